@@ -1,0 +1,79 @@
+#include "bench/ratio.h"
+
+#include <cstdio>
+
+namespace bench {
+namespace {
+
+struct Entry {
+    std::string name;
+    double allowed;
+    std::function<double()> measure;
+};
+
+std::vector<Entry>& Entries() {
+    static std::vector<Entry> entries;
+    return entries;
+}
+
+double Median(std::vector<double> values) {
+    std::nth_element(values.begin(), values.begin() + values.size() / 2, values.end());
+    return values[values.size() / 2];
+}
+
+double Time(const std::function<void()>& work, int repeats) {
+    auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < repeats; ++i) work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / repeats;
+}
+
+int RepeatsFor(const std::function<void()>& work, double seconds) {
+    int repeats = 1;
+    while (Time(work, repeats) * repeats < seconds) repeats *= 2;
+    return repeats;
+}
+
+// Both sides run in turns, so that a noisy moment of the machine hits both.
+double MeasureRatio(const std::function<Measurement()>& prepare) {
+    Measurement measurement = prepare();
+    int ours = RepeatsFor(measurement.ours, 0.02);
+    int reference = RepeatsFor(measurement.reference, 0.02);
+    std::vector<double> ratios;
+    for (int round = 0; round < 15; ++round)
+        ratios.push_back(Time(measurement.ours, ours) / Time(measurement.reference, reference));
+    return Median(std::move(ratios));
+}
+
+}  // namespace
+
+Ratio::Ratio(std::string name, double allowed, std::function<Measurement()> prepare) {
+    Entries().push_back({std::move(name), allowed, [prepare] { return MeasureRatio(prepare); }});
+}
+
+Figure::Figure(std::string name, double allowed, std::function<double()> measure) {
+    Entries().push_back({std::move(name), allowed, std::move(measure)});
+}
+
+double Seconds(const std::function<void()>& work) {
+    int repeats = RepeatsFor(work, 0.02);
+    double best = Time(work, repeats);
+    for (int round = 0; round < 5; ++round) best = std::min(best, Time(work, repeats));
+    return best;
+}
+
+}  // namespace bench
+
+// Prints a line for each measurement whose name holds the first argument; fails when one exceeds what it is allowed.
+int main(int count, char** arguments) {
+    std::string wanted = count > 1 ? arguments[1] : "";
+    int missed = 0;
+    for (auto& entry : bench::Entries()) {
+        if (entry.name.find(wanted) == std::string::npos) continue;
+        double measured = entry.measure();
+        bool good = measured <= entry.allowed;
+        missed += !good;
+        std::printf("%-70s %8.3f of %8.3f  %s\n", entry.name.c_str(), measured, entry.allowed, good ? "ok" : "TOO SLOW");
+        std::fflush(stdout);
+    }
+    return missed ? 1 : 0;
+}

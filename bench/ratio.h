@@ -1,0 +1,34 @@
+// Measurements as ratios: the same work done by us and by something a reader knows, in one run.
+#pragma once
+
+#include "base/common.h"
+
+namespace bench {
+
+// One measurement. `ours` and `reference` each do the work once; preparation stands outside them.
+struct Measurement {
+    std::function<void()> ours;
+    std::function<void()> reference;
+};
+
+// Registers a measurement that must not exceed `allowed` times its reference:
+//   static bench::Ratio decode("battle report, reading", 1.0, [] { return Measurement{...}; });
+struct Ratio {
+    Ratio(std::string name, double allowed, std::function<Measurement()> prepare);
+};
+
+// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame).
+struct Figure {
+    Figure(std::string name, double allowed, std::function<double()> measure);
+};
+
+// Seconds that one call takes: the fastest of a few runs that are long enough to time.
+double Seconds(const std::function<void()>& work);
+
+// Makes the compiler believe that the value is used.
+template <class T>
+void Keep(const T& value) {
+    asm volatile("" : : "r,m"(value) : "memory");
+}
+
+}  // namespace bench

@@ -1,0 +1,16 @@
+# The libraries that the client stands on, all from the distribution (packages.txt).
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(fmt REQUIRED)
+find_package(GTest REQUIRED)
+
+function(system_library target)
+  pkg_check_modules(${target} REQUIRED IMPORTED_TARGET GLOBAL ${ARGN})
+  add_library(${target} ALIAS PkgConfig::${target})
+endfunction()
+
+add_library(glm INTERFACE)
+target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_ENABLE_EXPERIMENTAL)
+
+system_library(crypto libcrypto)
+system_library(pugixml pugixml)

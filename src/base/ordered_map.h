@@ -1,0 +1,121 @@
+// A hash map that keeps its entries in the order in which they were added.
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+// Looking up and adding take constant time, removing takes time in proportion to the size.
+// Entries stand in one block of memory; small maps have no index and are searched through.
+template <class Key, class Value, class Hash = std::hash<Key>>
+class OrderedMap {
+public:
+    struct Entry {
+        Key first;
+        Value second;
+    };
+    using value_type = Entry;
+    using iterator = typename std::vector<Entry>::iterator;
+    using const_iterator = typename std::vector<Entry>::const_iterator;
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<Entry> entries) {
+        for (auto& entry : entries) Add(entry.first, entry.second);
+    }
+
+    // Adds an entry; false, and no change, when the key is already there.
+    bool Add(Key key, Value value) {
+        if (Find(key)) return false;
+        entries_.push_back({std::move(key), std::move(value)});
+        IndexLast();
+        return true;
+    }
+
+    Value& operator[](const Key& key) {
+        if (Value* found = Find(key)) return *found;
+        entries_.push_back({key, Value()});
+        IndexLast();
+        return entries_.back().second;
+    }
+
+    Value* Find(const Key& key) {
+        size_t at = Position(key);
+        return at == NONE ? nullptr : &entries_[at].second;
+    }
+    const Value* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    bool Contains(const Key& key) const { return Position(key) != NONE; }
+
+    bool Remove(const Key& key) {
+        size_t at = Position(key);
+        if (at == NONE) return false;
+        entries_.erase(entries_.begin() + at);
+        Reindex();
+        return true;
+    }
+
+    void Clear() {
+        entries_.clear();
+        slots_.clear();
+    }
+    void Reserve(size_t count) {
+        entries_.reserve(count);
+        if (count > SMALL) Reindex(count);
+    }
+
+    size_t size() const { return entries_.size(); }
+    bool empty() const { return entries_.empty(); }
+    iterator begin() { return entries_.begin(); }
+    iterator end() { return entries_.end(); }
+    const_iterator begin() const { return entries_.begin(); }
+    const_iterator end() const { return entries_.end(); }
+
+private:
+    static constexpr size_t SMALL = 8;
+    static constexpr size_t NONE = ~size_t(0);
+    static constexpr uint32_t FREE = ~uint32_t(0);
+
+    // Hashes of integers are the integers themselves: spread them over the high bits.
+    size_t Slot(const Key& key) const {
+        return (uint64_t(Hash()(key)) * 0x9E3779B97F4A7C15ull >> 32) & (slots_.size() - 1);
+    }
+
+    size_t Position(const Key& key) const {
+        if (slots_.empty()) {
+            for (size_t i = 0; i < entries_.size(); ++i)
+                if (entries_[i].first == key) return i;
+            return NONE;
+        }
+        for (size_t slot = Slot(key); slots_[slot] != FREE; slot = (slot + 1) & (slots_.size() - 1))
+            if (entries_[slots_[slot]].first == key) return slots_[slot];
+        return NONE;
+    }
+
+    void Place(size_t at) {
+        size_t slot = Slot(entries_[at].first);
+        while (slots_[slot] != FREE) slot = (slot + 1) & (slots_.size() - 1);
+        slots_[slot] = uint32_t(at);
+    }
+
+    void IndexLast() {
+        if (entries_.size() <= SMALL && slots_.empty()) return;
+        if (slots_.size() < entries_.size() * 2)
+            Reindex(entries_.size() * 2);
+        else
+            Place(entries_.size() - 1);
+    }
+
+    void Reindex(size_t expected = 0) {
+        expected = std::max(expected, entries_.size());
+        slots_.clear();
+        if (expected <= SMALL) return;
+        size_t size = 32;
+        while (size < expected * 2) size *= 2;
+        slots_.assign(size, FREE);
+        for (size_t i = 0; i < entries_.size(); ++i) Place(i);
+    }
+
+    std::vector<Entry> entries_;
+    std::vector<uint32_t> slots_;
+};
+
+}  // namespace base
