@@ -1,0 +1,16 @@
+// Text is UTF-8 throughout; these convert it where others count or store 16-bit units.
+// Malformed input reads as U+FFFD, the replacement character.
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view units);
+
+bool IsUtf8(std::string_view text);
+// The text itself when it is well-formed, otherwise with the replacement character in place of what is not.
+std::string ToUtf8(std::string_view text);
+
+}  // namespace base

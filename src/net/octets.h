@@ -1,0 +1,119 @@
+// The growable byte buffer on which the network library rests.
+#pragma once
+
+#include "base/common.h"
+
+namespace Vortel::Common {
+
+class OctetsStream;
+
+// Bytes from count up to the capacity are spare and keep whatever they held; where nothing was ever written they read
+// as zero. Positions and lengths that leave the array throw std::out_of_range and change nothing.
+class Octets {
+public:
+    using Bytes = std::span<const uint8_t>;  // an array; an Octets converts to it
+
+    static constexpr int32_t DEFAULT_SIZE = 128;
+
+    Octets() = default;                                    // empty, capacity DEFAULT_SIZE
+    explicit Octets(int32_t size);                         // empty, capacity for size
+    explicit Octets(Bytes rhs);                            // a copy
+    explicit Octets(std::string_view str);                 // in the default encoding
+    Octets(Bytes rhs, int32_t pos, int32_t size);          // a copy of a part
+    Octets(const Octets& rhs, int32_t pos, int32_t size);  // the same; may reach the spare bytes of rhs
+    Octets(const Octets& rhs);
+    Octets(Octets&& rhs) noexcept { swap(rhs); }
+    Octets& operator=(const Octets& rhs) { return replace(Bytes(rhs)); }
+    Octets& operator=(Octets&& rhs) noexcept;
+    ~Octets() { Release(); }
+
+    // Uses the caller's array as its buffer, until it grows. The array must live as long as that.
+    static Octets wrap(std::span<uint8_t> bytes, int32_t length);
+    static Octets wrap(std::span<uint8_t> bytes) { return wrap(bytes, static_cast<int32_t>(bytes.size())); }
+    static Octets wrap(std::string_view str, std::string_view encoding);
+
+    int32_t size() const { return count_; }
+    int32_t capacity() const { return buffer_ ? capacity_ : DEFAULT_SIZE; }
+    bool empty() const { return count_ == 0; }
+    const uint8_t* data() const { return buffer_; }
+    uint8_t* data() { return buffer_; }
+    const uint8_t* begin() const { return buffer_; }
+    uint8_t* begin() { return buffer_; }
+    const uint8_t* end() const { return buffer_ + count_; }
+    uint8_t* end() { return buffer_ + count_; }
+
+    Octets& reserve(int32_t size);  // capacity: the smallest power of two from 16 on that holds size
+    Octets& resize(int32_t size);   // shows the spare bytes that it takes in
+    Octets& clear();
+    Octets& swap(Octets& rhs) noexcept;
+    Octets& replace(Bytes data);
+    Octets& replace(Bytes data, int32_t pos, int32_t size);
+    Octets& replace(const Octets& data, int32_t pos, int32_t size) { return replace(data.Storage(), pos, size); }
+    Octets& push_back(uint8_t data);
+    Octets& erase(int32_t from, int32_t to);
+    Octets& insert(int32_t from, Bytes data);
+    Octets& insert(int32_t from, Bytes data, int32_t pos, int32_t size);
+    Octets& insert(int32_t from, const Octets& data, int32_t pos, int32_t size) {
+        return insert(from, data.Storage(), pos, size);
+    }
+    // Takes `size` more bytes in at the end, for the caller to write them all.
+    uint8_t* Extend(int32_t size);
+
+    Octets Clone() const { return *this; }
+    // By length first, then by the first byte that differs.
+    int32_t CompareTo(const Octets& rhs) const;
+    bool Equals(const Octets& rhs) const { return CompareTo(rhs) == 0; }
+    bool Equals(const OctetsStream&) const { return false; }  // of another class
+    int32_t GetHashCode() const;
+    std::string ToString() const;  // lower-case hexadecimal
+    std::string dump() const;      // decimal, a blank after each
+
+    std::vector<uint8_t> getBytes() const { return {begin(), end()}; }
+    std::span<uint8_t> array();  // the whole buffer, with its spare bytes
+    uint8_t getByte(int32_t pos) const;
+    void setByte(int32_t pos, uint8_t b);
+
+    // Text is UTF-8 here and any known encoding in the buffer: "UTF-8" or "UTF-16LE". Malformed bytes read as U+FFFD.
+    std::string getString() const;
+    std::string getString(int32_t pos, int32_t len) const;
+    std::string getString(std::string_view encoding) const;
+    std::string getString(int32_t pos, int32_t len, std::string_view encoding) const;
+    std::string getUTF8String() const;
+    Octets& setString(std::string_view str);
+    static void setDefaultCharset(std::string_view name);
+
+private:
+    static int32_t Roundup(int64_t size);
+    void Reallocate(int32_t capacity);
+    void Release();
+    void Grow(int64_t size);
+    void SettleSpare() const;
+    Bytes Storage() const;
+
+    uint8_t* buffer_ = nullptr;  // none until something is stored
+    int32_t count_ = 0;
+    int32_t capacity_ = 0;
+    mutable int32_t written_ = 0;  // beyond this and the count the buffer was never written
+    bool owned_ = true;
+};
+
+inline uint8_t* Octets::Extend(int32_t size) {
+    if (size > capacity_ - count_) [[unlikely]]
+        Grow(static_cast<int64_t>(count_) + size);
+    uint8_t* end = buffer_ + count_;
+    count_ += size;
+    return end;
+}
+
+inline Octets& Octets::push_back(uint8_t data) {
+    *Extend(1) = data;
+    return *this;
+}
+
+inline Octets& Octets::clear() {
+    written_ = std::max(written_, count_);
+    count_ = 0;
+    return *this;
+}
+
+}  // namespace Vortel::Common
