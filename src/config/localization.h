@@ -1,0 +1,24 @@
+// The texts that players see, by key. Tables hold the keys; each language has a file of texts.
+#pragma once
+
+#include "base/common.h"
+
+class LocalizationManager {
+public:
+    static LocalizationManager& Instance();
+
+    // The text of the current language; the key itself when there is none.
+    static std::string Get(std::string_view key);
+
+    // Replaces all texts by those of a file: lines "key:NAME", each followed by the lines of its text. Blank lines
+    // vanish, so a text writes an empty line as \n.
+    void Parse(std::string_view file);
+    bool IsInited() const { return isInitialized_; }
+    void UnLoad();
+
+private:
+    void Add(std::string_view key, std::string text);
+
+    std::map<std::string, std::string, std::less<>> texts_;
+    bool isInitialized_ = false;
+};
