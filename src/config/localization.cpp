@@ -14,7 +14,10 @@ bool OpensEntry(std::string_view line) {
 }
 
 void ReplaceEscapedLineFeeds(std::string& text) {
-    for (size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
+    for (size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) {
+        text.erase(at, 1);
+        text[at] = '\n';
+    }
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ struct Cell {
 };
 
 struct Plain {
-    static constexpr std::tuple<> BIT_FIELDS;
+    static constexpr auto BIT_FIELDS = std::tuple{};
 };
 
 TEST(BitFields, PackIntoWholeBytes) {
