@@ -1,0 +1,87 @@
+// Where a scene object stands, and its place in the tree.
+#pragma once
+
+#include "base/maths.h"
+#include "engine/component.h"
+
+namespace engine {
+
+class Transform : public Component {
+public:
+    // The tree. A parent of nullptr is the scene's root. Children stand in order.
+    Transform* Parent() const { return parent_; }
+    Transform& Root();
+    void SetParent(Transform* parent, bool keepWorldPlacement = true);  // fails for itself and its descendants
+    int ChildCount() const { return int(children_.size()); }
+    Transform& Child(int index) const;
+    const std::vector<Transform*>& Children() const { return children_; }
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    bool IsChildOf(const Transform& ancestor) const;   // true for itself
+    Transform* Find(std::string_view path) const;      // "Body/Head", inactive ones included; the first in child order
+    Transform* FindDeep(std::string_view name) const;  // depth first, itself excluded
+
+    // Relative to the parent.
+    const base::Vector3& LocalPosition() const { return localPosition_; }
+    const base::Quaternion& LocalRotation() const { return localRotation_; }
+    const base::Vector3& LocalScale() const { return localScale_; }
+    base::Vector3 LocalEuler() const;
+    void SetLocalPosition(const base::Vector3& position);
+    void SetLocalRotation(const base::Quaternion& rotation);
+    void SetLocalScale(const base::Vector3& scale);
+    void SetLocalEuler(const base::Vector3& degrees);
+
+    // In the world.
+    const base::Vector3& Position() const { return World().position; }
+    const base::Quaternion& Rotation() const { return World().rotation; }
+    base::Vector3 Euler() const;
+    base::Vector3 Scale() const;  // as the axes of the matrix have it
+    void SetPosition(const base::Vector3& position);
+    void SetRotation(const base::Quaternion& rotation);
+    void SetEuler(const base::Vector3& degrees);
+
+    base::Vector3 Right() const;
+    base::Vector3 Up() const;
+    base::Vector3 Forward() const;
+    void SetForward(const base::Vector3& forward);
+    void LookAt(const base::Vector3& point, const base::Vector3& up = {0, 1, 0});
+    void Rotate(const base::Vector3& degrees, bool inWorldAxes = false);
+    void Translate(const base::Vector3& offset, bool inWorldAxes = false);
+
+    const base::Matrix4& LocalToWorld() const { return World().matrix; }
+    base::Matrix4 WorldToLocal() const;
+    base::Vector3 TransformPoint(const base::Vector3& local) const;
+    base::Vector3 InverseTransformPoint(const base::Vector3& world) const;
+    base::Vector3 TransformDirection(const base::Vector3& local) const;  // keeps the length
+    base::Vector3 InverseTransformDirection(const base::Vector3& world) const;
+
+    // Grows whenever the placement in the world changed: what is kept beside it can be told to be out of date.
+    uint32_t Version() const { return version_; }
+
+protected:
+    void MarkMoved();  // itself and its descendants
+
+private:
+    friend class SceneObject;
+    struct Placement {
+        base::Matrix4 matrix;
+        base::Vector3 position;
+        base::Quaternion rotation;
+    };
+    const Placement& World() const {
+        if (moved_) Place();
+        return world_;
+    }
+    void Place() const;
+
+    base::Vector3 localPosition_{0, 0, 0};
+    base::Quaternion localRotation_ = base::Quaternion(1, 0, 0, 0);
+    base::Vector3 localScale_{1, 1, 1};
+    mutable bool moved_ = true;
+    mutable Placement world_;
+    uint32_t version_ = 0;
+    Transform* parent_ = nullptr;
+    std::vector<Transform*> children_;
+};
+
+}  // namespace engine
