@@ -14,4 +14,3 @@ target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_ENABLE_EXPERIME
 
 system_library(crypto libcrypto)
 system_library(pugixml pugixml)
-find_package(nlohmann_json REQUIRED)

@@ -38,6 +38,18 @@ public:
         return entries_.back().second;
     }
 
+    // For readers that fill many entries in place: look-ups find them after Index.
+    void resize(size_t size) { entries_.resize(size); }
+    // False when a key stands there twice.
+    bool Index() {
+        slots_.clear();
+        if (entries_.size() > SMALL) return Reindex(entries_.size());
+        for (size_t i = 1; i < entries_.size(); ++i)
+            for (size_t j = 0; j < i; ++j)
+                if (entries_[i].first == entries_[j].first) return false;
+        return true;
+    }
+
     Value* Find(const Key& key) {
         size_t at = Position(key);
         return at == NONE ? nullptr : &entries_[at].second;
@@ -90,10 +102,14 @@ private:
         return NONE;
     }
 
-    void Place(size_t at) {
-        size_t slot = Slot(entries_[at].first);
-        while (slots_[slot] != FREE) slot = (slot + 1) & (slots_.size() - 1);
+    // False when an equal key has a place already.
+    bool Place(size_t at) {
+        const Key& key = entries_[at].first;
+        size_t slot = Slot(key);
+        for (; slots_[slot] != FREE; slot = (slot + 1) & (slots_.size() - 1))
+            if (entries_[slots_[slot]].first == key) return false;
         slots_[slot] = uint32_t(at);
+        return true;
     }
 
     void IndexLast() {
@@ -104,14 +120,16 @@ private:
             Place(entries_.size() - 1);
     }
 
-    void Reindex(size_t expected = 0) {
+    bool Reindex(size_t expected = 0) {
         expected = std::max(expected, entries_.size());
         slots_.clear();
-        if (expected <= SMALL) return;
+        if (expected <= SMALL) return true;
         size_t size = 32;
         while (size < expected * 2) size *= 2;
         slots_.assign(size, FREE);
-        for (size_t i = 0; i < entries_.size(); ++i) Place(i);
+        bool unique = true;
+        for (size_t i = 0; i < entries_.size(); ++i) unique &= Place(i);
+        return unique;
     }
 
     std::vector<Entry> entries_;

@@ -1,9 +1,16 @@
 // Octets with a read position: every value that crosses the wire is written and read here.
 #pragma once
 
+#include "base/shared.h"
 #include "net/octets.h"
 
+namespace Vortel::IO {
+class Protocol;
+}
+
 namespace Vortel::Common {
+
+class MarshalData;
 
 // Malformed or short input.
 class MarshalException : public std::runtime_error {
@@ -47,7 +54,9 @@ public:
     OctetsStream& marshal(const Octets& o) { return marshal(true).push(o); }
     OctetsStream& marshal(std::string_view str) { return marshal(true).push(str); }
     OctetsStream& marshal(std::string_view str, std::string_view charset) { return marshal(true).push(str, charset); }
-    // The same without that byte.
+    // So may records: their number follows (and a message's serial), then what they hold.
+    OctetsStream& marshal(const MarshalData* data);
+    // Texts and octets without that byte.
     OctetsStream& push(Bytes bytes);
     OctetsStream& push(std::string_view str);
     OctetsStream& push(std::string_view str, std::string_view charset);
@@ -72,12 +81,19 @@ public:
     OctetsStream& unmarshal(Octets& os);
     std::string popString();
     std::string popString(std::string_view charset);
-    // Length and bytes where they stand: valid until the stream changes.
+    base::Shared<MarshalData> unmarshal_MarshalData();
+    base::Shared<IO::Protocol> unmarshal_Protocol();
+    // Reads into the given object, whatever number stands there, and returns it; without one, as above.
+    base::Shared<MarshalData> unmarshal(base::Shared<MarshalData> data);
+    base::Shared<IO::Protocol> unmarshal(base::Shared<IO::Protocol> protocol);
+    // Bytes where they stand, valid until the stream changes: after their length, or of a known size.
     Bytes PopBytes();
+    const uint8_t* Take(uint32_t size);
 
-private:
     template <class T>
     static T Swapped(T x);
+
+private:
     template <class T>
     void Put(T x);
     template <class T>
@@ -213,10 +229,13 @@ inline OctetsStream& OctetsStream::push(std::string_view str) {
 
 inline Octets::Bytes OctetsStream::PopBytes() {
     uint32_t length = uncompact_uint32();
-    Need(length);
-    Bytes bytes(data() + pos_, length);
-    pos_ += static_cast<int32_t>(length);
-    return bytes;
+    return {Take(length), length};
+}
+
+inline const uint8_t* OctetsStream::Take(uint32_t size) {
+    Need(size);
+    pos_ += static_cast<int32_t>(size);
+    return data() + pos_ - size;
 }
 
 }  // namespace Vortel::Common

@@ -8,9 +8,7 @@ namespace base {
 namespace {
 
 int calls = 0;
-void Count() {
-    ++calls;
-}
+void Count() { ++calls; }
 
 struct Counter {
     int count = 0;

@@ -1,0 +1,230 @@
+// What a record consists of. The messages and the configuration records are plain structs; everything that is done to
+// all of them alike (reading, writing, copying, text, scripts) goes over these descriptions.
+#pragma once
+
+#include "base/nullable.h"
+#include "base/shared.h"
+
+namespace base {
+
+struct Schema;
+class Record;
+
+enum class Kind : uint8_t {
+    Bool,
+    Byte,
+    Short,
+    Int,
+    Long,
+    Float,
+    Double,
+    Enum,
+    String,  // a Text
+    Octets,  // the wire's byte buffer, which may be missing
+    Record,  // a Shared record
+    List,    // a List
+    Map,     // a Map
+    Box,     // a Shared value, compared by identity: a list that serves as a map's key
+};
+
+struct EnumMember {
+    std::string_view name;
+    int32_t value;
+};
+
+struct EnumSchema {
+    std::string_view name;
+    std::span<const EnumMember> members;  // in order of their declaration
+    int32_t lowest, highest;
+    bool gaps;  // some value between the two has no name
+
+    bool Has(int32_t value) const { return value >= lowest && value <= highest && (!gaps || Find(value)); }
+    const EnumMember* Find(int32_t value) const;
+    const EnumMember* Find(std::string_view name) const;
+};
+
+// The description of an enumeration: EnumOf<Constant::RaceType>::SCHEMA.
+template <class Enum>
+struct EnumOf {
+    static const EnumSchema SCHEMA;
+};
+
+// How to handle a list or a map without knowing its type.
+struct Container {
+    struct Elements {
+        void* first;  // element or map entry
+        size_t size;
+    };
+    bool (*isNull)(const void* container);
+    void (*setNull)(void* container);
+    Elements (*elements)(const void* container);
+    void* (*renew)(void* container, size_t size);  // holds so many new elements; returns the first
+    void* (*grow)(void* container, size_t size);   // holds so many, those that it had and new ones; returns the first
+    bool (*index)(void* map);                      // after its entries were filled: false when a key stands there twice
+    uint32_t stride;                               // from element to element
+    uint32_t valueOffset;                          // from an entry to its value
+};
+
+// What a value is: one for every C++ type that a field can have.
+struct ValueType {
+    Kind kind;
+    uint32_t size = 0;
+    const EnumSchema* enumeration = nullptr;
+    const Schema* record = nullptr;      // the class that the type names; the value may be of one derived from it
+    const ValueType* element = nullptr;  // of a list or box, or a map's value
+    const ValueType* key = nullptr;
+    const Container* container = nullptr;
+    void* (*unbox)(void* box) = nullptr;                 // the value in a box, made when there is none
+    void (*copy)(const void* from, void* to) = nullptr;  // of texts and octets
+};
+
+struct Field {
+    std::string_view name;
+    const ValueType* type;
+    uint32_t offset;
+    uint16_t tag = 0;         // in the tagged format; of an array the start tag
+    uint16_t elementTag = 0;  // of an array
+    bool secret = false;      // its value stays out of logs
+
+    void* In(Record& record) const;
+    const void* In(const Record& record) const { return In(const_cast<Record&>(record)); }
+};
+
+struct Schema {
+    std::string_view name;
+    const Schema* parent = nullptr;  // the class derived from, whose fields are not repeated here
+    int32_t number = 0;              // by which the wire knows the class
+    std::span<const Field> fields = {};
+    std::span<const uint16_t> oldTags = {};  // of fields that are no more
+    Record* (*create)() = nullptr;           // none for an abstract class
+
+    const Field* Find(std::string_view name) const;  // in the parents as well
+    bool Is(const Schema& other) const;              // this class, or derived from it
+};
+
+// Records live in Shared references or on the stack, and are compared by identity.
+class Record : public Counted {
+public:
+    virtual const Schema& GetSchema() const = 0;
+    // Takes a deep copy of all fields, from a record of the same class or one derived from it.
+    virtual void CopyFrom(const Record& other);
+};
+
+inline void* Field::In(Record& record) const {
+    return reinterpret_cast<char*>(&record) + offset;
+}
+
+// ValueOf<T>::TYPE describes the values of type T.
+template <class T>
+struct ValueOf;
+
+template <Kind KIND, class T>
+struct PlainValue {
+    static constexpr ValueType TYPE{.kind = KIND, .size = sizeof(T)};
+};
+template <>
+struct ValueOf<bool> : PlainValue<Kind::Bool, bool> {};
+template <>
+struct ValueOf<Flag> : PlainValue<Kind::Bool, Flag> {};
+template <>
+struct ValueOf<uint8_t> : PlainValue<Kind::Byte, uint8_t> {};
+template <>
+struct ValueOf<int16_t> : PlainValue<Kind::Short, int16_t> {};
+template <>
+struct ValueOf<int32_t> : PlainValue<Kind::Int, int32_t> {};
+template <>
+struct ValueOf<int64_t> : PlainValue<Kind::Long, int64_t> {};
+template <>
+struct ValueOf<float> : PlainValue<Kind::Float, float> {};
+template <>
+struct ValueOf<double> : PlainValue<Kind::Double, double> {};
+
+template <Kind KIND, class T>
+struct CopiedValue {
+    static void Copy(const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+    static constexpr ValueType TYPE{.kind = KIND, .size = sizeof(T), .copy = Copy};
+};
+template <>
+struct ValueOf<Text> : CopiedValue<Kind::String, Text> {};
+
+template <class Enum>
+requires std::is_enum_v<Enum>
+struct ValueOf<Enum> {
+    static constexpr ValueType TYPE{.kind = Kind::Enum, .size = sizeof(Enum), .enumeration = &EnumOf<Enum>::SCHEMA};
+};
+
+template <class T>
+struct ValueOf<Shared<T>> {
+    static constexpr ValueType TYPE{.kind = Kind::Record, .size = sizeof(Shared<T>), .record = &T::SCHEMA};
+};
+
+template <class C, class Element>
+struct ContainerOf {
+    static bool IsNull(const void* container) { return static_cast<const C*>(container)->IsNull(); }
+    static void SetNull(void* container) { *static_cast<C*>(container) = nullptr; }
+    static Container::Elements Elements(const void* container) {
+        auto& elements = *static_cast<C*>(const_cast<void*>(container));
+        return {std::to_address(elements.begin()), elements.size()};
+    }
+    static void* Renew(void* container, size_t size) {
+        auto& elements = *static_cast<C*>(container);
+        elements = C();
+        return size ? Grow(container, size) : nullptr;
+    }
+    static void* Grow(void* container, size_t size) {
+        auto& elements = *static_cast<C*>(container);
+        elements.resize(size);
+        return std::to_address(elements.begin());
+    }
+    static constexpr Container OPERATIONS{.isNull = IsNull,
+                                          .setNull = SetNull,
+                                          .elements = Elements,
+                                          .renew = Renew,
+                                          .grow = Grow,
+                                          .stride = sizeof(Element)};
+};
+
+template <class T>
+struct ValueOf<Nullable<std::vector<T>>> {
+    using List = Nullable<std::vector<T>>;
+    static constexpr Container CONTAINER = ContainerOf<List, T>::OPERATIONS;
+    static constexpr ValueType TYPE{
+        .kind = Kind::List, .size = sizeof(List), .element = &ValueOf<T>::TYPE, .container = &CONTAINER};
+};
+
+template <class K, class V>
+struct ValueOf<Nullable<OrderedMap<K, V>>> {
+    using Map = Nullable<OrderedMap<K, V>>;
+    using Entry = typename Map::Entry;
+    static bool Index(void* map) { return static_cast<Map*>(map)->Index(); }
+    static constexpr Container CONTAINER = [] {
+        Container operations = ContainerOf<Map, Entry>::OPERATIONS;
+        operations.index = Index;
+        operations.valueOffset = offsetof(Entry, second);
+        return operations;
+    }();
+    static constexpr ValueType TYPE{.kind = Kind::Map,
+                                    .size = sizeof(Map),
+                                    .element = &ValueOf<V>::TYPE,
+                                    .key = &ValueOf<K>::TYPE,
+                                    .container = &CONTAINER};
+};
+
+// A value that several can hold, and whose identity counts.
+template <class T>
+struct Box : Counted {
+    T value;
+};
+
+template <class T>
+struct ValueOf<Shared<Box<T>>> {
+    static void* Unbox(void* box) {
+        auto& shared = *static_cast<Shared<Box<T>>*>(box);
+        if (!shared) shared = MakeShared<Box<T>>();
+        return &shared->value;
+    }
+    static constexpr ValueType TYPE{
+        .kind = Kind::Box, .size = sizeof(Shared<Box<T>>), .element = &ValueOf<T>::TYPE, .unbox = Unbox};
+};
+
+}  // namespace base

@@ -1,0 +1,81 @@
+// Objects with several owners; the last one to let go deletes them.
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+// An object and all references to it belong to one thread at a time.
+class Counted {
+public:
+    Counted() = default;
+    Counted(const Counted&) = delete;
+    Counted& operator=(const Counted&) = delete;
+    virtual ~Counted() = default;
+
+private:
+    friend class SharedAny;
+    uint32_t owners_ = 0;
+};
+
+// A reference of which only the address is known; every Shared<T> is one.
+class SharedAny {
+public:
+    SharedAny() = default;
+    explicit SharedAny(Counted* object) : object_(object) { Take(); }
+    SharedAny(const SharedAny& other) : object_(other.object_) { Take(); }
+    SharedAny(SharedAny&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+    SharedAny& operator=(SharedAny other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+    ~SharedAny() {
+        if (object_ && --object_->owners_ == 0) delete object_;
+    }
+
+    Counted* Object() const { return object_; }
+    explicit operator bool() const { return object_ != nullptr; }
+    // Two references are equal when they hold the same object, whatever is in it.
+    friend bool operator==(const SharedAny& a, const SharedAny& b) { return a.object_ == b.object_; }
+
+private:
+    void Take() {
+        if (object_) ++object_->owners_;
+    }
+    Counted* object_ = nullptr;
+};
+
+// A reference to a T, or to none. T may be incomplete until the object is used.
+template <class T>
+class Shared : public SharedAny {
+public:
+    Shared() = default;
+    Shared(std::nullptr_t) {}
+    explicit Shared(T* object) : SharedAny(object) {}
+    template <std::derived_from<T> Derived>
+    Shared(Shared<Derived> other) : SharedAny(std::move(other)) {}
+
+    T* get() const { return static_cast<T*>(Object()); }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+};
+
+template <class T, class... Args>
+Shared<T> MakeShared(Args&&... args) {
+    return Shared<T>(new T(std::forward<Args>(args)...));
+}
+
+// The same object as a T, which the caller knows it to be.
+template <class T>
+Shared<T> SharedCast(const SharedAny& object) {
+    return Shared<T>(static_cast<T*>(object.Object()));
+}
+
+}  // namespace base
+
+template <class T>
+struct std::hash<base::Shared<T>> {
+    size_t operator()(const base::Shared<T>& object) const {
+        return reinterpret_cast<uintptr_t>(object.Object()) / alignof(std::max_align_t);
+    }
+};

@@ -1,0 +1,30 @@
+// The base of everything that crosses the wire: what its schema describes is written and read here, for all classes.
+#pragma once
+
+#include "base/schema.h"
+#include "net/octets_stream.h"
+
+namespace Vortel::Common {
+
+// A record, numbered among the records. Data classes are generated from the tables in schema/messages/.
+class MarshalData : public base::Record {
+public:
+    static const base::Schema SCHEMA;
+
+    virtual int32_t GetDataType() const { return GetSchema().number; }
+    virtual OctetsStream& marshal(OctetsStream& os) const;
+    // Hostile bodies end in MarshalException, as short ones do; the record is then partly filled.
+    virtual OctetsStream& unmarshal(OctetsStream& os);
+    base::Shared<MarshalData> Clone() const;
+    virtual std::string ToString() const;  // for logs: secrets show as empty texts
+
+    // One prototype for each number; a number that is taken throws std::invalid_argument.
+    static void Register(base::Shared<MarshalData> prototype);
+    static base::Shared<MarshalData> Create(int32_t number);  // none when the number isn't registered
+};
+
+}  // namespace Vortel::Common
+
+template <>
+struct base::ValueOf<base::Nullable<Vortel::Common::Octets>>
+    : CopiedValue<base::Kind::Octets, base::Nullable<Vortel::Common::Octets>> {};

@@ -1,0 +1,227 @@
+#include "net/protocol.h"
+
+#include <fmt/format.h>
+
+#include "net/logger.h"
+
+namespace Vortel::IO {
+namespace {
+
+using Common::Logger;
+using Common::MarshalException;
+
+struct Entry {
+    base::Shared<Protocol> prototype;
+    Protocol::Statistics statistics;
+};
+
+// Filled before the network starts, only looked up after.
+base::OrderedMap<int32_t, Entry>& Types() {
+    static base::OrderedMap<int32_t, Entry> types;
+    return types;
+}
+
+// The sending thread counts what is sent, the network's worker what is received.
+Protocol::Statistics totals;
+Protocol::Incomplete resumed;
+std::chrono::steady_clock::time_point incompleteBegin;
+
+void CountSent(int32_t type, int32_t size) {
+    Entry* entry = Types().Find(type);
+    if (!entry) return;
+    for (auto* statistics : {&entry->statistics, &totals}) {
+        ++statistics->send;
+        statistics->send_size += size;
+    }
+}
+
+void CountReceived(int32_t type, int32_t size) {
+    Entry* entry = Types().Find(type);
+    if (!entry) return;
+    for (auto* statistics : {&entry->statistics, &totals}) {
+        ++statistics->recv;
+        statistics->recv_size += size;
+    }
+}
+
+void CountResumed(int32_t size) {
+    using std::chrono::milliseconds;
+    auto waited = std::chrono::steady_clock::now() - incompleteBegin;
+    ++resumed.count;
+    resumed.size += size;
+    resumed.pending_ms += std::chrono::duration_cast<milliseconds>(waited).count();
+}
+
+}  // namespace
+
+const base::Schema Protocol::SCHEMA{.name = "Protocol", .parent = &MarshalData::SCHEMA};
+
+void Protocol::CopyFrom(const base::Record& other) {
+    auto& message = static_cast<const Protocol&>(other);
+    MarshalData::CopyFrom(other);
+    type_ = message.type_;
+    serial_ = message.serial_;
+    maxsize_ = message.maxsize_;
+    size = message.size;
+}
+
+void Protocol::Register(int32_t type, base::Shared<Protocol> prototype) {
+    if (!Types().Add(type, {std::move(prototype), {}}))
+        throw std::invalid_argument("the message type " + std::to_string(type) + " is taken");
+}
+
+const Protocol* Protocol::GetStub(int32_t type) {
+    Entry* entry = Types().Find(type);
+    return entry ? entry->prototype.get() : nullptr;
+}
+
+base::Shared<Protocol> Protocol::Create(int32_t type, int32_t serial) {
+    auto stub = GetStub(type);
+    if (!stub) return nullptr;
+    base::Shared<Protocol> message(static_cast<Protocol*>(stub->GetSchema().create()));
+    message->SetSerial(serial);
+    return message;
+}
+
+base::Shared<Protocol> Protocol::Init(int32_t type, int32_t serial, bool forceLuaProtocol) {
+    constexpr int32_t NEVER_OPAQUE = 5;
+    if (type == NEVER_OPAQUE || !((serial & FLAG_LUA) || forceLuaProtocol)) return Create(type, serial);
+    auto message = base::MakeShared<LuaProtocol>(type);
+    message->SetSerial(serial);
+    return message;
+}
+
+void Protocol::Encode(OctetsStream& os) {
+    int32_t start = os.size();
+    os.compact_uint32(static_cast<uint32_t>(type_)).compact_sint32(serial_);
+    OctetsStream body;
+    marshal(body);
+    os.push(body);
+    size = os.size() - start;
+    CountSent(type_, size);
+}
+
+OctetsStream Protocol::Encode() {
+    OctetsStream os;
+    Encode(os);
+    return os;
+}
+
+namespace {
+
+// False while the header hasn't arrived whole.
+void CheckHeader(Stream& ism) {
+    ism.Begin();
+    auto type = static_cast<int32_t>(ism.uncompact_uint32());
+    int32_t serial = ism.uncompact_sint32();
+    uint32_t size = ism.uncompact_uint32();
+    ism.Rollback();
+    if (size > Protocol::MAX_FRAME || !ism.policy.InputPolicy(type, serial, static_cast<int32_t>(size))) {
+        Logger::Log("Protocol Decode CheckPolicy Error:type={0}, size={1}", type, size);
+        throw ProtocolException();
+    }
+    ism.check_policy = false;
+    ism.checked_size = static_cast<int32_t>(size);
+    Logger::Log("ism: type={0} size={1}", type, size);
+}
+
+}  // namespace
+
+base::Shared<Protocol> Protocol::Decode(Stream& ism) {
+    if (ism.eos()) return nullptr;
+    base::Shared<Protocol> message;
+    try {
+        bool isResumed = !ism.check_policy;
+        if (!isResumed) CheckHeader(ism);
+
+        ism.Begin();
+        auto type = static_cast<int32_t>(ism.uncompact_uint32());
+        int32_t serial = ism.uncompact_sint32();
+        OctetsStream body;
+        ism.unmarshal(body);
+
+        message = Init(type, serial, false);
+        if (message) {
+            message->size = ism.checked_size;
+            message->unmarshal(body);
+            Logger::Log("Protocol: type={0} {1}", type, message->Name());
+            CountReceived(type, ism.checked_size);
+            if (isResumed) CountResumed(ism.checked_size);
+        } else {
+            Logger::Error("type = {0} Not Found", type);
+        }
+        ism.Commit();
+        ism.check_policy = true;
+        return message;
+    } catch (const MarshalException& failure) {
+        ism.Rollback();
+        if (!message) {
+            incompleteBegin = std::chrono::steady_clock::now();
+            return nullptr;
+        }
+        Logger::Error("@程序员，客户端与服务器协议格式不匹配。[{0}]{1}, size={2}", message->GetProtocolType(),
+                      message->Name(), ism.checked_size);
+        throw ProtocolException(failure.what());
+    } catch (const std::exception& failure) {
+        ism.Rollback();
+        Logger::Log("客户端格式解析过程出现异常。{0}", failure.what());
+        throw ProtocolException(failure.what());
+    }
+}
+
+base::Shared<Protocol> Protocol::Decode(const Octets& content) {
+    OctetsStream os(content);
+    int32_t type = 0;
+    try {
+        type = static_cast<int32_t>(os.uncompact_uint32());
+        int32_t serial = os.uncompact_sint32();
+        OctetsStream body;
+        os.unmarshal(body);
+        auto message = Init(type, serial, false);
+        if (message)
+            message->unmarshal(body);
+        else
+            Logger::Log("Protocol type {0} not found", type);
+        return message;
+    } catch (const MarshalException&) {
+        Logger::Log("Protocol decode error, type {0}", type);
+        return nullptr;
+    }
+}
+
+Protocol::Statistics Protocol::OfType() const {
+    Entry* entry = Types().Find(type_);
+    return entry ? entry->statistics : Statistics();
+}
+
+Protocol::Statistics Protocol::Totals() {
+    return totals;
+}
+
+Protocol::Incomplete Protocol::Resumed() {
+    return resumed;
+}
+
+const base::Schema LuaProtocol::SCHEMA{
+    .name = "LuaProtocol", .parent = &Protocol::SCHEMA, .create = []() -> base::Record* { return new LuaProtocol; }};
+
+OctetsStream& LuaProtocol::marshal(OctetsStream& os) const {
+    if (data) os.insert(os.size(), *data);
+    return os;
+}
+
+OctetsStream& LuaProtocol::unmarshal(OctetsStream& os) {
+    data = os.getBytes();
+    return os;
+}
+
+void LuaProtocol::CopyFrom(const base::Record& other) {
+    Protocol::CopyFrom(other);
+    data = static_cast<const LuaProtocol&>(other).data;
+}
+
+std::string LuaProtocol::ToString() const {
+    return fmt::format("{}[Lua]{{type={}:serial={}}}", Name(), GetProtocolType(), GetSerial());
+}
+
+}  // namespace Vortel::IO
