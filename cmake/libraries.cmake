@@ -10,7 +10,7 @@ function(system_library target)
 endfunction()
 
 add_library(glm INTERFACE)
-target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_ENABLE_EXPERIMENTAL)
+target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
 
 system_library(crypto libcrypto)
 system_library(pugixml pugixml)

@@ -1,0 +1,66 @@
+// Numbers as text, and texts with numbered places: Format("{0}: {1:F3}", name, seconds).
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+// True and False; whole numbers in decimal; others with up to 7 (float) or 15 (double) digits, like 0.5 or 1E-05.
+std::string ToText(bool value);
+std::string ToText(float value);
+std::string ToText(double value);
+template <std::integral Integer>
+std::string ToText(Integer value) {
+    return std::to_string(value);
+}
+
+template <class Type>
+concept HasText = requires(const Type& value) {
+    requires std::is_class_v<Type> || std::is_enum_v<Type>;
+    std::string(ToText(value));
+};
+
+// One value for Format. A class or enumeration takes part with a function `std::string ToText(const Type&)` beside it;
+// an enumeration without one shows its number.
+// Texts are not copied: they must outlive the call.
+class FormatArgument {
+public:
+    FormatArgument(std::nullptr_t) {}  // an absent text reads as an empty one
+    FormatArgument(const char* text) : value_(text ? std::string_view(text) : std::string_view()) {}
+    FormatArgument(std::string_view text) : value_(text) {}
+    FormatArgument(const std::string& text) : value_(std::string_view(text)) {}
+    FormatArgument(const std::exception& error) : value_(std::string_view(error.what())) {}
+    FormatArgument(char value) : value_(std::string(1, value)) {}
+    FormatArgument(bool value) : value_(ToText(value)) {}
+    FormatArgument(float value) : value_(value) {}
+    FormatArgument(double value) : value_(value) {}
+    template <class Integer>
+    requires(std::is_integral_v<Integer> || (std::is_enum_v<Integer> && !HasText<Integer>))
+        FormatArgument(Integer value)
+        : value_(Whole{uint64_t(value), sizeof(Integer), std::is_signed_v<Integer> || std::is_enum_v<Integer>}) {}
+    template <HasText Type>
+    FormatArgument(const Type& value) : value_(std::string(ToText(value))) {}
+
+    // As a place {0:specification} shows it; none when the value has no such form.
+    std::optional<std::string> Text(std::string_view specification) const;
+
+private:
+    struct Whole {
+        uint64_t bits;
+        int size;
+        bool isSigned;
+    };
+    std::variant<std::string_view, std::string, float, double, Whole> value_;
+};
+
+// Fills the places {index}, {index,width} and {index:specification}; a negative width aligns to the left; {{ and }}
+// are braces. Specifications are D, F, N, E, P, X and G with a number of digits, or a picture like 00, 0.00 or
+// #,##0.##. A format that is broken, or asks for a value that isn't there, comes back as it stands.
+std::string FormatWith(std::string_view format, std::span<const FormatArgument> arguments);
+
+template <class... Values>
+std::string Format(std::string_view format, const Values&... values) {
+    return FormatWith(format, std::initializer_list<FormatArgument>{FormatArgument(values)...});
+}
+
+}  // namespace base

@@ -1,0 +1,45 @@
+// Texts are UTF-8. Where lengths, positions and limits count 16-bit units (UTF-16), they go through the functions here.
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+// 16-bit units. A character beyond U+FFFF counts two and is never cut apart: a position inside it is its start.
+// A broken byte counts as the one replacement character that it becomes in UTF-16.
+
+size_t Length16(std::string_view text);
+// The byte at which the unit stands; the end of the text when it has fewer.
+size_t ByteOf16(std::string_view text, size_t unit);
+// The unit that stands at the byte.
+size_t UnitOf16(std::string_view text, size_t byte);
+std::string_view Sub16(std::string_view text, size_t start, size_t count = std::string_view::npos);
+
+std::u16string ToUtf16(std::string_view text);
+std::string FromUtf16(std::u16string_view text);
+
+// Reads the character at the position and moves behind it; U+FFFD for broken bytes.
+char32_t NextCharacter(std::string_view text, size_t& position);
+void AppendCharacter(std::string& text, char32_t character);
+
+// Pieces
+
+std::vector<std::string> Split(std::string_view text, char separator);
+std::string Join(std::string_view separator, std::span<const std::string> pieces);
+// Without white space at both ends.
+std::string_view Trim(std::string_view text);
+// Every occurrence, from left to right; an empty `from` changes nothing.
+std::string Replace(std::string_view text, std::string_view from, std::string_view to);
+
+// Letter case: these know the ASCII letters and leave all others as they are.
+
+std::string ToLower(std::string_view text);
+std::string ToUpper(std::string_view text);
+bool EqualsIgnoreCase(std::string_view a, std::string_view b);
+
+// The number that the whole text gives, in decimal; white space around it and a sign are allowed.
+// None when it is no number or doesn't fit the type.
+template <class Number>
+std::optional<Number> Parse(std::string_view text);
+
+}  // namespace base
