@@ -5,14 +5,11 @@
 namespace base {
 namespace {
 
-constexpr char32_t BROKEN = 0xFFFD;
 constexpr std::string_view WHITE_SPACE = " \t\n\v\f\r";
 
-bool IsContinuation(char c) {
-    return (uint8_t(c) & 0xC0) == 0x80;
-}
-size_t Units(char32_t character) {
-    return character > 0xFFFF ? 2 : 1;
+// Takes the next character off the text and tells its length in 16-bit units.
+size_t TakeUnits(std::string_view& text) {
+    return TakeCharacter(text).value_or(0) > 0xFFFF ? 2 : 1;
 }
 
 char LowerCase(char c) {
@@ -24,94 +21,36 @@ char UpperCase(char c) {
 
 }  // namespace
 
-char32_t NextCharacter(std::string_view text, size_t& position) {
-    uint8_t lead = uint8_t(text[position++]);
-    if (lead < 0x80) return lead;
-    int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
-    if (lead < 0xC2 || lead > 0xF4 || position + more > text.size()) return BROKEN;
-    char32_t character = lead & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        if (!IsContinuation(text[position + i])) return BROKEN;
-        character = character << 6 | (uint8_t(text[position + i]) & 0x3F);
-    }
-    constexpr char32_t SMALLEST[] = {0, 0x80, 0x800, 0x10000};
-    bool surrogate = character >= 0xD800 && character < 0xE000;
-    if (character < SMALLEST[more] || character > 0x10FFFF || surrogate) return BROKEN;
-    position += more;
-    return character;
-}
-
-void AppendCharacter(std::string& text, char32_t character) {
-    if (character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) character = BROKEN;
-    if (character < 0x80) {
-        text += char(character);
-        return;
-    }
-    int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-    constexpr uint8_t LEAD[] = {0, 0xC0, 0xE0, 0xF0};
-    text += char(LEAD[more] | character >> (6 * more));
-    while (more-- > 0) text += char(0x80 | (character >> (6 * more) & 0x3F));
-}
-
 size_t Length16(std::string_view text) {
     return UnitOf16(text, text.size());
 }
 
 size_t ByteOf16(std::string_view text, size_t unit) {
-    size_t byte = 0;
-    for (size_t units = 0; byte < text.size();) {
-        size_t next = byte;
-        units += Units(NextCharacter(text, next));
+    std::string_view rest = text;
+    while (!rest.empty()) {
+        std::string_view next = rest;
+        size_t units = TakeUnits(next);
         if (units > unit) break;
-        byte = next;
+        unit -= units;
+        rest = next;
     }
-    return byte;
+    return text.size() - rest.size();
 }
 
 size_t UnitOf16(std::string_view text, size_t byte) {
-    size_t units = 0;
-    for (size_t at = 0; at < std::min(byte, text.size());) {
-        size_t next = at;
-        size_t length = Units(NextCharacter(text, next));
-        if (next > byte) break;
-        units += length;
-        at = next;
+    size_t count = 0;
+    for (std::string_view rest = text; !rest.empty();) {
+        size_t units = TakeUnits(rest);
+        if (text.size() - rest.size() > byte) break;
+        count += units;
     }
-    return units;
+    return count;
 }
 
 std::string_view Sub16(std::string_view text, size_t start, size_t count) {
     size_t begin = ByteOf16(text, start);
     size_t end = count > text.size() ? text.size() : ByteOf16(text, start + count);
     return text.substr(begin, end - begin);
-}
-
-std::u16string ToUtf16(std::string_view text) {
-    std::u16string result;
-    result.reserve(text.size());
-    for (size_t at = 0; at < text.size();) {
-        char32_t character = NextCharacter(text, at);
-        if (character > 0xFFFF) {
-            result += char16_t(0xD7C0 + (character >> 10));
-            result += char16_t(0xDC00 | (character & 0x3FF));
-        } else {
-            result += char16_t(character);
-        }
-    }
-    return result;
-}
-
-std::string FromUtf16(std::u16string_view text) {
-    std::string result;
-    result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t character = text[i];
-        bool pair =
-            character >= 0xD800 && character < 0xDC00 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (pair) character = 0x10000 + ((character & 0x3FF) << 10 | (text[++i] & 0x3FF));
-        AppendCharacter(result, character);
-    }
-    return result;
 }
 
 std::vector<std::string> Split(std::string_view text, char separator) {

@@ -1,12 +1,12 @@
 // Texts are UTF-8. Where lengths, positions and limits count 16-bit units (UTF-16), they go through the functions here.
 #pragma once
 
-#include "base/common.h"
+#include "base/unicode.h"
 
 namespace base {
 
 // 16-bit units. A character beyond U+FFFF counts two and is never cut apart: a position inside it is its start.
-// A broken byte counts as the one replacement character that it becomes in UTF-16.
+// Malformed bytes count as the replacement characters that they become in UTF-16.
 
 size_t Length16(std::string_view text);
 // The byte at which the unit stands; the end of the text when it has fewer.
@@ -14,13 +14,6 @@ size_t ByteOf16(std::string_view text, size_t unit);
 // The unit that stands at the byte.
 size_t UnitOf16(std::string_view text, size_t byte);
 std::string_view Sub16(std::string_view text, size_t start, size_t count = std::string_view::npos);
-
-std::u16string ToUtf16(std::string_view text);
-std::string FromUtf16(std::u16string_view text);
-
-// Reads the character at the position and moves behind it; U+FFFD for broken bytes.
-char32_t NextCharacter(std::string_view text, size_t& position);
-void AppendCharacter(std::string& text, char32_t character);
 
 // Pieces
 

@@ -5,7 +5,8 @@ namespace {
 
 constexpr char32_t REPLACEMENT = 0xFFFD;
 
-// Takes the next character off the text; none when its bytes are malformed, of which it takes at least one.
+}  // namespace
+
 std::optional<char32_t> TakeCharacter(std::string_view& text) {
     uint8_t lead = text[0];
     text.remove_prefix(1);
@@ -26,7 +27,7 @@ std::optional<char32_t> TakeCharacter(std::string_view& text) {
     return character;
 }
 
-void Append(std::string& text, char32_t character) {
+void AppendCharacter(std::string& text, char32_t character) {
     if (character < 0x80) {
         text += static_cast<char>(character);
         return;
@@ -35,8 +36,6 @@ void Append(std::string& text, char32_t character) {
     text += static_cast<char>((0xF0 << (3 - more)) | character >> (6 * more));
     while (more-- > 0) text += static_cast<char>(0x80 | (character >> (6 * more) & 0x3F));
 }
-
-}  // namespace
 
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
@@ -60,9 +59,9 @@ std::string ToUtf8(std::u16string_view units) {
         char32_t unit = units[i];
         bool pair = (unit & 0xFC00) == 0xD800 && i + 1 < units.size() && (units[i + 1] & 0xFC00) == 0xDC00;
         if (pair)
-            Append(text, ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)) + 0x10000);
+            AppendCharacter(text, ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)) + 0x10000);
         else
-            Append(text, (unit & 0xF800) == 0xD800 ? REPLACEMENT : unit);
+            AppendCharacter(text, (unit & 0xF800) == 0xD800 ? REPLACEMENT : unit);
     }
     return text;
 }
@@ -82,7 +81,7 @@ std::string ToUtf8(std::string_view text) {
     if (IsUtf8(text)) return std::string(text);
     std::string repaired;
     repaired.reserve(text.size());
-    while (!text.empty()) Append(repaired, TakeCharacter(text).value_or(REPLACEMENT));
+    while (!text.empty()) AppendCharacter(repaired, TakeCharacter(text).value_or(REPLACEMENT));
     return repaired;
 }
 

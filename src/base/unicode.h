@@ -13,4 +13,8 @@ bool IsUtf8(std::string_view text);
 // The text itself when it is well-formed, otherwise with the replacement character in place of what is not.
 std::string ToUtf8(std::string_view text);
 
+// Takes the next character off the text; none when its bytes are malformed, of which it takes at least one.
+std::optional<char32_t> TakeCharacter(std::string_view& text);
+void AppendCharacter(std::string& text, char32_t character);
+
 }  // namespace base
