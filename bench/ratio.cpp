@@ -72,7 +72,8 @@ int main(int count, char** arguments) {
         double measured = entry.measure();
         bool good = measured <= entry.allowed;
         missed += !good;
-        std::printf("%-70s %8.3f of %8.3f  %s\n", entry.name.c_str(), measured, entry.allowed, good ? "ok" : "TOO SLOW");
+        std::printf("%-70s %8.3f of %8.3f  %s\n", entry.name.c_str(), measured, entry.allowed,
+                    good ? "ok" : "TOO SLOW");
         std::fflush(stdout);
     }
     return missed ? 1 : 0;

@@ -1,4 +1,6 @@
 # room(name USES rooms... LIBS libraries...)
+# Rooms are shared libraries: their class descriptions are there for scripts and data files whether or not C++ code
+# uses the class, and the linker refuses a call upwards.
 # One library from src/name/, its tests from tests/name/ and its measurements from bench/name/.
 enable_testing()
 include(GoogleTest)
@@ -14,7 +16,8 @@ function(room name)
   if(NOT sources)
     return()
   endif()
-  add_library(${name} STATIC ${sources})
+  add_library(${name} SHARED ${sources})
+  target_link_options(${name} PRIVATE $<$<NOT:$<BOOL:${SANITIZE}>>:-Wl,-z,defs>)
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ROOM_USES} ${ROOM_LIBS} Threads::Threads)
   target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src/base/common.h)

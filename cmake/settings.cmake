@@ -10,6 +10,8 @@ set(SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names th
 add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
 # Positions and angles are compared after long chains of 32-bit sums: no contraction, no fast-math.
 add_compile_options(-ffp-contract=off)
+add_compile_options(-fno-semantic-interposition)
+add_link_options(-Wl,--no-as-needed)
 if(SANITIZE)
   add_compile_options(-fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${SANITIZE})

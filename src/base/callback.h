@@ -18,16 +18,15 @@ public:
     Callback(std::nullptr_t) {}
 
     template <class Function>
-        requires std::is_invocable_r_v<Result, Function&, Args...> && (!std::is_same_v<std::decay_t<Function>, Callback>)
-    Callback(Function function) {
+    requires std::is_invocable_r_v<Result, Function&, Args...> &&
+        (!std::is_same_v<std::decay_t<Function>, Callback>)Callback(Function function) {
         if constexpr (requires { function == nullptr; } && !std::is_class_v<Function>)
             if (function == nullptr) return;
         target_ = std::make_shared<FunctionTarget<Function>>(std::move(function));
     }
 
     template <class Object, class Method>
-        requires std::is_member_function_pointer_v<Method>
-    Callback(Object object, Method method)
+    requires std::is_member_function_pointer_v<Method> Callback(Object object, Method method)
         : target_(std::make_shared<MethodTarget<Object, Method>>(std::move(object), method)) {}
 
     Result operator()(Args... args) const { return target_->Call(std::forward<Args>(args)...); }

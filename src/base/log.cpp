@@ -34,8 +34,12 @@ void StopListening(const Listener& listener) {
 
 }  // namespace log
 
-LogCapture::LogCapture() { log::Listen({this, &LogCapture::Keep}); }
-LogCapture::~LogCapture() { log::StopListening({this, &LogCapture::Keep}); }
+LogCapture::LogCapture() {
+    log::Listen({this, &LogCapture::Keep});
+}
+LogCapture::~LogCapture() {
+    log::StopListening({this, &LogCapture::Keep});
+}
 
 std::vector<LogCapture::Line> LogCapture::Lines() const {
     std::lock_guard guard(lock_);

@@ -10,9 +10,15 @@ enum class LogLevel { Info, Warning, Error, Assert, Exception };
 namespace log {
 
 void Write(LogLevel level, std::string_view text);
-inline void Info(std::string_view text) { Write(LogLevel::Info, text); }
-inline void Warning(std::string_view text) { Write(LogLevel::Warning, text); }
-inline void Error(std::string_view text) { Write(LogLevel::Error, text); }
+inline void Info(std::string_view text) {
+    Write(LogLevel::Info, text);
+}
+inline void Warning(std::string_view text) {
+    Write(LogLevel::Warning, text);
+}
+inline void Error(std::string_view text) {
+    Write(LogLevel::Error, text);
+}
 
 // A listener may add and remove listeners, and write lines itself, while it is called.
 using Listener = Callback<void(LogLevel, const std::string&)>;

@@ -8,7 +8,9 @@ namespace base {
 namespace {
 
 int calls = 0;
-void Count() { ++calls; }
+void Count() {
+    ++calls;
+}
 
 struct Counter {
     int count = 0;

@@ -1,0 +1,73 @@
+// Plain records to and from JSON, by the fields of their descriptions.
+#pragma once
+
+#include <nlohmann/json.hpp>
+
+#include "base/convert.h"
+
+namespace base {
+
+using Json = nlohmann::ordered_json;
+
+// Parses a document; fails with the name of the document and the place of the fault.
+Json ParseJson(std::string_view text, std::string_view nameOfDocument);
+
+// A JSON document as untyped values. A record whose first key starts with "$" stands for an object:
+// {"$path": "Body/Head"}. The resolver finds it.
+class JsonValues final : public Values {
+public:
+    using Resolver = std::function<Object(const Json& reference)>;
+    explicit JsonValues(Resolver resolver = nullptr) : resolver_(std::move(resolver)) {}
+
+    // The slot of a node; the node has to outlive the values.
+    int Add(const Json& node);
+    // What was pushed since the last call.
+    Json TakePushed();
+
+    ValueKind Kind(int slot) override;
+    bool Boolean(int slot) override;
+    int64_t Integer(int slot) override;
+    double Number(int slot) override;
+    std::string_view Text(int slot) override;
+    void* Address(int slot, const Type& type) override;
+    Object GetObject(int slot) override;
+    std::shared_ptr<ForeignFunction> Function(int slot) override;
+    size_t Length(int slot) override;
+    int Element(int slot, size_t index) override;
+    int Member(int slot, const char* name) override;
+    void Drop(int slot) override;
+
+    void PushNull() override { Push(nullptr); }
+    void PushBoolean(bool value) override { Push(value); }
+    void PushInteger(int64_t value) override { Push(value); }
+    void PushNumber(double value) override { Push(value); }
+    void PushText(std::string_view value) override { Push(std::string(value)); }
+    void PushObject(const Object& object) override;
+    void PushValue(const void* address, const Type& type) override;
+    void PushFunction(std::function<void(Values&, int)> function) override;
+    void BeginList(size_t length) override;
+    void EndList() override;
+
+private:
+    void Push(Json value);
+    Json TakeLast();
+
+    Resolver resolver_;
+    std::vector<const Json*> slots_;
+    std::vector<Json> open_{Json()};  // the lists being pushed, innermost last
+};
+
+// Member names equal field names; absent members keep their values, unknown ones are ignored.
+template <class T>
+void FromJson(const Json& json, T& record) {
+    JsonValues values;
+    ReadFields(values, values.Add(json), Type::Of<T>(), &record);
+}
+template <class T>
+Json ToJson(const T& record) {
+    JsonValues values;
+    values.PushValue(&record, Type::Of<T>());
+    return values.TakePushed();
+}
+
+}  // namespace base

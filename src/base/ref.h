@@ -1,0 +1,97 @@
+// References that know when their object is gone.
+#pragma once
+
+#include "base/common.h"
+
+namespace base {
+
+// What outlives an object: whether it still counts as existing, and how many references look at it.
+struct Life {
+    bool alive = true;
+    uint32_t watchers = 1;
+};
+
+// The base of objects that somebody owns and everybody else holds by Ref.
+// Its owner ends its life first, so that all references read as missing at once, and deletes it when it is safe to.
+class Living {
+public:
+    Living() : life_(new Life) {}
+    Living(const Living&) = delete;
+    Living& operator=(const Living&) = delete;
+    virtual ~Living() {
+        life_->alive = false;
+        Unwatch(life_);
+    }
+
+    bool IsAlive() const { return life_->alive; }
+    Life* GetLife() const { return life_; }
+
+    static void Unwatch(Life* life) {
+        if (life && --life->watchers == 0) delete life;
+    }
+
+protected:
+    void EndLife() { life_->alive = false; }
+
+private:
+    Life* life_;
+};
+
+// Reads as missing (false, nullptr) once its object's life has ended. Main thread only.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : Ref(object, object ? LifeOf(object) : nullptr) {}
+    Ref(const Ref& other) : Ref(other.object_, other.life_) {}
+    Ref(Ref&& other) noexcept
+        : object_(std::exchange(other.object_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
+    template <class U>
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other)
+        : Ref(other.Get(), other.Get() ? other.GetLife() : nullptr) {}
+    ~Ref() { Living::Unwatch(life_); }
+
+    Ref& operator=(Ref other) noexcept {
+        std::swap(object_, other.object_);
+        std::swap(life_, other.life_);
+        return *this;
+    }
+
+    // The object, or nullptr when it is gone.
+    T* Get() const { return life_ && life_->alive ? object_ : nullptr; }
+
+    // Using a missing object is the caller's fault: it fails with a text instead of touching dead memory.
+    T* operator->() const {
+        if (!life_ || !life_->alive) ThrowMissing();
+        return object_;
+    }
+    T& operator*() const { return *operator->(); }
+
+    explicit operator bool() const { return life_ && life_->alive; }
+    Life* GetLife() const { return life_; }
+
+    // All missing references are equal.
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+
+private:
+    Ref(T* object, Life* life) : object_(object), life_(life) {
+        if (life_) ++life_->watchers;
+    }
+    static Life* LifeOf(const Living* living) { return living->GetLife(); }
+    [[noreturn]] static void ThrowMissing() {
+        throw std::logic_error("The object that is used is missing or destroyed");
+    }
+
+    T* object_ = nullptr;
+    Life* life_ = nullptr;
+};
+
+}  // namespace base
+
+template <class T>
+struct std::hash<base::Ref<T>> {
+    size_t operator()(const base::Ref<T>& ref) const { return std::hash<T*>()(ref.Get()); }
+};

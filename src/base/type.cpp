@@ -1,0 +1,163 @@
+#include "base/type.h"
+
+#include "base/convert.h"
+
+namespace base {
+namespace {
+
+struct Registry {
+    std::unordered_map<std::string, Type*> byName;
+    std::unordered_map<std::string, std::vector<Type*>> byShortName;
+    std::unordered_map<std::type_index, Type*> byIndex;
+    std::vector<const Type*> all;
+};
+
+Registry& TheRegistry() {
+    static Registry registry;
+    return registry;
+}
+
+}  // namespace
+
+std::string_view NameOf(ValueKind kind) {
+    static constexpr std::string_view NAMES[] = {"nothing",   "a boolean", "an integer", "a number",  "a text",
+                                                 "an object", "a list",    "a record",   "a function"};
+    return NAMES[int(kind)];
+}
+
+void Values::Refuse(int slot, std::string_view expected) {
+    std::string found(NameOf(Kind(slot)));
+    if (Kind(slot) == ValueKind::Object) {
+        Object object = GetObject(slot);
+        found = (object.IsMissing() ? "a destroyed " : "") + (object.type ? object.type->Name() : "object");
+    }
+    throw ValueError("expected " + std::string(expected) + ", got " + found);
+}
+
+void Type::Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&)) {
+    Registry& registry = TheRegistry();
+    if (!registry.byName.emplace(name, &type).second) throw std::logic_error("Two classes are described as " + name);
+    type.name_ = std::move(name);
+    type.describe_ = describe;
+    registry.byShortName[type.ShortName()].push_back(&type);
+    registry.byIndex.emplace(index, &type);
+    registry.all.push_back(&type);
+}
+
+const Type* Type::Find(std::string_view name) {
+    Registry& registry = TheRegistry();
+    auto full = registry.byName.find(std::string(name));
+    if (full != registry.byName.end()) return full->second;
+    auto shortName = registry.byShortName.find(std::string(name));
+    if (shortName != registry.byShortName.end() && shortName->second.size() == 1) return shortName->second[0];
+    return nullptr;
+}
+
+const Type* Type::Find(std::type_index index) {
+    auto found = TheRegistry().byIndex.find(index);
+    return found == TheRegistry().byIndex.end() ? nullptr : found->second;
+}
+
+std::vector<const Type*> Type::All() {
+    return TheRegistry().all;
+}
+
+void Type::Describe() const {
+    if (!describe_) return;
+    auto describe = std::exchange(describe_, nullptr);
+    describe(const_cast<Type&>(*this));
+}
+
+const Type::Base* Type::FindBase(const Type& other) const {
+    Describe();
+    for (const Base& base : bases_)
+        if (base.type->Is(other)) return &base;
+    return nullptr;
+}
+
+void* Type::Cast(void* address, const Type& to) const {
+    if (!address || this == &to) return address;
+    const Base* base = FindBase(to);
+    return base ? base->type->Cast(base->cast(address), to) : nullptr;
+}
+
+const Type* Type::FirstBase() const {
+    Describe();
+    return bases_.empty() ? nullptr : bases_[0].type;
+}
+
+Member& Type::AddMember(Member member) {
+    member.owner = this;
+    byName_[member.name].push_back(members_.size());
+    return members_.emplace_back(std::move(member));
+}
+
+const std::vector<Member>& Type::Members() const {
+    Describe();
+    return members_;
+}
+
+const Member* Type::FindMember(std::string_view name) const {
+    Describe();
+    auto found = byName_.find(std::string(name));
+    if (found != byName_.end()) return &members_[found->second[0]];
+    for (const Base& base : bases_)
+        if (const Member* member = base.type->FindMember(name)) return member;
+    return nullptr;
+}
+
+void Type::Call(void* self, std::string_view name, Values& values, int first, int count) const {
+    const Member* any = FindMember(name);
+    if (!any || !any->call) throw ValueError(name_ + " has no method " + std::string(name));
+    const Member* best = nullptr;
+    int bestFit = -1;
+    for (size_t index : any->owner->byName_.at(any->name)) {
+        const Member& member = any->owner->members_[index];
+        int fit = member.match(values, first, count);
+        if (fit > bestFit) {
+            best = &member;
+            bestFit = fit;
+        }
+    }
+    if (!best) throw ValueError(name_ + "." + std::string(name) + " does not take these arguments");
+    best->call(Cast(self, *best->owner), values, first);
+}
+
+const std::vector<std::pair<std::string, int64_t>>& Type::EnumValues() const {
+    Describe();
+    return enumValues_;
+}
+
+std::optional<int64_t> Type::EnumValue(std::string_view name) const {
+    for (auto& [known, value] : EnumValues())
+        if (known == name) return value;
+    return std::nullopt;
+}
+
+std::string_view Type::EnumName(int64_t value) const {
+    for (auto& [name, known] : EnumValues())
+        if (known == value) return name;
+    return {};
+}
+
+void ReadFields(Values& v, int slot, const Type& type, void* address) {
+    ValueKind kind = v.Kind(slot);
+    if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, type.Name());
+    if (const Type* base = type.FirstBase(); base && kind == ValueKind::Record)
+        ReadFields(v, slot, *base, type.Cast(address, *base));
+    size_t index = 0;
+    for (const Member& member : type.Members()) {
+        if (!member.stored || !member.set) continue;
+        if (kind == ValueKind::List && index >= v.Length(slot)) return;
+        int value = kind == ValueKind::List ? v.Element(slot, index++) : v.Member(slot, member.name.c_str());
+        if (value < 0) continue;
+        try {
+            member.set(address, v, value);
+        } catch (const ValueError& error) {
+            throw ValueError(type.Name() + "." + member.name + ": " + error.what());
+        }
+        v.Drop(value);
+    }
+}
+
+}  // namespace base
