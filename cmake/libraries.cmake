@@ -15,3 +15,4 @@ target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_FORCE_CTOR_INIT
 system_library(crypto libcrypto)
 system_library(pugixml pugixml)
 find_package(nlohmann_json REQUIRED)
+system_library(zlib zlib)

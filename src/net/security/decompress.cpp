@@ -33,20 +33,40 @@ private:
     size_t end_;
 };
 
+// The `count` bits of `word` after its first `from`.
 uint32_t Bits(uint64_t word, int from, int count) {
-    return static_cast<uint32_t>(word << from >> (64 - count));
+    return static_cast<uint32_t>(word << from >> 1 >> (63 - count));
 }
 
-// Byte by byte in effect: a copy that reaches into itself repeats its start.
+// By the two bits after the leading 11.
+constexpr struct {
+    int prefix, bits;
+    uint32_t first;
+} OFFSETS[] = {{3, 13, 320}, {3, 13, 320}, {4, 8, 64}, {4, 6, 0}};
+
+// Makes 8 bytes that repeat the first `offset` ones: keep those, multiply.
+constexpr struct {
+    uint64_t keep, repeat;
+} PATTERNS[] = {{0, 0},
+                {0xFF, 0x0101010101010101},
+                {0xFFFF, 0x0001000100010001},
+                {0xFFFFFF, 0x0001000001000001},
+                {0xFFFFFFFF, 0x0000000100000001},
+                {0xFFFFFFFFFF, 0x0000010000000001},
+                {0xFFFFFFFFFFFF, 0x0001000000000001},
+                {0xFFFFFFFFFFFFFF, 0x0100000000000001},
+                {~uint64_t{0}, 1}};
+
+// As if byte by byte: a copy that reaches into itself repeats its start.
 void CopyBack(uint8_t* to, uint32_t offset, uint32_t length) {
-    const uint8_t* end = to + length;
-    const uint8_t* from = to - offset;
-    if (offset < 8) {
-        for (int i = 0; i < 8; ++i) to[i] = from[i];
-        to += 8;
-        from = to - (7 + offset) / offset * offset;
-    }
-    for (; to < end; to += 8, from += 8) memcpy(to, from, 8);
+    auto [keep, repeat] = PATTERNS[std::min(offset, 8u)];
+    uint64_t bytes;
+    memcpy(&bytes, to - offset, 8);
+    bytes = (bytes & keep) * repeat;
+    memcpy(to, &bytes, 8);
+    if (length <= 8) return;
+    uint32_t period = offset < 8 ? (7 + offset) / offset * offset : offset;
+    for (uint32_t done = 8; done < length; done += 8) memcpy(to + done, to + done - period, 8);
 }
 
 // Decodes up to the end of the block or of what has arrived. `out` has room for what the block may still hold.
@@ -75,34 +95,28 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
             continue;
         }
 
-        uint32_t offset;
-        int bits;
-        if (Bits(word, 0, 4) == 0b1111)
-            offset = Bits(word, 4, 6), bits = 10;
-        else if (Bits(word, 0, 4) == 0b1110)
-            offset = Bits(word, 4, 8) + 64, bits = 12;
-        else
-            offset = Bits(word, 3, 13) + 320, bits = 16;
-        if (!reader.Has(bits)) break;
+        auto& kind = OFFSETS[Bits(word, 2, 2)];
+        uint32_t offset = kind.first + Bits(word, kind.prefix, kind.bits);
+        int bits = kind.prefix + kind.bits;
         if (offset == 0) {
+            if (!reader.Has(bits)) break;
             reader.Take(bits);
             reader.TakeRestOfByte();
             return {out, true};
         }
 
+        // 3 is a 0 bit; from 4 on come n-1 ones, a zero and the n bits below the length's top bit.
         int ones = std::countl_one(word << bits);
-        if (ones > 11) {
-            if (reader.Left() < static_cast<size_t>(bits) + 12) break;
+        int low = ones ? ones + 1 : 0;
+        if (ones > 11 && reader.Left() >= static_cast<size_t>(bits) + 12)
             throw MarshalException("a compressed block has an unknown length code");
-        }
-        int low = ones + 1;
-        if (!reader.Has(bits + (ones ? 2 * low : 1))) break;
-        uint32_t length = ones ? 1u << low | Bits(word, bits + low, low) : 3;
+        if (ones > 11 || !reader.Has(bits + ones + 1 + low)) break;
+        uint32_t length = (1u << low | Bits(word, bits + ones + 1, low)) + (ones ? 0 : 2);
         if (offset > out - block || length > full - out)
             throw MarshalException("a compressed block copies from outside itself");
         CopyBack(out, offset, length);
         out += length;
-        reader.Take(bits + (ones ? 2 * low : 1));
+        reader.Take(bits + ones + 1 + low);
     }
     return {out, false};
 }

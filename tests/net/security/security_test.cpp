@@ -63,8 +63,9 @@ TEST(Security, Rc4MatchesItsPublishedVectors) {
     EXPECT_EQ(through("Secret", "Attack at dawn"), "45a01f645fc35b383552544b9bf5");
 
     auto pieces = Keyed(Security::Type::Arc4, Ascii("Wiki"));
-    EXPECT_EQ(Through(*pieces, Ascii("ped")) + Through(*pieces, Octets()) + Through(*pieces, Ascii("ia")),
-              "1021bf0420");
+    EXPECT_EQ(Through(*pieces, Ascii("ped")), "1021bf");
+    EXPECT_EQ(Through(*pieces, Octets()), "");
+    EXPECT_EQ(Through(*pieces, Ascii("ia")), "0420");
 }
 
 TEST(Security, CompressesToTheCodesOfThePeer) {
