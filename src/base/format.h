@@ -20,6 +20,9 @@ concept HasText = requires(const Type& value) {
     std::string(ToText(value));
 };
 
+template <class Type>
+concept WholeNumber = std::is_integral_v<Type> ||(std::is_enum_v<Type> && !HasText<Type>);
+
 // One value for Format. A class or enumeration takes part with a function `std::string ToText(const Type&)` beside it;
 // an enumeration without one shows its number.
 // Texts are not copied: they must outlive the call.
@@ -34,10 +37,8 @@ public:
     FormatArgument(bool value) : value_(ToText(value)) {}
     FormatArgument(float value) : value_(value) {}
     FormatArgument(double value) : value_(value) {}
-    template <class Integer>
-    requires(std::is_integral_v<Integer> || (std::is_enum_v<Integer> && !HasText<Integer>))
-        FormatArgument(Integer value)
-        : value_(Whole{uint64_t(value), sizeof(Integer), std::is_signed_v<Integer> || std::is_enum_v<Integer>}) {}
+    template <WholeNumber Number>
+    FormatArgument(Number value) : value_(Whole{uint64_t(value), sizeof(Number), !std::is_unsigned_v<Number>}) {}
     template <HasText Type>
     FormatArgument(const Type& value) : value_(std::string(ToText(value))) {}
 
