@@ -6,6 +6,26 @@
 namespace base {
 
 template <class Signature>
+class FunctionRef;
+
+// A function that is only called while the call lasts that it is passed to: nothing is copied.
+template <class Result, class... Args>
+class FunctionRef<Result(Args...)> {
+public:
+    template <class Function>
+    requires(!std::is_same_v<std::remove_cvref_t<Function>, FunctionRef>) FunctionRef(Function&& function)
+        : function_(const_cast<void*>(static_cast<const void*>(&function))), call_([](void* target, Args... args) {
+              return static_cast<Result>(
+                  (*static_cast<std::remove_reference_t<Function>*>(target))(std::forward<Args>(args)...));
+          }) {}
+    Result operator()(Args... args) const { return call_(function_, std::forward<Args>(args)...); }
+
+private:
+    void* function_;
+    Result (*call_)(void*, Args...);
+};
+
+template <class Signature>
 class Callback;
 
 // Equal callbacks do the same: copies of one callback, the same free function, or the same method of the same object.
@@ -32,6 +52,13 @@ public:
     Result operator()(Args... args) const { return target_->Call(std::forward<Args>(args)...); }
 
     explicit operator bool() const { return target_ != nullptr; }
+
+    // The function that the callback was made of, when it is of that type.
+    template <class Function>
+    const Function* Holds() const {
+        auto target = dynamic_cast<const FunctionTarget<Function>*>(target_.get());
+        return target ? &target->function : nullptr;
+    }
 
     friend bool operator==(const Callback& a, const Callback& b) {
         return a.target_ == b.target_ || (a.target_ && b.target_ && a.target_->Same(*b.target_));

@@ -1,6 +1,8 @@
 // How each C++ type is read from and written to untyped values.
 #pragma once
 
+#include <charconv>
+
 #include "base/callback.h"
 #include "base/ordered_map.h"
 #include "base/type.h"
@@ -17,11 +19,18 @@ template <class T>
 Object ObjectOf(T* pointer, std::shared_ptr<void> owner) {
     Object object;
     if (!pointer) return object;
-    object.type = &Type::Of<T>();
     object.address = const_cast<std::remove_cv_t<T>*>(pointer);
+    if constexpr (std::is_base_of_v<Record, T>) {
+        object.type = &Type::OfRecord(pointer->GetSchema());
+        object.address = static_cast<Record*>(const_cast<std::remove_cv_t<T>*>(pointer));
+        if (pointer->IsShared()) object.counted = SharedAny(const_cast<std::remove_cv_t<T>*>(pointer));
+        return object;
+    } else {
+        object.type = &Type::Of<T>();
+    }
     if constexpr (std::is_polymorphic_v<T>) {
-        const Type* actual = Type::Find(std::type_index(typeid(*pointer)));
-        if (actual && actual != object.type) {
+        const Type* actual = typeid(*pointer) == typeid(T) ? nullptr : Type::Find(std::type_index(typeid(*pointer)));
+        if (actual) {
             object.type = actual;
             object.address = const_cast<void*>(dynamic_cast<const void*>(pointer));
         }
@@ -47,11 +56,15 @@ struct Convert<bool> {
     static ValueInfo Info() { return {"bool"}; }
     static int Match(Values& v, int slot) { return v.Kind(slot) == ValueKind::Boolean ? EXACT_FIT : NO_FIT; }
     static bool Read(Values& v, int slot) {
-        if (v.Kind(slot) != ValueKind::Boolean) v.Refuse(slot, "a boolean");
-        return v.Boolean(slot);
+        bool value;
+        if (!v.Get(slot, value)) v.Refuse(slot, "a boolean");
+        return value;
     }
     static void Write(Values& v, bool value) { v.PushBoolean(value); }
 };
+
+template <>
+struct Convert<Flag> : Convert<bool> {};
 
 template <class T>
 requires std::is_integral_v<T>
@@ -62,8 +75,13 @@ struct Convert<T> {
         return kind == ValueKind::Integer ? EXACT_FIT : kind == ValueKind::Number ? GOOD_FIT : NO_FIT;
     }
     static T Read(Values& v, int slot) {
-        if (Match(v, slot) < 0) v.Refuse(slot, "an integer");
-        return static_cast<T>(v.Integer(slot));
+        int64_t value;
+        if (!v.Get(slot, value)) v.Refuse(slot, "an integer");
+        // The upper half of the unsigned numbers is taken for the negative ones of the same bits.
+        if constexpr (sizeof(T) < 8)
+            if (value < -(int64_t(1) << (8 * sizeof(T) - 1)) || value >= int64_t(1) << 8 * sizeof(T))
+                throw ValueError("expected " + Info().name + ", got " + std::to_string(value), slot);
+        return static_cast<T>(value);
     }
     static void Write(Values& v, T value) { v.PushInteger(static_cast<int64_t>(value)); }
 };
@@ -77,8 +95,9 @@ struct Convert<T> {
         return kind == ValueKind::Number ? EXACT_FIT : kind == ValueKind::Integer ? GOOD_FIT : NO_FIT;
     }
     static T Read(Values& v, int slot) {
-        if (Match(v, slot) < 0) v.Refuse(slot, "a number");
-        return static_cast<T>(v.Number(slot));
+        double value;
+        if (!v.Get(slot, value)) v.Refuse(slot, "a number");
+        return static_cast<T>(value);
     }
     static void Write(Values& v, T value) { v.PushNumber(value); }
 };
@@ -90,17 +109,24 @@ struct Convert<T> {
     static ValueInfo Info() { return {Type::Of<T>().IsDescribed() ? Type::Of<T>().Name() : "int", &Type::Of<T>()}; }
     static int Match(Values& v, int slot) {
         ValueKind kind = v.Kind(slot);
-        if (kind == ValueKind::Text) return Type::Of<T>().EnumValue(v.Text(slot)) ? WEAK_FIT : NO_FIT;
+        if (kind == ValueKind::Text) return Named(v, slot) ? WEAK_FIT : NO_FIT;
         return kind == ValueKind::Integer || kind == ValueKind::Number ? GOOD_FIT : NO_FIT;
     }
     static T Read(Values& v, int slot) {
         if (v.Kind(slot) == ValueKind::Text) {
-            if (auto value = Type::Of<T>().EnumValue(v.Text(slot))) return static_cast<T>(*value);
-            v.Refuse(slot, "a value of " + Type::Of<T>().Name());
+            if (auto value = Named(v, slot)) return static_cast<T>(*value);
+            v.Refuse(slot, "a value of " + Info().name);
         }
         return static_cast<T>(Convert<int64_t>::Read(v, slot));
     }
     static void Write(Values& v, T value) { v.PushInteger(static_cast<int64_t>(value)); }
+
+private:
+    static std::optional<int64_t> Named(Values& v, int slot) {
+        std::string_view name;
+        v.Get(slot, name);
+        return Type::Of<T>().EnumValue(name);
+    }
 };
 
 template <class T>
@@ -111,19 +137,56 @@ struct Convert<T> {
         ValueKind kind = v.Kind(slot);
         return kind == ValueKind::Text ? EXACT_FIT : kind == ValueKind::Null ? WEAK_FIT : NO_FIT;
     }
-    // A missing text is an empty one here; where the difference matters the type is std::optional.
+    // A missing text is an empty one here; where the difference matters the type is Text or std::optional.
     static T Read(Values& v, int slot) {
-        if (v.Kind(slot) == ValueKind::Null) return {};
-        if (v.Kind(slot) != ValueKind::Text) v.Refuse(slot, "a text");
-        return T(v.Text(slot));
+        std::string_view text;
+        if (!v.Get(slot, text) && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a text");
+        return T(text);
     }
     static void Write(Values& v, const T& value) { v.PushText(value); }
+};
+
+template <>
+struct Convert<Text> {
+    static ValueInfo Info() { return {"string"}; }
+    static int Match(Values& v, int slot) { return Convert<std::string>::Match(v, slot); }
+    static Text Read(Values& v, int slot) {
+        if (v.Kind(slot) == ValueKind::Null) return nullptr;
+        return Convert<std::string>::Read(v, slot);
+    }
+    static void Write(Values& v, const Text& value) { value.IsNull() ? v.PushNull() : v.PushText(value); }
 };
 
 template <>
 struct Convert<const char*> {
     static ValueInfo Info() { return {"string"}; }
     static void Write(Values& v, const char* value) { value ? v.PushText(value) : v.PushNull(); }
+};
+
+// Bytes are a text with any content, or a list of numbers.
+template <>
+struct Convert<std::vector<uint8_t>> {
+    static ValueInfo Info() { return {"bytes"}; }
+    static int Match(Values& v, int slot) {
+        ValueKind kind = v.Kind(slot);
+        return kind == ValueKind::Text ? EXACT_FIT : kind == ValueKind::List ? WEAK_FIT : NO_FIT;
+    }
+    static std::vector<uint8_t> Read(Values& v, int slot) {
+        std::string_view text;
+        if (v.Get(slot, text)) return {text.begin(), text.end()};
+        if (v.Kind(slot) == ValueKind::Null) return {};
+        if (v.Kind(slot) != ValueKind::List) v.Refuse(slot, "bytes");
+        std::vector<uint8_t> bytes(v.Length(slot));
+        for (size_t i = 0; i < bytes.size(); ++i) {
+            int element = v.Element(slot, i);
+            bytes[i] = Convert<uint8_t>::Read(v, element);
+            v.Drop(element);
+        }
+        return bytes;
+    }
+    static void Write(Values& v, const std::vector<uint8_t>& value) {
+        v.PushBytes({reinterpret_cast<const char*>(value.data()), value.size()});
+    }
 };
 
 template <class T>
@@ -139,15 +202,27 @@ struct Convert<std::optional<T>> {
     static void Write(Values& v, const std::optional<T>& value) { value ? Convert<T>::Write(v, *value) : v.PushNull(); }
 };
 
+// A class itself, as `GetComponent(name, type)` takes it: the class or its name.
+template <>
+struct Convert<const Type*> {
+    static ValueInfo Info() { return {"class"}; }
+    static int Match(Values& v, int slot) { return v.GetType(slot) ? EXACT_FIT : NO_FIT; }
+    static const Type* Read(Values& v, int slot) {
+        const Type* type = v.GetType(slot);
+        if (!type && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a class");
+        return type;
+    }
+    static void Write(Values& v, const Type* type) { type ? v.PushText(type->Name()) : v.PushNull(); }
+};
+
 // Objects: null and missing ones read as nullptr.
 template <class T>
 requires std::is_class_v<T>
 struct Convert<T*> {
     static ValueInfo Info() { return {Type::Of<T>().Name(), &Type::Of<T>()}; }
     static int Match(Values& v, int slot) {
-        ValueKind kind = v.Kind(slot);
-        if (kind == ValueKind::Null) return GOOD_FIT;
-        return kind == ValueKind::Object && v.Address(slot, Type::Of<T>()) ? EXACT_FIT : NO_FIT;
+        if (v.Address(slot, Type::Of<T>())) return EXACT_FIT;
+        return v.Kind(slot) == ValueKind::Null ? GOOD_FIT : NO_FIT;
     }
     static T* Read(Values& v, int slot) {
         if (void* address = v.Address(slot, Type::Of<T>())) return static_cast<T*>(address);
@@ -176,50 +251,229 @@ struct Convert<std::shared_ptr<T>> : Convert<T*> {
     }
 };
 
-// Values of described classes: another such value, or a record or list that gives the fields.
 template <class T>
-requires(std::is_class_v<T> && !ObjectClass<T> && !std::is_same_v<T, std::string> &&
-         !std::is_same_v<T, std::string_view>) struct Convert<T> {
-    static ValueInfo Info() { return {Type::Of<T>().Name(), &Type::Of<T>()}; }
+struct Convert<Shared<T>> : Convert<T*> {
+    static Shared<T> Read(Values& v, int slot) {
+        T* pointer = Convert<T*>::Read(v, slot);
+        if (pointer && !pointer->IsShared()) v.Refuse(slot, "a record that can be held");
+        return Shared<T>(pointer);
+    }
+    static void Write(Values& v, const Shared<T>& value) { v.PushObject(ObjectOf(value.get())); }
+};
+
+// Lists and maps
+
+template <class T>
+struct ContainerKind;  // of containers: Element, Name() and, of maps, Key
+template <class T>
+struct ContainerKind<std::vector<T>> {
+    using Element = T;
+    static std::string Name() { return "list of " + Convert<T>::Info().name; }
+};
+template <class T, size_t N>
+struct ContainerKind<std::array<T, N>> : ContainerKind<std::vector<T>> {};
+template <class K, class T, class Hash>
+struct ContainerKind<OrderedMap<K, T, Hash>> {
+    using Element = T;
+    using Key = K;
+    static std::string Name() { return "map of " + Convert<K>::Info().name + " to " + Convert<T>::Info().name; }
+};
+template <class C>
+struct ContainerKind<Nullable<C>> : ContainerKind<C> {};
+
+template <class C>
+concept IsContainer = requires {
+    typename ContainerKind<C>::Element;
+}
+&&!std::is_same_v<C, std::vector<uint8_t>>;
+template <class C>
+concept IsMap = IsContainer<C> && requires {
+    typename ContainerKind<C>::Key;
+};
+
+// The type that stands for a list or map; scripts use them in place.
+template <IsContainer C>
+const Type& ContainerType();
+
+template <class C>
+class ListAccess final : public Collection {
+    using Element = typename ContainerKind<C>::Element;
+    static constexpr bool GROWS = requires(C & list) { list.clear(); };
+    static C& Of(const void* self) { return *static_cast<C*>(const_cast<void*>(self)); }
+    static void Grow() {
+        if constexpr (!GROWS) throw ValueError("The array has a fixed length");
+    }
+
+public:
+    const Type* Nested() const override {
+        if constexpr (IsContainer<Element>)
+            return &ContainerType<Element>();
+        else
+            return nullptr;
+    }
+    size_t Size(const void* self) const override { return Of(self).size(); }
+    void* At(void* self, size_t position) const override {
+        if constexpr (std::is_same_v<Element, bool>)
+            return nullptr;
+        else
+            return &Of(self)[position];
+    }
+    void Get(const void* self, size_t position, Values& v) const override {
+        Convert<Element>::Write(v, Of(self)[position]);
+    }
+    void Set(void* self, size_t position, Values& v, int value) const override {
+        Of(self)[position] = Convert<Element>::Read(v, value);
+    }
+    void Insert(void* self, size_t position, Values& v, int value) const override {
+        Grow();
+        if constexpr (GROWS) Of(self).insert(Of(self).begin() + position, Convert<Element>::Read(v, value));
+    }
+    void Remove(void* self, size_t position) const override {
+        Grow();
+        if constexpr (GROWS) Of(self).erase(Of(self).begin() + position);
+    }
+    void Clear(void* self) const override {
+        Grow();
+        if constexpr (GROWS) Of(self).clear();
+    }
+};
+
+template <class K>
+K ReadKey(Values& v, int slot) {
+    // Documents know texts as keys only.
+    if constexpr (std::is_arithmetic_v<K>)
+        if (std::string_view text; v.Kind(slot) == ValueKind::Text && v.Get(slot, text)) {
+            K key{};
+            auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), key);
+            if (error != std::errc() || end != text.data() + text.size()) v.Refuse(slot, "a number");
+            return key;
+        }
+    return Convert<K>::Read(v, slot);
+}
+
+template <class C>
+class MapAccess final : public Collection {
+    using Key = typename ContainerKind<C>::Key;
+    using Element = typename ContainerKind<C>::Element;
+    static C& Of(const void* self) { return *static_cast<C*>(const_cast<void*>(self)); }
+
+public:
+    bool IsMap() const override { return true; }
+    const Type* Nested() const override {
+        if constexpr (IsContainer<Element>)
+            return &ContainerType<Element>();
+        else
+            return nullptr;
+    }
+    size_t Size(const void* self) const override { return Of(self).size(); }
+    void* At(void* self, size_t position) const override { return &Of(self).begin()[position].second; }
+    void Get(const void* self, size_t position, Values& v) const override {
+        Convert<Element>::Write(v, Of(self).begin()[position].second);
+    }
+    void Set(void* self, size_t position, Values& v, int value) const override {
+        Of(self).begin()[position].second = Convert<Element>::Read(v, value);
+    }
+    void Insert(void*, size_t, Values&, int) const override {}
+    void Remove(void* self, size_t position) const override {
+        Key key = Of(self).begin()[position].first;
+        Of(self).Remove(key);
+    }
+    void Clear(void* self) const override { Of(self).Clear(); }
+    void GetKey(const void* self, size_t position, Values& v) const override {
+        Convert<Key>::Write(v, Of(self).begin()[position].first);
+    }
+    size_t Find(const void* self, Values& v, int key) const override {
+        return Of(self).Position(Convert<Key>::Read(v, key));
+    }
+    void Add(void* self, Values& v, int key, int value) const override {
+        Of(self)[Convert<Key>::Read(v, key)] = Convert<Element>::Read(v, value);
+    }
+};
+
+template <IsContainer C>
+const Type& ContainerType() {
+    static const std::conditional_t<IsMap<C>, MapAccess<C>, ListAccess<C>> ACCESS;
+    static const Type TYPE = [] {
+        Type type(ContainerKind<C>::Name());
+        type.collection = &ACCESS;
+        type.size = sizeof(C);
+        type.alignment = alignof(C);
+        type.copyConstruct = [](void* to, const void* from) { new (to) C(*static_cast<const C*>(from)); };
+        type.destruct = [](void* address) { static_cast<C*>(address)->~C(); };
+        return type;
+    }();
+    return TYPE;
+}
+
+template <IsContainer C>
+struct Convert<C> {
+    using Kind = ContainerKind<C>;
+    using Element = typename Kind::Element;
+    static ValueInfo Info() { return {Kind::Name(), Convert<Element>::Info().type}; }
     static int Match(Values& v, int slot) {
+        if (v.Address(slot, ContainerType<C>())) return EXACT_FIT;
         ValueKind kind = v.Kind(slot);
-        if (kind == ValueKind::Object) return v.Address(slot, Type::Of<T>()) ? EXACT_FIT : NO_FIT;
-        return kind == ValueKind::Record || kind == ValueKind::List ? WEAK_FIT : NO_FIT;
+        return kind == ValueKind::List || (IsMap<C> && kind == ValueKind::Record) ? GOOD_FIT : NO_FIT;
     }
-    static T Read(Values& v, int slot) {
-        if (void* address = v.Address(slot, Type::Of<T>())) return *static_cast<T*>(address);
-        T value{};
-        ReadFields(v, slot, Type::Of<T>(), &value);
-        return value;
+    static C Read(Values& v, int slot) {
+        if (void* same = v.Address(slot, ContainerType<C>())) return *static_cast<C*>(same);
+        C result{};
+        ValueKind kind = v.Kind(slot);
+        if (kind == ValueKind::Null) {
+            if constexpr (std::is_assignable_v<C&, std::nullptr_t>) result = nullptr;
+            return result;
+        }
+        if constexpr (IsMap<C>) {
+            if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, Info().name);
+            v.ForEach(slot, [&](int key, int value) {
+                result[ReadKey<typename Kind::Key>(v, key)] = Convert<Element>::Read(v, value);
+            });
+        } else {
+            if (kind != ValueKind::List) v.Refuse(slot, Info().name);
+            size_t length = v.Length(slot);
+            if constexpr (requires { result.resize(length); })
+                result.resize(length);
+            else if (length != result.size())
+                v.Refuse(slot, Info().name + " with " + std::to_string(result.size()) + " elements");
+            for (size_t i = 0; i < length; ++i) {
+                int element = v.Element(slot, i);
+                result[i] = Convert<Element>::Read(v, element);
+                v.Drop(element);
+            }
+        }
+        return result;
     }
-    static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
+    static void Write(Values& v, const C& value) {
+        if constexpr (requires { value.IsNull(); })
+            if (value.IsNull()) return v.PushNull();
+        v.PushValue(&value, ContainerType<C>());
+    }
 };
 
 // Sets the fields that a record names or a list gives in order; those it lacks keep their values.
 void ReadFields(Values& v, int slot, const Type& type, void* address);
 
+// Values of described classes: another such value, or a record or list that gives the fields.
 template <class T>
-struct Convert<std::vector<T>> {
-    static ValueInfo Info() { return {"list of " + Convert<T>::Info().name, Convert<T>::Info().type}; }
-    static int Match(Values& v, int slot) { return v.Kind(slot) == ValueKind::List ? GOOD_FIT : NO_FIT; }
-    static std::vector<T> Read(Values& v, int slot) {
-        if (v.Kind(slot) == ValueKind::Null) return {};
-        if (v.Kind(slot) != ValueKind::List) v.Refuse(slot, Info().name);
-        std::vector<T> result;
-        size_t length = v.Length(slot);
-        result.reserve(length);
-        for (size_t i = 0; i < length; ++i) {
-            int element = v.Element(slot, i);
-            result.push_back(Convert<T>::Read(v, element));
-            v.Drop(element);
+requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_same_v<T, std::string> &&
+         !std::is_same_v<T, std::string_view>) struct Convert<T> {
+    static ValueInfo Info() { return {Type::Of<T>().Name(), &Type::Of<T>()}; }
+    static int Match(Values& v, int slot) {
+        if (v.Address(slot, Type::Of<T>())) return EXACT_FIT;
+        ValueKind kind = v.Kind(slot);
+        return kind == ValueKind::Record || kind == ValueKind::List ? WEAK_FIT : NO_FIT;
+    }
+    static T Read(Values& v, int slot) {
+        if (void* address = v.Address(slot, Type::Of<T>())) return *static_cast<T*>(address);
+        if constexpr (std::is_default_constructible_v<T>) {
+            T value{};
+            ReadFields(v, slot, Type::Of<T>(), &value);
+            return value;
+        } else {
+            v.Refuse(slot, Info().name);
         }
-        return result;
     }
-    static void Write(Values& v, const std::vector<T>& list) {
-        v.BeginList(list.size());
-        for (const auto& value : list) Convert<T>::Write(v, value);
-        v.EndList();
-    }
+    static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
 template <class Result, class... Args>
@@ -230,12 +484,12 @@ struct Convert<Callback<Result(Args...)>> {
         Result operator()(Args... args) const {
             auto push = [&](Values& v) { (Convert<std::decay_t<Args>>::Write(v, args), ...); };
             if constexpr (std::is_void_v<Result>) {
-                function->Call(push, nullptr);
+                function->Call(push, [](Values&, int) {});
             } else {
-                Result result{};
+                std::optional<std::decay_t<Result>> result;
                 function->Call(push,
                                [&](Values& v, int slot) { result = Convert<std::decay_t<Result>>::Read(v, slot); });
-                return result;
+                return std::move(*result);
             }
         }
         bool operator==(const Foreign& other) const { return function == other.function; }
@@ -253,8 +507,9 @@ struct Convert<Callback<Result(Args...)>> {
     }
     static void Write(Values& v, const Callback<Result(Args...)>& callback) {
         if (!callback) return v.PushNull();
-        v.PushFunction([callback](Values& v, int first) {
-            int slot = first;
+        if (auto foreign = callback.template Holds<Foreign>()) return v.PushFunction(foreign->function);
+        v.PushFunction([callback](Values& v, [[maybe_unused]] int first) {
+            [[maybe_unused]] int slot = first;
             // Braces fix the order in which the arguments are read.
             std::tuple<std::decay_t<Args>...> args{Convert<std::decay_t<Args>>::Read(v, slot++)...};
             if constexpr (std::is_void_v<Result>)

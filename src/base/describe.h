@@ -2,12 +2,21 @@
 //
 //   DESCRIBE(TweenPosition, "TweenPosition") {
 //       type.base<Tweener>();
+//       type.constructor<>();
 //       type.field("from", &TweenPosition::from).field("to", &TweenPosition::to);
 //       type.property("value", &TweenPosition::Value, &TweenPosition::SetValue);
+//       type.method("Play", &TweenPosition::Play, 1.0f);  // the last argument may be left out and is 1 then
 //       type.method("Begin", [](TweenPosition& self, float delay) { self.Begin(delay); });
+//       type.event("onFinished", &TweenPosition::onFinished);
+//       type.function("Find", &TweenPosition::Find);  // static
 //   }
 //
-// A method given twice under one name is an overload. Results of std::tuple or std::pair are several results.
+// A method given twice under one name is an overload. Results of std::tuple or std::pair are several results, and what
+// a function takes by a reference that it may change comes back as a further one.
+//
+// Values (classes that can be copied) are handed over as copies; their operators +, -, *, /, ==, < come by themselves.
+// Classes derived from Living, made by std::make_shared with std::enable_shared_from_this, or with a type `IsObject` in
+// them are objects: everybody uses the same one. Lists and maps in fields and properties are used in place.
 #pragma once
 
 #include "base/convert.h"
@@ -39,75 +48,146 @@ struct WithoutFirst<std::tuple<First, Rest...>> {
     using Type = std::tuple<Rest...>;
 };
 
-// Objects are passed as pointers and refused when missing where a reference is wanted.
+// An argument while the call lasts: objects are held as pointers and refused when missing where a reference is wanted,
+// lists and maps are used in place where the caller has one of the same type, all else is copied.
+template <class Arg, class Plain = std::remove_cvref_t<Arg>>
+struct Argument {
+    Plain value;
+    explicit Argument(Values& v, int slot) : value(Convert<Plain>::Read(v, slot)) {}
+    template <class Default>
+    explicit Argument(const Default& value) : value(value) {}
+    Arg&& Pass() { return static_cast<Arg&&>(value); }
+    void Return(Values& v, int) const { Convert<Plain>::Write(v, value); }
+};
+template <class Arg, class Plain>
+requires(std::is_lvalue_reference_v<Arg>&& ObjectClass<Plain>) struct Argument<Arg, Plain> {
+    Plain* pointer;
+    explicit Argument(Values& v, int slot) : pointer(Convert<Plain*>::Read(v, slot)) {
+        if (!pointer) v.Refuse(slot, Type::Of<Plain>().Name());
+    }
+    Arg Pass() { return *pointer; }
+};
+template <class Arg, class Plain>
+requires(std::is_lvalue_reference_v<Arg>&& IsContainer<Plain>) struct Argument<Arg, Plain> {
+    Plain* shared;
+    Plain own{};
+    explicit Argument(Values& v, int slot) : shared(static_cast<Plain*>(v.Address(slot, ContainerType<Plain>()))) {
+        if (!shared) own = Convert<Plain>::Read(v, slot);
+    }
+    Arg Pass() { return shared ? *shared : own; }
+    void Return(Values& v, int slot) const { shared ? v.PushSlot(slot) : Convert<Plain>::Write(v, own); }
+};
+
+// What a function may change through a reference comes back as a further result.
 template <class Arg>
-using Held = std::conditional_t<std::is_lvalue_reference_v<Arg> && ObjectClass<std::remove_cvref_t<Arg>>,
-                                std::remove_cvref_t<Arg>*, std::remove_cvref_t<Arg>>;
+inline constexpr bool IS_RETURNED = std::is_lvalue_reference_v<Arg> && !std::is_const_v<std::remove_reference_t<Arg>> &&
+                                    !ObjectClass<std::remove_cvref_t<Arg>>;
 
 template <class Arg>
-Held<Arg> ReadArgument(Values& v, int slot) {
-    auto held = Convert<Held<Arg>>::Read(v, slot);
-    if constexpr (std::is_pointer_v<Held<Arg>> && std::is_lvalue_reference_v<Arg>)
-        if (!held) v.Refuse(slot, Convert<Held<Arg>>::Info().name);
-    return held;
-}
+using Parameter = std::conditional_t<std::is_lvalue_reference_v<Arg> && ObjectClass<std::remove_cvref_t<Arg>>,
+                                     std::remove_cvref_t<Arg>*, std::remove_cvref_t<Arg>>;
 
-template <class Arg>
-decltype(auto) Pass(Held<Arg>& held) {
-    if constexpr (std::is_pointer_v<Held<Arg>> && std::is_lvalue_reference_v<Arg>)
-        return static_cast<Arg>(*held);
-    else
-        return static_cast<Arg&&>(held);
-}
+enum class Origin { Elsewhere, Self };  // whether a reference leads into the object whose member is used
 
-template <class Result>
+template <Origin ORIGIN, class Result>
 void WriteResult(Values& v, Result&& result) {
     using Plain = std::remove_cvref_t<Result>;
-    if constexpr (requires { std::tuple_size<Plain>::value; })
-        std::apply([&](auto&&... each) { (WriteResult(v, std::forward<decltype(each)>(each)), ...); }, result);
-    else if constexpr (ObjectClass<Plain>)
+    constexpr bool IS_REFERENCE = std::is_lvalue_reference_v<Result>;
+    constexpr bool IS_CONST = std::is_const_v<std::remove_reference_t<Result>>;
+    if constexpr (IsContainer<Plain>) {
+        if constexpr (IS_REFERENCE && (ORIGIN == Origin::Self || !IS_CONST)) {
+            if constexpr (requires { result.IsNull(); })
+                if (result.IsNull() && IS_CONST) return v.PushNull();
+            v.PushPart(&result, ContainerType<Plain>(), IS_CONST);
+        } else {
+            Convert<Plain>::Write(v, result);
+        }
+    } else if constexpr (requires { std::tuple_size<Plain>::value; }) {
+        std::apply([&](auto&&... each) { (WriteResult<ORIGIN>(v, std::forward<decltype(each)>(each)), ...); }, result);
+    } else if constexpr (ObjectClass<Plain>) {
         v.PushObject(ObjectOf(&result));
-    else
+    } else {
         Convert<Plain>::Write(v, result);
+    }
 }
 
 template <class Args>
 struct Caller;
 template <class... Args>
 struct Caller<std::tuple<Args...>> {
-    template <class Function>
-    static void Call(Values& v, int first, Function&& function) {
-        [[maybe_unused]] int slot = first;
-        // Braces fix the order in which the arguments are read.
-        std::tuple<Held<Args>...> held{ReadArgument<Args>(v, slot++)...};
-        auto invoke = [&](auto&... each) -> decltype(auto) { return function(Pass<Args>(each)...); };
-        if constexpr (std::is_void_v<decltype(std::apply(invoke, held))>)
-            std::apply(invoke, held);
-        else
-            WriteResult(v, std::apply(invoke, held));
+    static constexpr size_t COUNT = sizeof...(Args);
+
+    // Missing arguments at the end take their defaults.
+    template <Origin ORIGIN, class Function, class... Defaults>
+    static void Call(Values& v, int first, Function&& function, const std::tuple<Defaults...>& defaults = {}) {
+        Call<ORIGIN>(std::make_index_sequence<COUNT>(), v, first, function, defaults);
     }
-    static int Match([[maybe_unused]] Values& v, int first, int count) {
-        if (count != int(sizeof...(Args))) return NO_FIT;
+    static int Match([[maybe_unused]] Values& v, int first, int count, int required) {
+        if (count < required || count > int(COUNT)) return NO_FIT;
         [[maybe_unused]] int slot = first;
         int total = 0;
         bool fits = true;
-        [[maybe_unused]] auto add = [&](int fit) {
+        [[maybe_unused]] auto add = [&](auto match) {
+            if (slot - first >= count) return;
+            int fit = match(v, slot++);
             fits = fits && fit >= 0;
             total += fit;
         };
-        (add(Convert<Held<Args>>::Match(v, slot++)), ...);
+        (add(&Convert<Parameter<Args>>::Match), ...);
         return fits ? total : int(NO_FIT);
     }
-    static std::vector<ValueInfo> Info() { return {Convert<Held<Args>>::Info()...}; }
+    static std::vector<ValueInfo> Info() { return {Convert<Parameter<Args>>::Info()...}; }
+
+private:
+    template <Origin ORIGIN, size_t... I, class Function, class... Defaults>
+    static void Call(std::index_sequence<I...>, [[maybe_unused]] Values& v, [[maybe_unused]] int first,
+                     Function&& function, [[maybe_unused]] const std::tuple<Defaults...>& defaults) {
+        // Braces fix the order in which the arguments are read.
+        std::tuple<Argument<Args>...> arguments{Read<Args, I>(v, first + int(I), defaults)...};
+        auto invoke = [&]() -> decltype(auto) { return function(std::get<I>(arguments).Pass()...); };
+        if constexpr (std::is_void_v<decltype(invoke())>)
+            invoke();
+        else
+            WriteResult<ORIGIN>(v, invoke());
+        (Return<Args>(std::get<I>(arguments), v, first + int(I)), ...);
+    }
+    template <class Arg, size_t INDEX, class... Defaults>
+    static Argument<Arg> Read(Values& v, int slot, const std::tuple<Defaults...>& defaults) {
+        if constexpr (INDEX + sizeof...(Defaults) >= COUNT) {
+            if (v.Kind(slot) == ValueKind::Null)
+                return Argument<Arg>(std::get<INDEX + sizeof...(Defaults) - COUNT>(defaults));
+        }
+        return Argument<Arg>(v, slot);
+    }
+    template <class Arg>
+    static void Return([[maybe_unused]] Argument<Arg>& argument, [[maybe_unused]] Values& v,
+                       [[maybe_unused]] int slot) {
+        if constexpr (IS_RETURNED<Arg>) argument.Return(v, slot);
+    }
 };
+
+template <class Result>
+ValueInfo ResultInfo();
+template <class... Each>
+ValueInfo TupleInfo(std::type_identity<std::tuple<Each...>>) {
+    std::string names;
+    ((names += (names.empty() ? "" : ", ") + ResultInfo<Each>().name), ...);
+    return {names};
+}
+template <class A, class B>
+ValueInfo TupleInfo(std::type_identity<std::pair<A, B>>) {
+    return TupleInfo(std::type_identity<std::tuple<A, B>>());
+}
 
 template <class Result>
 ValueInfo ResultInfo() {
     using Plain = std::remove_cvref_t<Result>;
     if constexpr (std::is_void_v<Result>)
         return {};
+    else if constexpr (IsContainer<Plain>)
+        return Convert<Plain>::Info();
     else if constexpr (requires { std::tuple_size<Plain>::value; })
-        return {"several"};
+        return TupleInfo(std::type_identity<Plain>());
     else if constexpr (ObjectClass<Plain>)
         return Convert<Plain*>::Info();
     else
@@ -117,29 +197,44 @@ ValueInfo ResultInfo() {
 }  // namespace detail
 
 template <class T>
+inline constexpr bool IS_EVENT = false;
+template <class... Args>
+inline constexpr bool IS_EVENT<Event<Args...>> = true;
+
+template <class T>
 class TypeBuilder {
 public:
     explicit TypeBuilder(Type& type) : type_(type) {}
 
     template <class Base>
     TypeBuilder& base() {
-        type_.AddBase({&Type::Of<Base>(), [](void* p) -> void* { return static_cast<Base*>(static_cast<T*>(p)); }});
+        alignas(T) static char place[sizeof(T)];  // any address does to compare the two
+        T* derived = reinterpret_cast<T*>(place);
+        type_.AddBase(Type::Of<Base>(), reinterpret_cast<char*>(static_cast<Base*>(derived)) - place);
         return *this;
     }
 
     template <class Value, class Owner>
     TypeBuilder& field(const char* name, Value Owner::*field) {
-        Member& member = Add(name, MemberKind::Field);
-        member.value = Convert<Value>::Info();
-        member.stored = true;
-        member.get = [field](void* self, Values& v) { detail::WriteResult(v, static_cast<T*>(self)->*field); };
-        member.set = [field](void* self, Values& v, int slot) {
-            static_cast<T*>(self)->*field = Convert<Value>::Read(v, slot);
-        };
-        member.copy = [field](const void* from, void* to, const CopyMap& copies) {
-            CopyValue(static_cast<const T*>(from)->*field, static_cast<T*>(to)->*field, copies);
-        };
-        return *this;
+        if constexpr (IS_EVENT<Value>) {
+            return event(name, field);
+        } else {
+            Member& member = Add(name, MemberKind::Field);
+            member.value = detail::ResultInfo<Value&>();
+            member.get = [field](void* self, Values& v) {
+                detail::WriteResult<detail::Origin::Self>(v, static_cast<T*>(self)->*field);
+            };
+            if constexpr (!ObjectClass<Value> && !std::is_const_v<Value>) {
+                member.stored = true;
+                member.set = [field](void* self, Values& v, int slot) {
+                    static_cast<T*>(self)->*field = Convert<Value>::Read(v, slot);
+                };
+                member.copy = [field](const void* from, void* to, const CopyMap& copies) {
+                    CopyValue(static_cast<const T*>(from)->*field, static_cast<T*>(to)->*field, copies);
+                };
+            }
+            return *this;
+        }
     }
 
     // `get` and `set` are member functions or take the object first. Either may be nullptr.
@@ -150,7 +245,7 @@ public:
             using Value = decltype(std::invoke(get, std::declval<T&>()));
             member.value = detail::ResultInfo<Value>();
             member.get = [get](void* self, Values& v) {
-                detail::WriteResult(v, std::invoke(get, *static_cast<T*>(self)));
+                detail::WriteResult<detail::Origin::Self>(v, std::invoke(get, *static_cast<T*>(self)));
             };
         }
         if constexpr (!std::is_null_pointer_v<Set>) {
@@ -158,9 +253,8 @@ public:
             static_assert(std::tuple_size_v<Args> == 1, "A property is set with one value");
             if (member.value.name.empty()) member.value = detail::Caller<Args>::Info()[0];
             member.set = [set](void* self, Values& v, int slot) {
-                detail::Caller<Args>::Call(v, slot, [&](auto&& value) {
-                    std::invoke(set, *static_cast<T*>(self), std::forward<decltype(value)>(value));
-                });
+                detail::Argument<std::tuple_element_t<0, Args>> value(v, slot);
+                std::invoke(set, *static_cast<T*>(self), value.Pass());
             };
         }
         return *this;
@@ -181,30 +275,34 @@ public:
         return *this;
     }
 
-    template <class Function>
-    TypeBuilder& method(const char* name, Function function) {
+    // The last arguments may have defaults.
+    template <class Function, class... Defaults>
+    TypeBuilder& method(const char* name, Function function, Defaults... defaults) {
         using Args = typename OwnArgs<Function>::Type;
-        Member& member = AddCallable<Function, Args>(name, MemberKind::Method);
-        member.call = [function](void* self, Values& v, int first) {
-            detail::Caller<Args>::Call(v, first, [&](auto&&... args) -> decltype(auto) {
+        Member& member = AddCallable<Function, Args>(name, MemberKind::Method, sizeof...(Defaults));
+        member.call = [function, defaults = std::tuple(std::move(defaults)...)](void* self, Values& v, int first) {
+            auto call = [&](auto&&... args) -> decltype(auto) {
                 return std::invoke(function, *static_cast<T*>(self), std::forward<decltype(args)>(args)...);
-            });
+            };
+            detail::Caller<Args>::template Call<detail::Origin::Elsewhere>(v, first, call, defaults);
         };
         return *this;
     }
 
-    template <class Function>
-    TypeBuilder& function(const char* name, Function function) {
+    template <class Function, class... Defaults>
+    TypeBuilder& function(const char* name, Function function, Defaults... defaults) {
         using Args = typename detail::Signature<Function>::Args;
-        Member& member = AddCallable<Function, Args>(name, MemberKind::StaticMethod);
-        member.call = [function](void*, Values& v, int first) { detail::Caller<Args>::Call(v, first, function); };
+        Member& member = AddCallable<Function, Args>(name, MemberKind::StaticMethod, sizeof...(Defaults));
+        member.call = [function, defaults = std::tuple(std::move(defaults)...)](void*, Values& v, int first) {
+            detail::Caller<Args>::template Call<detail::Origin::Elsewhere>(v, first, function, defaults);
+        };
         return *this;
     }
 
     // Made from a function that returns the new object: a std::shared_ptr, or a value.
-    template <class Function>
-    TypeBuilder& constructor(Function function) {
-        this->function("new", function);
+    template <class Function, class... Defaults>
+    requires(!std::is_same_v<Function, void>) TypeBuilder& constructor(Function function, Defaults... defaults) {
+        this->function("new", function, std::move(defaults)...);
         last_->kind = MemberKind::Constructor;
         return *this;
     }
@@ -220,17 +318,20 @@ public:
     TypeBuilder& staticProperty(const char* name, Get get, Set set = nullptr) {
         Member& member = Add(name, MemberKind::StaticProperty);
         member.value = detail::ResultInfo<decltype(get())>();
-        member.get = [get](void*, Values& v) { detail::WriteResult(v, get()); };
+        member.get = [get](void*, Values& v) { detail::WriteResult<detail::Origin::Self>(v, get()); };
         if constexpr (!std::is_null_pointer_v<Set>) {
             using Args = typename detail::Signature<Set>::Args;
-            member.set = [set](void*, Values& v, int slot) { detail::Caller<Args>::Call(v, slot, set); };
+            member.set = [set](void*, Values& v, int slot) {
+                detail::Argument<std::tuple_element_t<0, Args>> value(v, slot);
+                set(value.Pass());
+            };
         }
         return *this;
     }
     template <class Value>
     TypeBuilder& staticField(const char* name, Value* variable) {
         return staticProperty(
-            name, [variable]() -> const Value& { return *variable; }, [variable](Value value) { *variable = value; });
+            name, [variable]() -> Value& { return *variable; }, [variable](Value value) { *variable = value; });
     }
 
     template <class Value>
@@ -238,6 +339,17 @@ public:
         Member& member = Add(name, MemberKind::Constant);
         member.value = Convert<Value>::Info();
         member.get = [value](void*, Values& v) { Convert<Value>::Write(v, value); };
+        return *this;
+    }
+
+    // Scripts add and remove their functions.
+    template <class... Args, class Owner>
+    TypeBuilder& event(const char* name, Event<Args...> Owner::*event) {
+        Member& member = Add(name, MemberKind::Event);
+        member.parameters = {Convert<std::decay_t<Args>>::Info()...};
+        member.get = [event](void* self, Values& v) {
+            v.PushPart(&(static_cast<T*>(self)->*event), EventType<Args...>(), false);
+        };
         return *this;
     }
 
@@ -252,6 +364,26 @@ public:
         return *this;
     }
 
+    // Of values, as far as the class has them; for descriptions only.
+    void operators() requires(std::is_enum_v<T> || ObjectClass<T>) {}
+    void operators() {
+        using V = const T&;
+        if constexpr (requires(V a, V b) { T(a + b); }) function("__add", [](V a, V b) -> T { return a + b; });
+        if constexpr (requires(V a, V b) { T(a - b); }) function("__sub", [](V a, V b) -> T { return a - b; });
+        if constexpr (requires(V a, V b) { T(a * b); }) function("__mul", [](V a, V b) -> T { return a * b; });
+        if constexpr (requires(V a) { T(a * 1.0f); }) function("__mul", [](V a, float b) -> T { return a * b; });
+        if constexpr (requires(V a) { T(1.0f * a); }) function("__mul", [](float a, V b) -> T { return a * b; });
+        if constexpr (requires(V a) { T(a / 1.0f); }) function("__div", [](V a, float b) -> T { return a / b; });
+        if constexpr (requires(V a) { T(-a); }) function("__unm", [](V a) -> T { return -a; });
+        if constexpr (std::equality_comparable<T>) function("__eq", [](V a, V b) { return a == b; });
+        if constexpr (requires(V a, V b) { bool(a < b); }) {
+            function("__lt", [](V a, V b) { return a < b; });
+            function("__le", [](V a, V b) { return !(b < a); });
+        }
+        if constexpr (requires(V a) { std::string(ToText(a)); })
+            function("__tostring", [](V a) { return std::string(ToText(a)); });
+    }
+
 private:
     // Member functions take the object by themselves; other callables take it as their first argument.
     template <class Function>
@@ -264,6 +396,16 @@ private:
         using Type = typename detail::Signature<Function>::Args;
     };
 
+    template <class... Args>
+    static const Type& EventType() {
+        using Handlers = Event<Args...>;
+        static const Type type("event", [](Type& described) {
+            TypeBuilder<Handlers> builder(described);
+            builder.method("Add", &Handlers::Add).method("Remove", &Handlers::Remove);
+        });
+        return type;
+    }
+
     Member& Add(const char* name, MemberKind kind) {
         Member member;
         member.name = name;
@@ -273,10 +415,12 @@ private:
     }
 
     template <class Function, class Args>
-    Member& AddCallable(const char* name, MemberKind kind) {
+    Member& AddCallable(const char* name, MemberKind kind, size_t defaults) {
+        static_assert(std::tuple_size_v<Args> < 100);
         Member& member = Add(name, kind);
         member.value = detail::ResultInfo<typename detail::Signature<Function>::Result>();
         member.parameters = detail::Caller<Args>::Info();
+        member.required = member.parameters.size() - defaults;
         member.match = &detail::Caller<Args>::Match;
         return member;
     }
@@ -295,7 +439,8 @@ struct Description {
         if constexpr (std::is_enum_v<T>) type.MarkEnum();
         if constexpr (std::is_class_v<T> && std::is_copy_constructible_v<T> && !ObjectClass<T>) {
             type.copyConstruct = [](void* to, const void* from) { new (to) T(*static_cast<const T*>(from)); };
-            type.destruct = [](void* address) { static_cast<T*>(address)->~T(); };
+            if constexpr (!std::is_trivially_destructible_v<T>)
+                type.destruct = [](void* address) { static_cast<T*>(address)->~T(); };
         }
         if constexpr (std::is_class_v<T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
             type.create = [] {
@@ -312,6 +457,7 @@ struct Description {
     static const base::Description<Class> DESCRIPTION##number(name, [](base::Type& described) { \
         base::TypeBuilder<Class> builder(described);                                            \
         Describe##number(builder);                                                              \
+        builder.operators();                                                                    \
     });                                                                                         \
     static void Describe##number([[maybe_unused]] base::TypeBuilder<Class>& type)
 #define DESCRIBE_EXPANDED(Class, name, number) DESCRIBE_NUMBERED(Class, name, number)

@@ -16,7 +16,7 @@ int JsonValues::Add(const Json& node) {
 }
 
 Json JsonValues::TakePushed() {
-    return std::exchange(open_.front(), Json());
+    return std::exchange(pushed_, Json());
 }
 
 ValueKind JsonValues::Kind(int slot) {
@@ -40,21 +40,35 @@ ValueKind JsonValues::Kind(int slot) {
     }
 }
 
-bool JsonValues::Boolean(int slot) {
-    return slots_[slot]->get<bool>();
-}
-int64_t JsonValues::Integer(int slot) {
+bool JsonValues::Get(int slot, bool& value) {
     const Json& node = *slots_[slot];
-    if (node.is_number_integer()) return node.get<int64_t>();
-    double value = node.get<double>();
-    if (!(std::abs(value) < 9.2e18)) Refuse(slot, "an integer in range");
-    return int64_t(value);
+    if (!node.is_boolean()) return false;
+    value = node.get<bool>();
+    return true;
 }
-double JsonValues::Number(int slot) {
-    return slots_[slot]->get<double>();
+bool JsonValues::Get(int slot, int64_t& value) {
+    const Json& node = *slots_[slot];
+    if (node.is_number_integer()) {
+        value = node.get<int64_t>();
+        return true;
+    }
+    double number;
+    if (!Get(slot, number)) return false;
+    if (!(std::abs(number) < 9.2e18)) Refuse(slot, "an integer in range");
+    value = int64_t(number);
+    return true;
 }
-std::string_view JsonValues::Text(int slot) {
-    return slots_[slot]->get_ref<const std::string&>();
+bool JsonValues::Get(int slot, double& value) {
+    const Json& node = *slots_[slot];
+    if (!node.is_number()) return false;
+    value = node.get<double>();
+    return true;
+}
+bool JsonValues::Get(int slot, std::string_view& value) {
+    const Json& node = *slots_[slot];
+    if (!node.is_string()) return false;
+    value = node.get_ref<const std::string&>();
+    return true;
 }
 
 Object JsonValues::GetObject(int slot) {
@@ -65,33 +79,42 @@ void* JsonValues::Address(int slot, const Type& type) {
     Object object = GetObject(slot);
     return object.IsMissing() ? nullptr : object.type->Cast(object.address, type);
 }
-
+const Type* JsonValues::GetType(int slot) {
+    std::string_view name;
+    return Get(slot, name) ? Type::Find(name) : nullptr;
+}
 std::shared_ptr<ForeignFunction> JsonValues::Function(int) {
     return nullptr;
 }
+
 size_t JsonValues::Length(int slot) {
     return slots_[slot]->size();
 }
 int JsonValues::Element(int slot, size_t index) {
     return Add((*slots_[slot])[index]);
 }
-
 int JsonValues::Member(int slot, const char* name) {
     const Json& node = *slots_[slot];
     auto found = node.find(name);
     return found == node.end() ? -1 : Add(*found);
 }
-
 void JsonValues::Drop(int slot) {
     slots_.resize(slot);
 }
+void JsonValues::ForEach(int slot, FunctionRef<void(int key, int value)> visit) {
+    const Json& node = *slots_[slot];
+    for (auto entry = node.begin(); entry != node.end(); ++entry) {
+        Json key = node.is_object() ? Json(entry.key()) : Json(entry - node.begin());
+        int keySlot = Add(key);
+        visit(keySlot, Add(*entry));
+        Drop(keySlot);
+    }
+}
 
-void JsonValues::Push(Json value) {
-    Json& list = open_.back();
-    if (open_.size() == 1)
-        list = std::move(value);
-    else
-        list.push_back(std::move(value));
+void JsonValues::PushBytes(std::string_view value) {
+    Json bytes = Json::array();
+    for (char byte : value) bytes.push_back(uint8_t(byte));
+    Push(std::move(bytes));
 }
 
 void JsonValues::PushObject(const Object& object) {
@@ -99,11 +122,33 @@ void JsonValues::PushObject(const Object& object) {
     PushValue(object.address, *object.type);
 }
 
+namespace {
+
+Json ContainerToJson(const void* address, const Collection& collection) {
+    Json json = collection.IsMap() ? Json::object() : Json::array();
+    JsonValues values;
+    for (size_t i = 0; i < collection.Size(address); ++i) {
+        collection.Get(address, i, values);
+        Json element = values.TakePushed();
+        if (!collection.IsMap()) {
+            json.push_back(std::move(element));
+            continue;
+        }
+        collection.GetKey(address, i, values);
+        Json key = values.TakePushed();
+        json[key.is_string() ? key.get<std::string>() : key.dump()] = std::move(element);
+    }
+    return json;
+}
+
+}  // namespace
+
 void JsonValues::PushValue(const void* address, const Type& type) {
+    if (type.collection) return Push(ContainerToJson(address, *type.collection));
     Json record = Json::object();
     if (const Type* base = type.FirstBase()) {
         PushValue(type.Cast(const_cast<void*>(address), *base), *base);
-        record = TakeLast();
+        record = TakePushed();
     }
     for (const auto& member : type.Members()) {
         if (!member.stored || !member.get) continue;
@@ -114,23 +159,14 @@ void JsonValues::PushValue(const void* address, const Type& type) {
     Push(std::move(record));
 }
 
-Json JsonValues::TakeLast() {
-    if (open_.size() == 1) return TakePushed();
-    Json last = std::move(open_.back().back());
-    open_.back().erase(open_.back().size() - 1);
-    return last;
+void JsonValues::PushPart(const void* address, const Type& type, bool) {
+    PushValue(address, type);
 }
-
 void JsonValues::PushFunction(std::function<void(Values&, int)>) {
     throw ValueError("A function can't be written to JSON");
 }
-void JsonValues::BeginList(size_t) {
-    open_.push_back(Json::array());
-}
-void JsonValues::EndList() {
-    Json list = std::move(open_.back());
-    open_.pop_back();
-    Push(std::move(list));
+void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
+    PushFunction(std::function<void(Values&, int)>());
 }
 
 }  // namespace base

@@ -21,40 +21,43 @@ public:
 
     // The slot of a node; the node has to outlive the values.
     int Add(const Json& node);
-    // What was pushed since the last call.
+    // What was pushed last.
     Json TakePushed();
 
     ValueKind Kind(int slot) override;
-    bool Boolean(int slot) override;
-    int64_t Integer(int slot) override;
-    double Number(int slot) override;
-    std::string_view Text(int slot) override;
+    bool Get(int slot, bool& value) override;
+    bool Get(int slot, int64_t& value) override;
+    bool Get(int slot, double& value) override;
+    bool Get(int slot, std::string_view& value) override;
     void* Address(int slot, const Type& type) override;
     Object GetObject(int slot) override;
+    const Type* GetType(int slot) override;
     std::shared_ptr<ForeignFunction> Function(int slot) override;
     size_t Length(int slot) override;
     int Element(int slot, size_t index) override;
     int Member(int slot, const char* name) override;
     void Drop(int slot) override;
+    void ForEach(int slot, FunctionRef<void(int key, int value)> visit) override;
 
     void PushNull() override { Push(nullptr); }
     void PushBoolean(bool value) override { Push(value); }
     void PushInteger(int64_t value) override { Push(value); }
     void PushNumber(double value) override { Push(value); }
     void PushText(std::string_view value) override { Push(std::string(value)); }
+    void PushBytes(std::string_view value) override;
     void PushObject(const Object& object) override;
     void PushValue(const void* address, const Type& type) override;
+    void PushPart(const void* address, const Type& type, bool isConst) override;
     void PushFunction(std::function<void(Values&, int)> function) override;
-    void BeginList(size_t length) override;
-    void EndList() override;
+    void PushFunction(const std::shared_ptr<ForeignFunction>& function) override;
+    void PushSlot(int slot) override { Push(*slots_[slot]); }
 
 private:
-    void Push(Json value);
-    Json TakeLast();
+    void Push(Json value) { pushed_ = std::move(value); }
 
     Resolver resolver_;
     std::vector<const Json*> slots_;
-    std::vector<Json> open_{Json()};  // the lists being pushed, innermost last
+    Json pushed_;
 };
 
 // Member names equal field names; absent members keep their values, unknown ones are ignored.

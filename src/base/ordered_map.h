@@ -74,23 +74,8 @@ public:
         if (count > SMALL) Reindex(count);
     }
 
-    size_t size() const { return entries_.size(); }
-    bool empty() const { return entries_.empty(); }
-    iterator begin() { return entries_.begin(); }
-    iterator end() { return entries_.end(); }
-    const_iterator begin() const { return entries_.begin(); }
-    const_iterator end() const { return entries_.end(); }
-
-private:
-    static constexpr size_t SMALL = 8;
+    // Where the entry stands, or NONE.
     static constexpr size_t NONE = ~size_t(0);
-    static constexpr uint32_t FREE = ~uint32_t(0);
-
-    // Hashes of integers are the integers themselves: spread them over the high bits.
-    size_t Slot(const Key& key) const {
-        return (uint64_t(Hash()(key)) * 0x9E3779B97F4A7C15ull >> 32) & (slots_.size() - 1);
-    }
-
     size_t Position(const Key& key) const {
         if (slots_.empty()) {
             for (size_t i = 0; i < entries_.size(); ++i)
@@ -100,6 +85,22 @@ private:
         for (size_t slot = Slot(key); slots_[slot] != FREE; slot = (slot + 1) & (slots_.size() - 1))
             if (entries_[slots_[slot]].first == key) return slots_[slot];
         return NONE;
+    }
+
+    size_t size() const { return entries_.size(); }
+    bool empty() const { return entries_.empty(); }
+    iterator begin() { return entries_.begin(); }
+    iterator end() { return entries_.end(); }
+    const_iterator begin() const { return entries_.begin(); }
+    const_iterator end() const { return entries_.end(); }
+
+private:
+    static constexpr size_t SMALL = 8;
+    static constexpr uint32_t FREE = ~uint32_t(0);
+
+    // Hashes of integers are the integers themselves: spread them over the high bits.
+    size_t Slot(const Key& key) const {
+        return (uint64_t(Hash()(key)) * 0x9E3779B97F4A7C15ull >> 32) & (slots_.size() - 1);
     }
 
     // False when an equal key has a place already.

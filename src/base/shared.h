@@ -13,6 +13,8 @@ public:
     Counted& operator=(const Counted&) = delete;
     virtual ~Counted() = default;
 
+    bool IsShared() const { return owners_ > 0; }  // false on the stack and inside other objects
+
 private:
     friend class SharedAny;
     uint32_t owners_ = 0;

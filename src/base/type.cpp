@@ -19,6 +19,12 @@ Registry& TheRegistry() {
 
 }  // namespace
 
+void Collection::GetKey(const void*, size_t, Values&) const {}
+size_t Collection::Find(const void*, Values&, int) const {
+    return NONE;
+}
+void Collection::Add(void*, Values&, int, int) const {}
+
 std::string_view NameOf(ValueKind kind) {
     static constexpr std::string_view NAMES[] = {"nothing",   "a boolean", "an integer", "a number",  "a text",
                                                  "an object", "a list",    "a record",   "a function"};
@@ -31,7 +37,13 @@ void Values::Refuse(int slot, std::string_view expected) {
         Object object = GetObject(slot);
         found = (object.IsMissing() ? "a destroyed " : "") + (object.type ? object.type->Name() : "object");
     }
-    throw ValueError("expected " + std::string(expected) + ", got " + found);
+    throw ValueError("expected " + std::string(expected) + ", got " + found, slot);
+}
+
+const Type& Type::OfRecord(const Schema& schema) {
+    (void)schema;
+    static Type type;
+    return type;
 }
 
 void Type::Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&)) {
@@ -68,17 +80,13 @@ void Type::Describe() const {
     describe(const_cast<Type&>(*this));
 }
 
-const Type::Base* Type::FindBase(const Type& other) const {
+std::optional<ptrdiff_t> Type::OffsetOf(const Type& wanted) const {
     Describe();
-    for (const Base& base : bases_)
-        if (base.type->Is(other)) return &base;
-    return nullptr;
-}
-
-void* Type::Cast(void* address, const Type& to) const {
-    if (!address || this == &to) return address;
-    const Base* base = FindBase(to);
-    return base ? base->type->Cast(base->cast(address), to) : nullptr;
+    for (const Base& base : bases_) {
+        if (base.type == &wanted) return base.offset;
+        if (auto further = base.type->OffsetOf(wanted)) return base.offset + *further;
+    }
+    return std::nullopt;
 }
 
 const Type* Type::FirstBase() const {
@@ -106,21 +114,44 @@ const Member* Type::FindMember(std::string_view name) const {
     return nullptr;
 }
 
-void Type::Call(void* self, std::string_view name, Values& values, int first, int count) const {
-    const Member* any = FindMember(name);
-    if (!any || !any->call) throw ValueError(name_ + " has no method " + std::string(name));
+std::vector<const Member*> Type::Overloads(std::string_view name) const {
+    Describe();
+    std::vector<const Member*> overloads;
+    if (auto found = byName_.find(std::string(name)); found != byName_.end())
+        for (size_t index : found->second)
+            if (members_[index].call) overloads.push_back(&members_[index]);
+    for (const Base& base : bases_)
+        for (const Member* member : base.type->Overloads(name)) overloads.push_back(member);
+    return overloads;
+}
+
+const Member& Type::Choose(std::span<const Member* const> overloads, Values& values, int first, int count) {
     const Member* best = nullptr;
     int bestFit = -1;
-    for (size_t index : any->owner->byName_.at(any->name)) {
-        const Member& member = any->owner->members_[index];
-        int fit = member.match(values, first, count);
+    for (const Member* member : overloads) {
+        int fit = member->match(values, first, count, int(member->required));
         if (fit > bestFit) {
-            best = &member;
+            best = member;
             bestFit = fit;
         }
     }
-    if (!best) throw ValueError(name_ + "." + std::string(name) + " does not take these arguments");
-    best->call(Cast(self, *best->owner), values, first);
+    if (best) return *best;
+    std::string text = "takes other arguments: ";
+    for (const Member* member : overloads) {
+        if (member != overloads[0]) text += " or ";
+        text += '(';
+        for (const ValueInfo& parameter : member->parameters)
+            text += (&parameter == &member->parameters[0] ? "" : ", ") + parameter.name;
+        text += ')';
+    }
+    throw ValueError(text);
+}
+
+void Type::Call(void* self, std::string_view name, Values& values, int first, int count) const {
+    auto overloads = Overloads(name);
+    if (overloads.empty()) throw ValueError(name_ + " has no method " + std::string(name));
+    const Member& member = Choose(overloads, values, first, count);
+    member.call(Cast(self, *member.owner), values, first);
 }
 
 const std::vector<std::pair<std::string, int64_t>>& Type::EnumValues() const {
@@ -154,7 +185,7 @@ void ReadFields(Values& v, int slot, const Type& type, void* address) {
         try {
             member.set(address, v, value);
         } catch (const ValueError& error) {
-            throw ValueError(type.Name() + "." + member.name + ": " + error.what());
+            throw ValueError(type.Name() + "." + member.name + ": " + error.what(), slot);
         }
         v.Drop(value);
     }

@@ -1,15 +1,18 @@
 // Descriptions of classes at run time: what they are called, what they derive from, and their members.
-// Classes are described with DESCRIBE (base/describe.h).
+// Classes are described with DESCRIBE (base/describe.h); records (base/schema.h) describe themselves.
 #pragma once
 
 #include <typeindex>
 
+#include "base/callback.h"
 #include "base/ref.h"
+#include "base/schema.h"
 
 namespace base {
 
 class Type;
 class Values;
+class Collection;
 
 // An object with its type, kept the way its class is kept.
 struct Object {
@@ -17,14 +20,17 @@ struct Object {
     const Type* type = nullptr;
     Ref<const Living> living;     // an object that somebody else ends; missing afterwards
     std::shared_ptr<void> owner;  // an object that lives as long as somebody holds it
+    SharedAny counted;            // the same, for records
     bool isLiving = false;
 
     bool IsMissing() const { return !address || (isLiving && !living); }
+    bool IsHeld() const { return isLiving || owner || counted; }
 };
 
 // A value that could not be read as what was asked for.
 struct ValueError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit ValueError(const std::string& text, int slot = -1) : std::runtime_error(text), slot(slot) {}
+    int slot;  // where it stood
 };
 
 // A function that came from outside, such as a script's. The same function is handed over as the same object.
@@ -32,8 +38,7 @@ class ForeignFunction {
 public:
     virtual ~ForeignFunction() = default;
     // Calls `arguments` to push them, then `result` with the slot of the first result.
-    virtual void Call(const std::function<void(Values&)>& arguments,
-                      const std::function<void(Values&, int)>& result) = 0;
+    virtual void Call(FunctionRef<void(Values&)> arguments, FunctionRef<void(Values&, int)> result) = 0;
 };
 
 enum class ValueKind { Null, Boolean, Integer, Number, Text, Object, List, Record, Function };
@@ -46,32 +51,38 @@ public:
     virtual ~Values() = default;
 
     virtual ValueKind Kind(int slot) = 0;
-    virtual bool Boolean(int slot) = 0;
-    virtual int64_t Integer(int slot) = 0;
-    virtual double Number(int slot) = 0;
-    virtual std::string_view Text(int slot) = 0;
+    // False, and no change, when the slot holds no such value. Fractions are cut off where an integer is wanted.
+    virtual bool Get(int slot, bool& value) = 0;
+    virtual bool Get(int slot, int64_t& value) = 0;
+    virtual bool Get(int slot, double& value) = 0;
+    virtual bool Get(int slot, std::string_view& value) = 0;
     // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;
+    virtual const Type* GetType(int slot) = 0;  // when the slot holds a class itself
     virtual std::shared_ptr<ForeignFunction> Function(int slot) = 0;
     virtual size_t Length(int slot) = 0;
     // The slot of a list's element or a record's member (negative when it has none), until Drop is called with it.
     virtual int Element(int slot, size_t index) = 0;
     virtual int Member(int slot, const char* name) = 0;
     virtual void Drop(int slot) = 0;
+    // Visits the members of a record with the slots of their keys and values.
+    virtual void ForEach(int slot, FunctionRef<void(int key, int value)> visit) = 0;
 
     virtual void PushNull() = 0;
     virtual void PushBoolean(bool value) = 0;
     virtual void PushInteger(int64_t value) = 0;
     virtual void PushNumber(double value) = 0;
     virtual void PushText(std::string_view value) = 0;
+    virtual void PushBytes(std::string_view value) { PushText(value); }
     virtual void PushObject(const Object& object) = 0;
     // A copy of the value at the address.
     virtual void PushValue(const void* address, const Type& type) = 0;
+    // The value itself, which is part of the object whose member is used.
+    virtual void PushPart(const void* address, const Type& type, bool isConst) = 0;
     virtual void PushFunction(std::function<void(Values&, int first)> function) = 0;
-    // Between these, every push adds an element.
-    virtual void BeginList(size_t length) = 0;
-    virtual void EndList() = 0;
+    virtual void PushFunction(const std::shared_ptr<ForeignFunction>& function) = 0;
+    virtual void PushSlot(int slot) = 0;
 
     // Fails with a text that says what stands in the slot and what was expected.
     [[noreturn]] void Refuse(int slot, std::string_view expected);
@@ -81,6 +92,28 @@ public:
 struct ValueInfo {
     std::string name;
     const Type* type = nullptr;
+};
+
+// How a list or map of any type is used by those who don't know its type. Positions count from 0 and are checked by
+// the caller.
+class Collection {
+public:
+    static constexpr size_t NONE = ~size_t(0);
+
+    virtual ~Collection() = default;
+    virtual bool IsMap() const { return false; }
+    virtual const Type* Nested() const { return nullptr; }  // the elements' type when they are collections
+    virtual size_t Size(const void* self) const = 0;
+    virtual void* At(void* self, size_t position) const = 0;
+    virtual void Get(const void* self, size_t position, Values& v) const = 0;  // pushes the element or a map's value
+    virtual void Set(void* self, size_t position, Values& v, int value) const = 0;
+    virtual void Insert(void* self, size_t position, Values& v, int value) const = 0;  // into a list
+    virtual void Remove(void* self, size_t position) const = 0;
+    virtual void Clear(void* self) const = 0;
+    // Of maps
+    virtual void GetKey(const void* self, size_t position, Values& v) const;
+    virtual size_t Find(const void* self, Values& v, int key) const;  // a position or NONE
+    virtual void Add(void* self, Values& v, int key, int value) const;
 };
 
 // Finds the copy of an object while a tree of objects is being copied.
@@ -97,13 +130,14 @@ private:
     std::unordered_map<const Living*, Living*> copies_;
 };
 
-enum class MemberKind { Field, Property, Method, StaticProperty, StaticMethod, Constructor, Constant };
+enum class MemberKind { Field, Property, Event, Method, StaticProperty, StaticMethod, Constructor, Constant };
 
 struct Member {
     std::string name;
     MemberKind kind;
     ValueInfo value;                    // of a field or property, or a method's result
     std::vector<ValueInfo> parameters;  // of a method or constructor
+    size_t required = 0;                // parameters without a default
     std::vector<std::string> markers;
     bool stored = false;  // part of the object's own data: copied with it
     const Type* owner = nullptr;
@@ -112,9 +146,11 @@ struct Member {
     std::function<void(void* self, Values& values)> get;
     std::function<void(void* self, Values& values, int slot)> set;
     std::function<void(void* self, Values& values, int first)> call;  // pushes the results
-    std::function<int(Values& values, int first, int count)> match;   // how well arguments fit; negative: not at all
+    int (*match)(Values& values, int first, int count,
+                 int required) = nullptr;  // how well arguments fit; negative: not
     std::function<void(const void* from, void* to, const CopyMap& copies)> copy;
 
+    bool IsStatic() const { return kind >= MemberKind::StaticProperty; }
     bool Has(std::string_view marker) const {
         return std::find(markers.begin(), markers.end(), marker) != markers.end();
     }
@@ -128,24 +164,38 @@ public:
     static std::vector<const Type*> All();
     template <class T>
     static const Type& Of() {
-        return Slot<std::remove_cv_t<T>>();
+        if constexpr (std::is_base_of_v<Record, T>) {
+            static const Type& type = OfRecord(T::SCHEMA);
+            return type;
+        } else {
+            return Slot<std::remove_cv_t<T>>();
+        }
     }
+    static const Type& OfRecord(const Schema& schema);  // base/record_type.cpp
 
     const std::string& Name() const { return name_; }
     std::string ShortName() const { return name_.substr(name_.rfind('.') + 1); }
     bool IsDescribed() const { return !name_.empty(); }
 
-    bool Is(const Type& other) const { return this == &other || FindBase(other); }
+    bool Is(const Type& other) const { return this == &other || OffsetOf(other); }
     // The address of the same object as another of its types; nullptr when it is not one.
-    void* Cast(void* address, const Type& to) const;
+    void* Cast(void* address, const Type& to) const {
+        if (!address || this == &to) return address;
+        auto offset = OffsetOf(to);
+        return offset ? static_cast<char*>(address) + *offset : nullptr;
+    }
     const Type* FirstBase() const;
 
     // Own members in the order of their description.
     const std::vector<Member>& Members() const;
     // The first member of the name, in the class or its bases.
     const Member* FindMember(std::string_view name) const;
-    // Adjusts `self` and calls the overload that fits the arguments best.
+    // All overloads of a method, the class's own before those of its bases.
+    std::vector<const Member*> Overloads(std::string_view name) const;
+    // Calls the overload that fits the arguments best.
     void Call(void* self, std::string_view name, Values& values, int first, int count) const;
+    // The one that fits best; fails when none does.
+    static const Member& Choose(std::span<const Member* const> overloads, Values& values, int first, int count);
 
     bool IsEnum() const { return isEnum_; }
     const std::vector<std::pair<std::string, int64_t>>& EnumValues() const;
@@ -154,31 +204,33 @@ public:
 
     // Both are empty for classes that can't be made or copied by themselves.
     std::function<Object()> create;
-    std::function<void(void* to, const void* from)> copyConstruct;
-    std::function<void(void* address)> destruct;
+    void (*copyConstruct)(void* to, const void* from) = nullptr;
+    void (*destruct)(void* address) = nullptr;  // none when there is nothing to do
     size_t size = 0;
     size_t alignment = 0;
+    const Collection* collection = nullptr;  // of lists and maps
 
     // For descriptions only.
-    struct Base {
-        const Type* type;
-        void* (*cast)(void* derived);
-    };
     static void Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&));
-    void AddBase(Base base) { bases_.push_back(base); }
+    Type() = default;
+    explicit Type(std::string name, void (*describe)(Type&) = nullptr) : name_(std::move(name)), describe_(describe) {}
+    void AddBase(const Type& type, ptrdiff_t offset) { bases_.push_back({&type, offset}); }
     Member& AddMember(Member member);
     void AddEnumValue(std::string name, int64_t value) { enumValues_.emplace_back(std::move(name), value); }
     void MarkEnum() { isEnum_ = true; }
 
 private:
-    template <class T>
-    friend class TypeBuilder;
+    struct Base {
+        const Type* type;
+        ptrdiff_t offset;  // of the base in an object of this class
+    };
+
     template <class T>
     static Type& Slot() {
         static Type type;
         return type;
     }
-    const Base* FindBase(const Type& other) const;
+    std::optional<ptrdiff_t> OffsetOf(const Type& base) const;
     void Describe() const;  // runs the description at first use
 
     std::string name_;
