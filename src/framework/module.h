@@ -1,0 +1,23 @@
+// A long-lived service of the client.
+#pragma once
+
+#include "base/common.h"
+
+namespace Framework {
+
+// The application brings its modules up one after the other: Init, then IsInited every frame until it is true. From
+// then on a module takes part in every frame for as long as it says that it is inited. Fini ends it when the game is
+// reset, the last module first, and Init may come again.
+class IModule {
+public:
+    virtual ~IModule() = default;
+
+    virtual void Init() = 0;
+    virtual bool IsInited() = 0;
+    virtual void Fini() = 0;
+    virtual void Tick() = 0;  // at most ten times a second, before the frame's Update
+    virtual void Update() = 0;
+    virtual void LateUpdate() = 0;
+};
+
+}  // namespace Framework
