@@ -8,6 +8,8 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
 
 add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+# Descriptions of records say where their fields stand.
+add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-invalid-offsetof>)
 # Positions and angles are compared after long chains of 32-bit sums: no contraction, no fast-math.
 add_compile_options(-ffp-contract=off)
 add_compile_options(-fno-semantic-interposition)

@@ -60,9 +60,9 @@ struct Container {
     Elements (*elements)(const void* container);
     void* (*renew)(void* container, size_t size);  // holds so many new elements; returns the first
     void* (*grow)(void* container, size_t size);   // holds so many, those that it had and new ones; returns the first
-    bool (*index)(void* map);                      // after its entries were filled: false when a key stands there twice
-    uint32_t stride;                               // from element to element
-    uint32_t valueOffset;                          // from an entry to its value
+    bool (*index)(void* map) = nullptr;            // after its entries were filled: false when a key stands there twice
+    uint32_t stride = 0;                           // from element to element
+    uint32_t valueOffset = 0;                      // from an entry to its value
 };
 
 // What a value is: one for every C++ type that a field can have.
