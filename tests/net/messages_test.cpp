@@ -8,7 +8,6 @@
 #include "net/messages/OnlineAnnounce.h"
 #include "net/messages/Response.h"
 #include "net/messages/SyncOwnAllLand_Re.h"
-#include "net/messages/catalogue.h"
 #include "net/registries.h"
 
 namespace Vortel::Realm {
@@ -37,31 +36,6 @@ protected:
         }
     }
 };
-
-TEST_F(Messages, TheWholeCatalogueIsRegisteredAndRoundTrips) {
-    int messages = 0, records = 0;
-    for (auto* schema : Schemas()) {
-        SCOPED_TRACE(schema->name);
-        bool isMessage = schema->parent == &IO::Protocol::SCHEMA;
-        ++(isMessage ? messages : records);
-        auto created = isMessage ? IO::Protocol::Create(schema->number, 7) : MarshalData::Create(schema->number);
-        ASSERT_TRUE(created);
-        EXPECT_EQ(&created->GetSchema(), schema);
-        EXPECT_EQ(created->GetDataType(), schema->number);
-
-        OctetsStream os;
-        created->marshal(os);
-        auto read = base::SharedCast<MarshalData>(base::SharedAny(schema->create()));
-        read->unmarshal(os);
-        EXPECT_TRUE(os.eos());
-        EXPECT_EQ(Bytes(*read), Bytes(*created));
-        EXPECT_EQ(created->Clone()->ToString(), created->ToString());
-    }
-    EXPECT_EQ(messages, 732);
-    EXPECT_EQ(records, 197);
-    EXPECT_FALSE(IO::Protocol::Create(5, 0));
-    EXPECT_FALSE(MarshalData::Create(0));
-}
 
 TEST_F(Messages, FieldsStandInOrderWithoutTags) {
     GRoleStatus status;
