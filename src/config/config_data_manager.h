@@ -1,0 +1,27 @@
+// The one registry of configuration tables.
+#pragma once
+
+#include "config/tables/catalogue.h"
+
+// The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
+// (GetHeroTemplate). Ask for a record again whenever it is used: Release replaces them all.
+class ConfigDataManager : public GameConfiguration::ConfigTables {
+public:
+    static ConfigDataManager& Instance();
+
+    // Asks the current loader to gather the table files.
+    void Init();
+    // Polled until it is true; loads the tables as soon as the loader has all files.
+    bool IsValid();
+    void LoadData();
+    void Release();
+
+private:
+    ConfigDataManager();
+    void LoadTable(const GameConfiguration::TableMember& table, std::span<const uint8_t> file);
+    void LoadSingle(const GameConfiguration::TableMember& single, std::span<const uint8_t> file);
+    void File(const base::Shared<GameConfiguration::Template>& record, const base::Schema& type);
+
+    std::unordered_map<const base::Schema*, GameConfiguration::AnyTable*> tables_;  // by the class of their records
+    bool isValid_ = false;
+};
