@@ -525,9 +525,7 @@ template <class T>
 void CopyValue(const T& from, T& to, const CopyMap& copies) {
     to = from;
     if constexpr (std::is_class_v<T> && !std::is_trivially_copyable_v<T> && !ObjectClass<T>)
-        if (Type::Of<T>().IsDescribed())
-            for (const Member& member : Type::Of<T>().Members())
-                if (member.copy) member.copy(&from, &to, copies);
+        if (Type::Of<T>().IsDescribed()) Type::Of<T>().Copy(&from, &to, copies);
 }
 template <class T>
 void CopyValue(const Ref<T>& from, Ref<T>& to, const CopyMap& copies) {

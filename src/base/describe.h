@@ -447,6 +447,8 @@ struct Description {
                 auto made = std::make_shared<T>();
                 return ObjectOf(made.get(), made);
             };
+        if constexpr (std::is_base_of_v<Living, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+            type.make = []() -> Living* { return new T; };
     }
 };
 

@@ -72,11 +72,11 @@ bool JsonValues::Get(int slot, std::string_view& value) {
 }
 
 Object JsonValues::GetObject(int slot) {
-    return resolver_ ? resolver_(*slots_[slot]) : Object();
+    return resolver_ ? resolver_(*slots_[slot], nullptr) : Object();
 }
 void* JsonValues::Address(int slot, const Type& type) {
     if (Kind(slot) != ValueKind::Object) return nullptr;
-    Object object = GetObject(slot);
+    Object object = resolver_(*slots_[slot], &type);
     return object.IsMissing() ? nullptr : object.type->Cast(object.address, type);
 }
 const Type* JsonValues::GetType(int slot) {

@@ -16,7 +16,8 @@ Json ParseJson(std::string_view text, std::string_view nameOfDocument);
 // {"$path": "Body/Head"}. The resolver finds it.
 class JsonValues final : public Values {
 public:
-    using Resolver = std::function<Object(const Json& reference)>;
+    // `wanted` is nullptr where any object will do.
+    using Resolver = std::function<Object(const Json& reference, const Type* wanted)>;
     explicit JsonValues(Resolver resolver = nullptr) : resolver_(std::move(resolver)) {}
 
     // The slot of a node; the node has to outlive the values.

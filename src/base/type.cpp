@@ -89,6 +89,14 @@ std::optional<ptrdiff_t> Type::OffsetOf(const Type& wanted) const {
     return std::nullopt;
 }
 
+void Type::Copy(const void* from, void* to, const CopyMap& copies) const {
+    Describe();
+    for (const Base& base : bases_)
+        base.type->Copy(static_cast<const char*>(from) + base.offset, static_cast<char*>(to) + base.offset, copies);
+    for (const Member& member : members_)
+        if (member.copy) member.copy(from, to, copies);
+}
+
 const Type* Type::FirstBase() const {
     Describe();
     return bases_.empty() ? nullptr : bases_[0].type;

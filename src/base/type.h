@@ -186,6 +186,9 @@ public:
     }
     const Type* FirstBase() const;
 
+    // Copies the stored members of the class and its bases.
+    void Copy(const void* from, void* to, const CopyMap& copies) const;
+
     // Own members in the order of their description.
     const std::vector<Member>& Members() const;
     // The first member of the name, in the class or its bases.
@@ -202,8 +205,9 @@ public:
     std::optional<int64_t> EnumValue(std::string_view name) const;
     std::string_view EnumName(int64_t value) const;
 
-    // Both are empty for classes that can't be made or copied by themselves.
+    // Empty for classes that can't be made or copied by themselves.
     std::function<Object()> create;
+    Living* (*make)() = nullptr;  // of a Living class: the caller owns it
     void (*copyConstruct)(void* to, const void* from) = nullptr;
     void (*destruct)(void* address) = nullptr;  // none when there is nothing to do
     size_t size = 0;

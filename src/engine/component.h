@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/describe.h"
+#include "base/log.h"
 
 namespace engine {
 
@@ -15,26 +16,34 @@ class Component : public base::Living {
 public:
     SceneObject& GetObject() const { return *object_; }
     Transform& GetTransform() const;
-    const std::string& Name() const;
+    const std::string& Name() const;                      // its object's
+    const base::Type& GetType() const { return *type_; }  // as what it was added
+    std::string ClassName() const;
+    // Disables it, tells it, and every reference reads as missing. A transform goes only with its object.
+    void Destroy();
 
     // The component's own switch, and whether it really runs: switched on, on an object that is active in its tree.
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const;
+    bool IsActiveAndEnabled() const { return running_; }
 
     // Routines run to their first wait inside this call, survive disabling of the component, and end with the
     // component or when its object is deactivated.
     void StartRoutine(Routine routine);
     void StopRoutines();
-    // Calls after so many scaled seconds, never inside this call.
+    // Calls after so many scaled seconds, never inside this call. Only CancelLater and destruction prevent it.
     void CallLater(float seconds, base::Callback<void()> call);
     void CancelLater(const base::Callback<void()>& call);
 
 protected:
-    // In the order in which they come. A class overrides those that it needs; the others cost nothing.
+    // As soon as it stands on its object, be it a template's or inactive: the place to add components that it needs.
+    virtual void OnAttach() {}
+
+    // In the order in which they come. A class overrides those that it needs; the others cost nothing. The first four
+    // wait until the object is active; OnDestroy comes only where OnCreate came.
     virtual void OnCreate() {}
     virtual void OnEnable() {}
-    virtual void OnStart() {}  // before the first update
+    virtual void OnStart() {}  // before the first update, in the same frame
     virtual void OnUpdate() { Decline(UPDATE); }
     virtual void OnFixedUpdate() { Decline(FIXED_UPDATE); }
     virtual void OnLateUpdate() { Decline(LATE_UPDATE); }
@@ -44,18 +53,27 @@ protected:
     virtual void OnDestroy() {}
 
 private:
-    friend class SceneObject;
     friend class FrameLoop;
-    enum Callback : uint8_t { UPDATE = 1, FIXED_UPDATE = 2, LATE_UPDATE = 4, GUI = 8 };
+    friend class SceneObject;
+
+    enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, GUI, PASS_COUNT };
     // The base versions take the component off the list of those that are called.
-    void Decline(Callback callback) { declined_ |= callback; }
+    void Decline(Pass pass);
+
+    void FollowObject();                          // creates, enables or disables it as its object and its switch say
+    std::unique_ptr<Component> MakeSame() const;  // of the same class
+    void Finish();                                // disables it and tells it of its end, once
 
     SceneObject* object_ = nullptr;
+    const base::Type* type_ = nullptr;
     bool enabled_ = true;
-    bool running_ = false;  // between OnEnable and OnDisable
     bool created_ = false;
+    bool running_ = false;  // between OnEnable and OnDisable
     bool started_ = false;
+    bool finished_ = false;
+    bool hasRoutines_ = false;
     uint8_t declined_ = 0;
+    int places_[PASS_COUNT] = {-1, -1, -1, -1};  // in the lists of those that are called
 };
 
 }  // namespace engine

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// The clocks and folders of the machine. The real ones read the system; a test's stand still until it moves them.
+// The clocks and folders of the machine. The real ones read the system; a test's (engine/test_host.h) stand still until
+// frames are stepped.
 class Host {
 public:
     virtual ~Host() = default;
@@ -16,6 +17,8 @@ public:
     virtual int64_t UtcTicks() = 0;
     // Minutes that local time is ahead of universal time at that moment.
     virtual int LocalOffsetMinutes(int64_t utcTicks) = 0;
+    // A frame of this length begins. Clocks that don't run by themselves move on.
+    virtual void Advance(double seconds) { (void)seconds; }
 
     virtual std::string DataFolder() = 0;      // what the client ships with, read-only
     virtual std::string WritableFolder() = 0;  // what it keeps on the device

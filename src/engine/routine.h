@@ -1,11 +1,13 @@
 // Work that goes on over several frames, written as a coroutine:
 //
-//   Routine Blink(Light& light) {
-//       light.SetEnabled(false);
+//   Routine Blink(Ref<Light> light) {
+//       light->SetEnabled(false);
 //       co_await Seconds(0.5f);
-//       light.SetEnabled(true);
+//       if (light) light->SetEnabled(true);
 //   }
 //   component.StartRoutine(Blink(light));
+//
+// Its parameters are copied into it: hold objects by Ref, and everything else by value.
 #pragma once
 
 #include <coroutine>
@@ -19,32 +21,9 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    // Says each frame whether the wait is over.
+    // Asked once in each later frame whether the wait is over; an empty one is over in the next frame.
     using Wait = std::function<bool()>;
-    struct EndOfFrame {};
-
-    struct promise_type {
-        Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
-        std::suspend_always initial_suspend() noexcept { return {}; }
-        std::suspend_always final_suspend() noexcept { return {}; }
-        void return_void() {}
-        void unhandled_exception() { error = std::current_exception(); }
-
-        std::suspend_always await_transform(Wait until) {
-            wait = std::move(until);
-            return {};
-        }
-        std::suspend_always await_transform(EndOfFrame) {
-            atEndOfFrame = true;
-            return {};
-        }
-        std::suspend_always await_transform(Routine nested);  // until it has ended
-
-        Wait wait;
-        bool atEndOfFrame = false;
-        std::unique_ptr<Routine> inner;
-        std::exception_ptr error;
-    };
+    struct FrameEnd {};
 
     Routine(Routine&& other) noexcept : handle_(std::exchange(other.handle_, nullptr)) {}
     Routine& operator=(Routine&& other) noexcept {
@@ -55,7 +34,8 @@ public:
         if (handle_) handle_.destroy();
     }
 
-    // Runs to the next wait. False once it has ended; an error that escaped it is thrown here.
+    // Both run to the next wait and say whether there is one. What escapes the routine is thrown here, and ends it.
+    bool Start();
     bool Resume(bool atEndOfFrame);
 
 private:
@@ -63,9 +43,39 @@ private:
     Handle handle_;
 };
 
+struct Routine::promise_type {
+    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    std::suspend_always await_transform(Wait until);
+    std::suspend_always await_transform(FrameEnd);
+
+    // Runs the other routine to its end first. What escapes it is thrown at the place that waits.
+    struct Nested {
+        promise_type& outer;
+        bool await_ready() const { return !outer.inner; }
+        void await_suspend(Handle) const {}
+        void await_resume() const {
+            if (outer.error) std::rethrow_exception(std::exchange(outer.error, nullptr));
+        }
+    };
+    Nested await_transform(Routine nested);
+
+    Wait wait;
+    bool atEndOfFrame = false;
+    int frame = 0;  // in which the wait began
+    std::unique_ptr<Routine> inner;
+    std::exception_ptr error;
+};
+
+// What a routine can wait for, beside another routine.
 Routine::Wait NextFrame();
 Routine::Wait Seconds(float scaled);
 Routine::Wait UnscaledSeconds(float seconds);
 Routine::Wait Until(std::function<bool()> condition);
+Routine::FrameEnd EndOfFrame();  // after drawing
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 // The scene: everything that stands in the world, and how to find it.
 #pragma once
 
+#include "base/json.h"
 #include "engine/scene_object.h"
 
 namespace engine::Scene {
@@ -9,27 +10,31 @@ namespace engine::Scene {
 SceneObject* Find(std::string_view nameOrPath);
 SceneObject* FindByTag(std::string_view tag);
 std::vector<SceneObject*> FindAllByTag(std::string_view tag);
-std::vector<Transform*> Roots();
+const std::vector<Transform*>& Roots();
+
+// Visits the active objects, depth first, until `visit` says false.
+void Walk(const std::function<bool(SceneObject&)>& visit);
 
 template <class T>
 std::vector<T*> FindAll() {
     std::vector<T*> all;
-    for (Transform* root : Roots())
-        if (root->GetObject().IsActive())
-            for (T* found : root->GetObject().GetAllBelow<T>(false)) all.push_back(found);
+    Walk([&](SceneObject& object) {
+        for (T* found : object.GetAll<T>()) all.push_back(found);
+        return true;
+    });
     return all;
 }
 template <class T>
 T* FindFirst() {
-    for (Transform* root : Roots())
-        if (root->GetObject().IsActive())
-            if (T* found = root->GetObject().GetBelow<T>(false)) return found;
-    return nullptr;
+    T* found = nullptr;
+    Walk([&](SceneObject& object) { return !(found = object.Get<T>()); });
+    return found;
 }
 
-// Destroys what isn't kept across scenes, then makes the objects of the scene file.
+// Destroys what isn't kept across scenes, then makes the objects of the scene file: {"objects": [templates...]}. The
+// file is found in the data folder. When anything in it is wrong, the old scene stays as it was.
 void Load(const std::string& sceneFile);
-void Clear();
-extern base::Event<> OnLoaded;
+void Load(const base::Json& scene, const std::string& name);
+base::Event<>& OnLoaded();
 
 }  // namespace engine::Scene

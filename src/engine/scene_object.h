@@ -10,12 +10,16 @@ class SceneObject : public base::Living {
 public:
     // Stands at the scene's root, or below `parent` with a neutral placement. Active unless said otherwise.
     static SceneObject& Create(std::string name, Transform* parent = nullptr, bool active = true);
-    // Copies the tree with its components and their data; references inside it lead into the copy. Creation and enable
-    // callbacks of the copy run before this returns. A template asset's copy is named after it.
+    // Stands apart from the scene with all that is made below it: no callbacks come, and no look-up finds it. It serves
+    // to be cloned, or enters the scene itself once it is complete.
+    static SceneObject& CreateTemplate(std::string name);
+    bool IsTemplate() const;  // it or its root
+    void EnterScene(Transform* parent = nullptr);
+    // Copies the tree with its name, its components and their data; references inside it lead into the copy. Creation
+    // and enable callbacks of the copy run before this returns.
     SceneObject& Clone(Transform* parent = nullptr) const;
-    // Disables, then tells the components, children first. All references read as missing at once.
+    // Disables the components of the tree and tells them, children first; then all references to it read as missing.
     void Destroy();
-    static void Destroy(Component& component);
 
     const std::string& Name() const { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
@@ -26,7 +30,7 @@ public:
     void SetActive(bool active);
 
     const std::string& Tag() const { return tag_; }
-    void SetTag(std::string tag);
+    void SetTag(std::string tag) { tag_ = std::move(tag); }
     int Layer() const { return layer_; }
     void SetLayer(int layer, bool withDescendants = false);
     static int LayerByName(std::string_view name);  // -1 when there is none
@@ -35,16 +39,17 @@ public:
 
     Transform& GetTransform() const { return *transform_; }
 
-    // Components, in the order in which they were added. Adding to an active object runs the creation and enable
-    // callbacks before it returns.
+    // Components, in the order in which they were added, the transform first. Adding to an active object runs the
+    // creation and enable callbacks before it returns. A component that derives from Transform replaces the object's.
     template <class T>
     T& Add() {
         auto component = std::make_unique<T>();
         T& added = *component;
-        Attach(std::move(component));
+        Attach(std::move(component), base::Type::Of<T>());
         return added;
     }
     Component& Add(const base::Type& type);  // fails for what is no component
+    Component& Add(std::string_view typeName);
     template <class T>
     T* Get() const {
         for (auto& component : components_)
@@ -57,7 +62,7 @@ public:
         return found ? *found : Add<T>();
     }
     Component* Get(const base::Type& type) const;
-    Component* Get(std::string_view typeName) const;
+    Component* Get(std::string_view typeName) const;  // its full or short name, or that of a base
     template <class T>
     std::vector<T*> GetAll() const {
         std::vector<T*> all;
@@ -87,17 +92,17 @@ public:
             if (T* found = at->GetObject().Get<T>()) return found;
         return nullptr;
     }
-    const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
     // Visits it and its descendants, depth first, until `visit` says false.
     bool Walk(bool withInactive, const std::function<bool(SceneObject&)>& visit) const;
 
-    // Calls the method of that name on every component that has one. Nobody listening is no error.
-    void Send(std::string_view method);
-    void Send(std::string_view method, base::Object argument);
+    // Calls the method of that name on every component that has one, with or without the argument as it takes it.
+    // Nobody listening is no error, and inactive objects don't listen.
+    void Send(std::string_view method, const base::Object& argument = {});
 
-    // Stays when the scene is changed, with its tree.
+    // Its whole tree, from the root on, stays when another scene is loaded.
     void KeepAcrossScenes();
+    bool IsKept() const { return kept_; }
 
 private:
     template <class T>
@@ -105,7 +110,21 @@ private:
         for (auto& component : components_)
             if (auto* wanted = dynamic_cast<T*>(component.get()); wanted && component->IsAlive()) all.push_back(wanted);
     }
-    void Attach(std::unique_ptr<Component> component);
+    void Attach(std::unique_ptr<Component> component, const base::Type& type);
+
+    friend class Component;
+    friend class FrameLoop;
+    friend class Transform;
+    struct Copying;
+    SceneObject(std::string name, std::unique_ptr<Transform> transform, const base::Type& type);
+    Component& Own(std::unique_ptr<Component> component, const base::Type& type);
+    SceneObject& CopyEmpty(Transform* parent) const;
+    void CopyParts(const SceneObject& from, Copying& copying);
+    void End();
+    bool ShouldBeActive() const;
+    void FollowTree();
+    void SwitchTree(std::vector<SceneObject*>& switched);
+    void DropDeadComponents();
 
     std::string name_;
     std::string tag_;
@@ -113,9 +132,11 @@ private:
     int layer_ = 0;
     bool active_ = true;
     bool activeInTree_ = false;
+    bool isTemplate_ = false;  // only a root's counts
     bool kept_ = false;
+    bool ending_ = false;
     Transform* transform_ = nullptr;
-    std::vector<std::unique_ptr<Component>> components_;
+    std::vector<std::unique_ptr<Component>> components_;  // dead ones stay to the end of the frame
 };
 
 }  // namespace engine

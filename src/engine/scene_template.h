@@ -6,8 +6,8 @@
 //                     { "type": "TweenPosition", "enabled": false, "target": {"$path": "Crown/Top"} } ],
 //     "children": [ ... ] }
 //
-// {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root);
-// with "component" beside it, to that component. {"$asset": "..."} refers to an asset.
+// {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root), or
+// to its component of the kind that is wanted. {"$asset": "..."} refers to an asset.
 #pragma once
 
 #include "base/json.h"
@@ -15,11 +15,14 @@
 
 namespace engine {
 
-// Makes the objects below `parent`. Anything wrong (an unknown component or field, a value of another kind, a reference
-// into nowhere) fails with a text that names the template and the place, and the scene stays as it was.
-SceneObject& BuildTemplate(const base::Json& json, const std::string& name, Transform* parent = nullptr);
+// Builds the tree apart from the scene, to be cloned or to enter the scene itself. Anything wrong (an unknown component
+// or field, a value of another kind, a reference into nowhere) fails with a text that names the template and the place.
+SceneObject& BuildTemplate(const base::Json& json, const std::string& name);
 
-// How {"$asset": "path"} is found. The asset room fills it in.
+// The objects of a scene, apart from it: {"objects": [templates...]}. Their paths begin at the scene's root.
+std::vector<Ref<SceneObject>> BuildScene(const base::Json& json, const std::string& name);
+
+// How {"$asset": "path"} is found: as what is wanted, where that is known. The asset room fills it in.
 using AssetFinder = std::function<base::Object(const std::string& path, const base::Type* wanted)>;
 void SetAssetFinder(AssetFinder finder);
 

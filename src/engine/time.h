@@ -13,10 +13,14 @@ double RealNow();      // the host's clock since the start, also inside a frame
 int FrameCount();
 
 float Scale();
-void SetScale(float scale);
+void SetScale(float scale);  // not below 0
 
-float FixedDelta();  // the length of a fixed-rate step, 0.02 s
+// During a fixed-rate step, Now and Delta are the step's.
+inline constexpr float FIXED_DELTA = 0.02f;
 
 int64_t UtcTicks();
+
+// Whether `now` has reached a moment that was computed in other steps: rounding must not cost a frame.
+bool HasCome(double due, double now = Now());
 
 }  // namespace engine::Time

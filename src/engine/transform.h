@@ -13,50 +13,54 @@ public:
     Transform& Root();
     void SetParent(Transform* parent, bool keepWorldPlacement = true);  // fails for itself and its descendants
     int ChildCount() const { return int(children_.size()); }
-    Transform& Child(int index) const;
+    Transform& Child(int index) const;  // fails when there is none
     const std::vector<Transform*>& Children() const { return children_; }
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);
+    void SetSiblingIndex(int index);                   // as near to it as there are siblings
     bool IsChildOf(const Transform& ancestor) const;   // true for itself
     Transform* Find(std::string_view path) const;      // "Body/Head", inactive ones included; the first in child order
     Transform* FindDeep(std::string_view name) const;  // depth first, itself excluded
+    std::string Path() const;                          // the names from the root down
 
     // Relative to the parent.
     const base::Vector3& LocalPosition() const { return localPosition_; }
     const base::Quaternion& LocalRotation() const { return localRotation_; }
     const base::Vector3& LocalScale() const { return localScale_; }
-    base::Vector3 LocalEuler() const;
+    base::Vector3 LocalEuler() const { return base::ToEuler(localRotation_); }
     void SetLocalPosition(const base::Vector3& position);
     void SetLocalRotation(const base::Quaternion& rotation);
     void SetLocalScale(const base::Vector3& scale);
-    void SetLocalEuler(const base::Vector3& degrees);
+    void SetLocalEuler(const base::Vector3& degrees) { SetLocalRotation(base::FromEuler(degrees)); }
 
     // In the world.
     const base::Vector3& Position() const { return World().position; }
     const base::Quaternion& Rotation() const { return World().rotation; }
-    base::Vector3 Euler() const;
-    base::Vector3 Scale() const;  // as the axes of the matrix have it
+    base::Vector3 Euler() const { return base::ToEuler(Rotation()); }
+    base::Vector3 Scale() const;  // along its own axes
     void SetPosition(const base::Vector3& position);
     void SetRotation(const base::Quaternion& rotation);
-    void SetEuler(const base::Vector3& degrees);
+    void SetEuler(const base::Vector3& degrees) { SetRotation(base::FromEuler(degrees)); }
 
-    base::Vector3 Right() const;
-    base::Vector3 Up() const;
-    base::Vector3 Forward() const;
-    void SetForward(const base::Vector3& forward);
-    void LookAt(const base::Vector3& point, const base::Vector3& up = {0, 1, 0});
+    base::Vector3 Right() const { return Rotation() * base::RIGHT; }
+    base::Vector3 Up() const { return Rotation() * base::UP; }
+    base::Vector3 Forward() const { return Rotation() * base::FORWARD; }
+    void SetForward(const base::Vector3& forward) { SetRotation(base::LookRotation(forward)); }
+    void LookAt(const base::Vector3& point, const base::Vector3& up = base::UP);
     void Rotate(const base::Vector3& degrees, bool inWorldAxes = false);
     void Translate(const base::Vector3& offset, bool inWorldAxes = false);
 
     const base::Matrix4& LocalToWorld() const { return World().matrix; }
-    base::Matrix4 WorldToLocal() const;
+    base::Matrix4 WorldToLocal() const { return base::Inverse(LocalToWorld()); }
     base::Vector3 TransformPoint(const base::Vector3& local) const;
     base::Vector3 InverseTransformPoint(const base::Vector3& world) const;
-    base::Vector3 TransformDirection(const base::Vector3& local) const;  // keeps the length
+    base::Vector3 TransformDirection(const base::Vector3& local) const { return Rotation() * local; }
     base::Vector3 InverseTransformDirection(const base::Vector3& world) const;
 
-    // Grows whenever the placement in the world changed: what is kept beside it can be told to be out of date.
-    uint32_t Version() const { return version_; }
+    // Another one whenever the placement in the world has changed: for what is computed from it and kept.
+    uint32_t Version() const {
+        World();
+        return version_;
+    }
 
 protected:
     void MarkMoved();  // itself and its descendants
@@ -73,13 +77,21 @@ private:
         return world_;
     }
     void Place() const;
+    void StandAs(const Placement& world);
 
+    void RefuseBelow(const Transform* parent) const;
+    std::vector<Transform*>& Siblings() const;
+    void Attach(Transform* parent);
+    void Detach();
+    void TakeOver(Transform& replaced);
+
+    // Whoever moved has only moved descendants, so marking can stop at the first moved one.
+    mutable bool moved_ = true;
+    mutable uint32_t version_ = 0;
+    mutable Placement world_;
     base::Vector3 localPosition_{0, 0, 0};
     base::Quaternion localRotation_ = base::Quaternion(1, 0, 0, 0);
     base::Vector3 localScale_{1, 1, 1};
-    mutable bool moved_ = true;
-    mutable Placement world_;
-    uint32_t version_ = 0;
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;
 };

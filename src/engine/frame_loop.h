@@ -1,0 +1,85 @@
+// Whom each pass of a frame calls, what goes on over several frames, and what is destroyed but still to be freed.
+// For the engine itself: everybody else uses the operations of Component and SceneObject.
+#pragma once
+
+#include "engine/routine.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+// For the handler of whatever escaped a component's callback: logs its text and the component.
+void LogEscaped(const Component& component, const char* callback);
+
+template <class Call>
+void Guarded(const Component& component, const char* callback, Call&& call) {
+    try {
+        call();
+    } catch (...) {
+        LogEscaped(component, callback);
+    }
+}
+
+class FrameLoop {
+public:
+    static FrameLoop& Get();
+
+    // Components that begin to run join, those that stop running leave.
+    void Join(Component& component);
+    void Leave(Component& component);
+    void Drop(Component& component, Component::Pass pass);
+
+    // Calls in the order in which the components joined. Those that join during a pass wait for the next one.
+    void StartNew();
+    void Update();
+    void FixedUpdate();
+    void LateUpdate();
+    void Gui();
+    void Pause(bool paused);
+
+    void StartRoutine(Component& component, Routine routine);
+    void StopRoutines(const Component& component);
+    void RunRoutines(bool atEndOfFrame);
+
+    void CallLater(Component& component, float seconds, base::Callback<void()> call);
+    void CancelLater(const Component& component, const base::Callback<void()>& call);
+    void RunDueCalls();
+
+    // Destroyed objects may be in the middle of a callback, so their memory stays until the frame ends.
+    void FreeLater(SceneObject& object) { deadObjects_.emplace_back(&object); }
+    void FreeLater(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
+    void FreeDeadComponentsLater(SceneObject& object) { thinned_.push_back(&object); }
+    void Free();
+
+private:
+    struct CallList {
+        std::vector<Component*> components;  // nullptr where one left
+        size_t gaps = 0;
+    };
+    struct Running {
+        Component* component;
+        Routine routine;
+        bool stopped = false;
+    };
+    struct Later {
+        Component* component;
+        double due;
+        base::Callback<void()> call;
+        uint64_t number;  // in the order in which they came
+    };
+
+    template <class Call>
+    void Run(Component::Pass pass, const char* callback, Call call);
+    template <class Call>
+    void Run(Running& running, Call resume);
+
+    std::vector<Component*> new_;  // not started yet; some may have stopped running again
+    CallList lists_[Component::PASS_COUNT];
+    std::vector<std::unique_ptr<Running>> routines_;
+    std::vector<Later> calls_;
+    uint64_t lastCall_ = 0;
+    std::vector<SceneObject*> thinned_;
+    std::vector<std::unique_ptr<Component>> deadComponents_;
+    std::vector<std::unique_ptr<SceneObject>> deadObjects_;
+};
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/scene.h"
+
+#include <fstream>
+
+#include "engine/scene_template.h"
+#include "engine/world.h"
+
+namespace engine::Scene {
+
+const std::vector<Transform*>& Roots() {
+    return World::Get().roots;
+}
+
+void Walk(const std::function<bool(SceneObject&)>& visit) {
+    for (Transform* root : std::vector(Roots()))
+        if (root->IsAlive() && !root->GetObject().Walk(false, visit)) return;
+}
+
+SceneObject* Find(std::string_view nameOrPath) {
+    if (nameOrPath.starts_with('/')) nameOrPath.remove_prefix(1);
+    const size_t slash = nameOrPath.rfind('/');
+    const std::string_view name = nameOrPath.substr(slash + 1);  // the whole when there is no slash
+    SceneObject* found = nullptr;
+    Walk([&](SceneObject& object) {
+        if (object.Name() == name && (slash == nameOrPath.npos || object.GetTransform().Path() == nameOrPath))
+            found = &object;
+        return !found;
+    });
+    return found;
+}
+
+std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
+    std::vector<SceneObject*> all;
+    Walk([&](SceneObject& object) {
+        if (object.Tag() == tag) all.push_back(&object);
+        return true;
+    });
+    return all;
+}
+
+SceneObject* FindByTag(std::string_view tag) {
+    SceneObject* found = nullptr;
+    Walk([&](SceneObject& object) { return !(found = object.Tag() == tag ? &object : nullptr); });
+    return found;
+}
+
+void Load(const std::string& sceneFile) {
+    const std::string path = Current().GetHost().DataFolder() + "/" + sceneFile;
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error("Can't read the scene " + path);
+    Load(base::ParseJson(std::string(std::istreambuf_iterator<char>(file), {}), sceneFile), sceneFile);
+}
+
+void Load(const base::Json& scene, const std::string& name) {
+    std::vector<Ref<SceneObject>> objects = BuildScene(scene, name);
+    for (Transform* root : std::vector(Roots()))
+        if (root->IsAlive() && !root->GetObject().IsKept()) root->GetObject().Destroy();
+    for (auto& object : objects)
+        if (object) object->EnterScene();
+    OnLoaded()();
+}
+
+base::Event<>& OnLoaded() {
+    return World::Get().onLoaded;
+}
+
+}  // namespace engine::Scene

@@ -1,0 +1,278 @@
+#include "engine/scene_object.h"
+
+#include "base/json.h"
+#include "engine/frame_loop.h"
+#include "engine/world.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(SceneObject, "SceneObject") {
+    type.property("name", &SceneObject::Name, &SceneObject::SetName);
+    type.property("id", &SceneObject::Id);
+    type.property("active", &SceneObject::IsActive, &SceneObject::SetActive);
+    type.property("activeInTree", &SceneObject::IsActiveInTree);
+    type.property("tag", &SceneObject::Tag, &SceneObject::SetTag);
+    type.property("layer", &SceneObject::Layer, [](SceneObject& self, int layer) { self.SetLayer(layer); });
+    type.method("SetLayer", &SceneObject::SetLayer, false);
+    type.property("transform", &SceneObject::GetTransform);
+    type.constructor([](std::string name) { return &SceneObject::Create(std::move(name)); });
+    type.method("Clone", &SceneObject::Clone, static_cast<Transform*>(nullptr));
+    type.method("Destroy", &SceneObject::Destroy);
+    type.method("SetActive", &SceneObject::SetActive);
+    type.method("GetComponent", [](SceneObject& self, std::string_view name) { return self.Get(name); });
+    type.method("AddComponent", [](SceneObject& self, std::string_view name) { return &self.Add(name); });
+    type.method("Send", [](SceneObject& self, std::string_view method) { self.Send(method); });
+    type.method("KeepAcrossScenes", &SceneObject::KeepAcrossScenes);
+}
+
+// Making and ending
+
+SceneObject::SceneObject(std::string name, std::unique_ptr<Transform> transform, const Type& type)
+    : name_(std::move(name)), id_(++World::Get().lastId), isTemplate_(true), transform_(transform.get()) {
+    Own(std::move(transform), type);
+}
+
+SceneObject& SceneObject::Create(std::string name, Transform* parent, bool active) {
+    SceneObject& object = CreateTemplate(std::move(name));
+    object.active_ = active;
+    object.EnterScene(parent);
+    return object;
+}
+
+SceneObject& SceneObject::CreateTemplate(std::string name) {
+    auto* object = new SceneObject(std::move(name), std::make_unique<Transform>(), Type::Of<Transform>());
+    object->transform_->Attach(nullptr);
+    return *object;
+}
+
+bool SceneObject::IsTemplate() const {
+    return transform_->Root().GetObject().isTemplate_;
+}
+
+void SceneObject::EnterScene(Transform* parent) {
+    if (!isTemplate_) throw std::logic_error(name_ + " is in the scene already");
+    transform_->RefuseBelow(parent);
+    transform_->Detach();
+    isTemplate_ = false;
+    transform_->Attach(parent);
+    transform_->MarkMoved();
+    FollowTree();
+}
+
+// All parts of a copy exist before any data is copied, so that references find theirs.
+struct SceneObject::Copying {
+    CopyMap copies;
+    std::vector<std::pair<const Component*, Component*>> components;
+
+    void Add(const Component& from, Component& to) {
+        copies.Add(from, to);
+        components.emplace_back(&from, &to);
+    }
+};
+
+SceneObject& SceneObject::Clone(Transform* parent) const {
+    SceneObject& copy = CopyEmpty(nullptr);
+    try {
+        Copying copying;
+        copy.CopyParts(*this, copying);
+        for (auto [from, to] : copying.components)
+            from->GetType().Copy(dynamic_cast<const void*>(from), dynamic_cast<void*>(to), copying.copies);
+    } catch (...) {
+        copy.Destroy();
+        throw;
+    }
+    copy.EnterScene(parent);
+    return copy;
+}
+
+SceneObject& SceneObject::CopyEmpty(Transform* parent) const {
+    auto transform = transform_->MakeSame();
+    auto* copy = new SceneObject(name_, std::unique_ptr<Transform>(static_cast<Transform*>(transform.release())),
+                                 transform_->GetType());
+    copy->transform_->Attach(parent);
+    return *copy;
+}
+
+void SceneObject::CopyParts(const SceneObject& from, Copying& copying) {
+    active_ = from.active_;
+    tag_ = from.tag_;
+    layer_ = from.layer_;
+    copying.copies.Add(from, *this);
+    copying.Add(*from.transform_, *transform_);
+    for (auto& component : from.components_)
+        if (component->IsAlive() && component.get() != from.transform_)
+            copying.Add(*component, Own(component->MakeSame(), component->GetType()));
+    for (Transform* child : from.transform_->Children())
+        child->GetObject().CopyEmpty(transform_).CopyParts(child->GetObject(), copying);
+}
+
+void SceneObject::Destroy() {
+    if (ending_ || !IsAlive()) return;
+    ending_ = true;
+    FollowTree();
+
+    std::vector<SceneObject*> childrenFirst;
+    Walk(true, [&](SceneObject& object) {
+        childrenFirst.push_back(&object);
+        return true;
+    });
+    std::reverse(childrenFirst.begin(), childrenFirst.end());
+    for (SceneObject* object : childrenFirst) object->ending_ = true;
+    for (SceneObject* object : childrenFirst)
+        for (size_t i = 0; i < object->components_.size(); ++i) object->components_[i]->Finish();
+    if (!IsAlive()) return;  // one of them destroyed an object above this one
+
+    transform_->Detach();
+    Walk(true, [](SceneObject& object) {  // also what the callbacks have made below it
+        object.ending_ = true;
+        object.End();
+        return true;
+    });
+}
+
+void SceneObject::End() {
+    for (auto& component : components_) component->EndLife();
+    EndLife();
+    FrameLoop::Get().FreeLater(*this);
+}
+
+// Activity
+
+bool SceneObject::ShouldBeActive() const {
+    if (!active_ || ending_) return false;
+    if (transform_->Parent()) return transform_->Parent()->GetObject().activeInTree_;
+    return !isTemplate_ && !World::Get().isClosing;
+}
+
+void SceneObject::SetActive(bool active) {
+    active_ = active;
+    FollowTree();
+}
+
+void SceneObject::FollowTree() {
+    if (ShouldBeActive() == activeInTree_) return;
+    // All flags first: callbacks see the tree as it will be. They may change it, and then follow that themselves.
+    std::vector<SceneObject*> switched;
+    SwitchTree(switched);
+    for (SceneObject* object : switched)
+        for (size_t i = 0; i < object->components_.size(); ++i) object->components_[i]->FollowObject();
+}
+
+void SceneObject::SwitchTree(std::vector<SceneObject*>& switched) {
+    activeInTree_ = !activeInTree_;
+    switched.push_back(this);
+    for (Transform* child : transform_->Children())
+        if (child->GetObject().ShouldBeActive() != child->GetObject().activeInTree_)
+            child->GetObject().SwitchTree(switched);
+}
+
+// Components
+
+Component& SceneObject::Own(std::unique_ptr<Component> component, const Type& type) {
+    component->object_ = this;
+    component->type_ = &type;
+    return *components_.emplace_back(std::move(component));
+}
+
+void SceneObject::Attach(std::unique_ptr<Component> component, const Type& type) {
+    Component& added = *component;
+    added.object_ = this;
+    added.type_ = &type;
+    // What it needs comes before it.
+    added.OnAttach();
+    if (auto* transform = dynamic_cast<Transform*>(&added)) {
+        transform->TakeOver(*transform_);
+        std::swap(components_.front(), component);
+        transform_ = transform;
+        component->Finish();
+        component->EndLife();
+        FrameLoop::Get().FreeLater(std::move(component));
+    } else {
+        components_.push_back(std::move(component));
+    }
+    added.FollowObject();
+}
+
+Component& SceneObject::Add(const Type& type) {
+    if (!type.make || !type.Is(Type::Of<Component>()))
+        throw ValueError((type.IsDescribed() ? type.Name() : "An undescribed class") +
+                         " is no component that can be made");
+    std::unique_ptr<Component> component(static_cast<Component*>(type.make()));
+    Component& added = *component;
+    Attach(std::move(component), type);
+    return added;
+}
+
+Component& SceneObject::Add(std::string_view typeName) {
+    const Type* type = Type::Find(typeName);
+    if (!type) throw ValueError("There is no component " + std::string(typeName));
+    return Add(*type);
+}
+
+Component* SceneObject::Get(const Type& type) const {
+    for (auto& component : components_)
+        if (component->IsAlive() && component->GetType().Is(type)) return component.get();
+    return nullptr;
+}
+
+Component* SceneObject::Get(std::string_view typeName) const {
+    for (auto& component : components_)
+        for (const Type* type = &component->GetType(); type && component->IsAlive(); type = type->FirstBase())
+            if (type->Name() == typeName || type->ShortName() == typeName) return component.get();
+    return nullptr;
+}
+
+void SceneObject::DropDeadComponents() {
+    std::erase_if(components_, [](auto& component) { return !component->IsAlive(); });
+}
+
+bool SceneObject::Walk(bool withInactive, const std::function<bool(SceneObject&)>& visit) const {
+    if (!withInactive && !active_) return true;
+    if (!visit(const_cast<SceneObject&>(*this))) return false;
+    for (Transform* child : transform_->Children())
+        if (!child->GetObject().Walk(withInactive, visit)) return false;
+    return true;
+}
+
+void SceneObject::Send(std::string_view method, const Object& argument) {
+    if (!activeInTree_) return;
+    const Json reference = argument.IsMissing() ? Json() : Json{{"$argument", nullptr}};
+    for (size_t i = 0; i < components_.size(); ++i) {
+        Component& component = *components_[i];
+        const Member* member = component.IsAlive() ? component.GetType().FindMember(method) : nullptr;
+        if (!member || !member->call) continue;
+        JsonValues values([&](const Json&, const Type*) { return argument; });
+        const int first = values.Add(reference);
+        component.GetType().Call(dynamic_cast<void*>(&component), method, values, first, !member->parameters.empty());
+    }
+}
+
+// Name tags
+
+void SceneObject::SetLayer(int layer, bool withDescendants) {
+    if (layer < 0 || layer >= int(World::Get().layerNames.size()))
+        throw std::out_of_range("There is no layer " + std::to_string(layer));
+    layer_ = layer;
+    if (withDescendants)
+        for (Transform* child : transform_->Children()) child->GetObject().SetLayer(layer, true);
+}
+
+int SceneObject::LayerByName(std::string_view name) {
+    auto& names = World::Get().layerNames;
+    auto found = std::find(names.begin(), names.end(), name);
+    return found == names.end() || name.empty() ? -1 : int(found - names.begin());
+}
+const std::string& SceneObject::LayerName(int layer) {
+    return World::Get().layerNames.at(layer);
+}
+void SceneObject::NameLayer(int layer, std::string name) {
+    World::Get().layerNames.at(layer) = std::move(name);
+}
+
+void SceneObject::KeepAcrossScenes() {
+    transform_->Root().GetObject().kept_ = true;
+}
+
+}  // namespace engine

@@ -1,0 +1,189 @@
+#include "engine/scene_template.h"
+
+#include "engine/world.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+constexpr int MAX_DEPTH = 100;
+
+template <class T>
+T Read(const Json& json) {
+    JsonValues values;
+    return Convert<T>::Read(values, values.Add(json));
+}
+
+int ReadLayer(const Json& json) {
+    if (!json.is_string()) return Read<int>(json);
+    const int layer = SceneObject::LayerByName(json.get_ref<const std::string&>());
+    if (layer < 0) throw ValueError("there is no layer " + json.dump());
+    return layer;
+}
+
+// What an object's own keys set.
+using SetKey = void (*)(SceneObject& object, const Json& value);
+const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
+    {"name", [](SceneObject& object, const Json& value) { object.SetName(Read<std::string>(value)); }},
+    {"tag", [](SceneObject& object, const Json& value) { object.SetTag(Read<std::string>(value)); }},
+    {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value)); }},
+    {"active", [](SceneObject& object, const Json& value) { object.SetActive(Read<bool>(value)); }},
+    {"position",
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalPosition(Read<Vector3>(value)); }},
+    {"euler",
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalEuler(Read<Vector3>(value)); }},
+    {"scale",
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalScale(Read<Vector3>(value)); }},
+    {"components", nullptr},
+    {"children", nullptr},
+};
+
+// Builds in two passes: first all objects with their components, then the components' data, which may refer to them.
+class Builder {
+public:
+    explicit Builder(const std::string& name) : name_(name), inWork_(World::Get().templatesInWork) {
+        if (std::find(inWork_.begin(), inWork_.end(), name) != inWork_.end())
+            throw ValueError(name + ": refers to itself by way of " + inWork_.back());
+        inWork_.push_back(name);
+    }
+    ~Builder() {
+        inWork_.pop_back();
+        if (isComplete_) return;
+        for (SceneObject* root : roots_) root->Destroy();
+    }
+
+    SceneObject& AddRoot(const Json& json) {
+        SceneObject& root = *roots_.emplace_back(&SceneObject::CreateTemplate("(unnamed)"));
+        Make(root, json, 1);
+        return root;
+    }
+
+    // `find` says where a reference's path leads.
+    using Finder = std::function<Transform*(const std::string& path)>;
+    void Complete(const Finder& find) {
+        for (auto& [component, json] : components_) Fill(*component, *json, find);
+        isComplete_ = true;
+    }
+
+private:
+    void Make(SceneObject& object, const Json& json, int depth) {
+        if (depth > MAX_DEPTH) Fail(object, "is nested too deeply");
+        if (!json.is_object()) Fail(object, "expected a record, got " + json.dump().substr(0, 40));
+        for (auto& [key, value] : json.items()) {
+            auto known = OBJECT_KEYS.find(key);
+            if (known == OBJECT_KEYS.end()) Fail(object, "an object has no " + key);
+            if (known->second) Guard(object, key, [&] { known->second(object, value); });
+        }
+        for (const Json& component : List(object, json, "components")) Add(object, component);
+        for (const Json& child : List(object, json, "children"))
+            Make(SceneObject::Create("(unnamed)", &object.GetTransform()), child, depth + 1);
+    }
+
+    void Add(SceneObject& object, const Json& json) {
+        const std::string typeName = json.is_object() ? json.value("type", Json()).dump() : json.dump();
+        const Type* type = typeName.size() > 2 && typeName[0] == '"'
+                               ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
+                               : nullptr;
+        if (!type) Fail(object, "there is no component " + typeName.substr(0, 80));
+        // One that another has brought along, and the transform, are filled instead of added again.
+        Component* present = object.Get(*type);
+        bool isTaken = std::any_of(components_.begin(), components_.end(),
+                                   [&](auto& component) { return component.first == present; });
+        Guard(object, type->Name(),
+              [&] { components_.emplace_back(present && !isTaken ? present : &object.Add(*type), &json); });
+    }
+
+    void Fill(Component& component, const Json& json, const Finder& find) {
+        const Type& type = component.GetType();
+        JsonValues values([&](const Json& reference, const Type* wanted) { return Resolve(reference, wanted, find); });
+        for (auto& [key, value] : json.items()) {
+            if (key == "type") continue;
+            const std::string place = type.Name() + "." + key;
+            const Member* member = type.FindMember(key);
+            if (!member || !member->set || member->kind == MemberKind::StaticProperty)
+                Fail(component.GetObject(), "there is no " + place + " to set");
+            Guard(component.GetObject(), place, [&] {
+                member->set(type.Cast(dynamic_cast<void*>(&component), *member->owner), values, values.Add(value));
+            });
+        }
+    }
+
+    static Object Resolve(const Json& reference, const Type* wanted, const Finder& find) {
+        const auto& [key, value] = *reference.items().begin();
+        if (!value.is_string() || (key != "$path" && key != "$asset"))
+            throw ValueError("unknown reference " + reference.dump());
+        const std::string& path = value.get_ref<const std::string&>();
+        if (key == "$asset") {
+            auto& finder = World::Get().assetFinder;
+            Object asset = finder ? finder(path, wanted) : Object();
+            if (asset.IsMissing()) throw ValueError("there is no asset " + path);
+            return asset;
+        }
+        Transform* found = find(path);
+        if (!found) throw ValueError("there is no object " + path);
+        if (!wanted || wanted->Is(Type::Of<SceneObject>())) return ObjectOf(&found->GetObject());
+        Component* component = found->GetObject().Get(*wanted);
+        if (!component) throw ValueError(path + " has no " + wanted->Name());
+        return ObjectOf(component);
+    }
+
+    const Json& List(const SceneObject& object, const Json& json, const char* key) const {
+        static const Json NONE = Json::array();
+        auto found = json.find(key);
+        if (found == json.end()) return NONE;
+        if (!found->is_array()) Fail(object, std::string(key) + " are no list");
+        return *found;
+    }
+
+    template <class Work>
+    void Guard(const SceneObject& object, const std::string& place, Work work) const {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            Fail(object, place + ": " + error.what());
+        }
+    }
+    [[noreturn]] void Fail(const SceneObject& object, const std::string& what) const {
+        throw ValueError(name_ + ": " + object.GetTransform().Path() + ": " + what);
+    }
+
+    std::string name_;
+    std::vector<std::string>& inWork_;
+    std::vector<SceneObject*> roots_;
+    std::vector<std::pair<Component*, const Json*>> components_;
+    bool isComplete_ = false;
+};
+
+}  // namespace
+
+SceneObject& BuildTemplate(const Json& json, const std::string& name) {
+    Builder builder(name);
+    Transform& root = builder.AddRoot(json).GetTransform();
+    builder.Complete([&](const std::string& path) { return path.empty() ? &root : root.Find(path); });
+    return root.GetObject();
+}
+
+std::vector<Ref<SceneObject>> BuildScene(const Json& json, const std::string& name) {
+    if (!json.is_object() || json.size() != 1 || !json.contains("objects") || !json["objects"].is_array())
+        throw ValueError(name + R"(: a scene is {"objects": [...]})");
+    Builder builder(name);
+    std::vector<Ref<SceneObject>> objects;
+    for (const Json& object : json["objects"]) objects.emplace_back(&builder.AddRoot(object));
+    builder.Complete([&](const std::string& path) -> Transform* {
+        const size_t slash = path.find('/');
+        for (auto& object : objects) {
+            if (object->Name() != path.substr(0, slash)) continue;
+            return slash == path.npos ? &object->GetTransform() : object->GetTransform().Find(path.substr(slash + 1));
+        }
+        return nullptr;
+    });
+    return objects;
+}
+
+void SetAssetFinder(AssetFinder finder) {
+    World::Get().assetFinder = std::move(finder);
+}
+
+}  // namespace engine

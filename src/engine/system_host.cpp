@@ -1,0 +1,44 @@
+#include <ctime>
+
+#include "engine/host.h"
+
+namespace engine {
+namespace {
+
+constexpr int64_t TICKS_PER_SECOND = 10'000'000;
+constexpr int64_t UNIX_EPOCH = 621'355'968'000'000'000;  // 1970 in ticks since the year 1
+
+class SystemHost final : public Host {
+public:
+    SystemHost(std::string dataFolder, std::string writableFolder)
+        : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
+
+    double SteadySeconds() override {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+    int64_t UtcTicks() override {
+        using Ticks = std::chrono::duration<int64_t, std::ratio<1, TICKS_PER_SECOND>>;
+        return UNIX_EPOCH +
+               std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
+    }
+    int LocalOffsetMinutes(int64_t utcTicks) override {
+        const time_t seconds = time_t((utcTicks - UNIX_EPOCH) / TICKS_PER_SECOND);
+        tm local{};
+        localtime_r(&seconds, &local);
+        return int(local.tm_gmtoff / 60);
+    }
+
+    std::string DataFolder() override { return dataFolder_; }
+    std::string WritableFolder() override { return writableFolder_; }
+
+private:
+    std::string dataFolder_, writableFolder_;
+};
+
+}  // namespace
+
+std::unique_ptr<Host> MakeSystemHost(std::string dataFolder, std::string writableFolder) {
+    return std::make_unique<SystemHost>(std::move(dataFolder), std::move(writableFolder));
+}
+
+}  // namespace engine

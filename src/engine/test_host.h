@@ -1,0 +1,42 @@
+// An engine for tests: its clocks move only as frames are stepped, and every run is the same.
+//
+//   engine::TestEngine engine;
+//   engine.Step(0.1);
+#pragma once
+
+#include "engine/engine.h"
+
+namespace engine {
+
+class TestHost final : public Host {
+public:
+    double SteadySeconds() override { return steadySeconds; }
+    int64_t UtcTicks() override { return utcTicks; }
+    int LocalOffsetMinutes(int64_t) override { return localOffsetMinutes; }
+    void Advance(double seconds) override;
+    std::string DataFolder() override { return dataFolder; }
+    std::string WritableFolder() override;  // an empty one that goes with the host
+
+    ~TestHost() override;
+
+    double steadySeconds = 0;
+    int64_t utcTicks = 637134336000000000;  // the first of January 2020
+    int localOffsetMinutes = 0;
+    std::string dataFolder;
+
+private:
+    std::string writableFolder_;
+};
+
+class TestEngine : public Engine {
+public:
+    TestEngine() : Engine(std::make_unique<TestHost>()) {}
+    TestHost& GetHost() const { return static_cast<TestHost&>(Engine::GetHost()); }
+
+    using Engine::Step;
+    void StepFrames(int count, double seconds = 1.0 / 30) {
+        while (count-- > 0) Step(seconds);
+    }
+};
+
+}  // namespace engine

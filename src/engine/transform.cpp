@@ -1,0 +1,220 @@
+#include "engine/transform.h"
+
+#include "engine/world.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(Transform, "Transform") {
+    type.base<Component>();
+    type.stored("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition);
+    type.stored("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation);
+    type.stored("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
+    type.property("localEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler);
+    type.property("position", &Transform::Position, &Transform::SetPosition);
+    type.property("rotation", &Transform::Rotation, &Transform::SetRotation);
+    type.property("eulerAngles", &Transform::Euler, &Transform::SetEuler);
+    type.property("scale", &Transform::Scale);
+    type.property("right", &Transform::Right).property("up", &Transform::Up);
+    type.property("forward", &Transform::Forward, &Transform::SetForward);
+    type.property("parent", &Transform::Parent, [](Transform& self, Transform* parent) { self.SetParent(parent); });
+    type.property("root", &Transform::Root);
+    type.property("childCount", &Transform::ChildCount);
+    type.method("SetParent", &Transform::SetParent, true);
+    type.method("GetChild", &Transform::Child);
+    type.method("GetSiblingIndex", &Transform::SiblingIndex).method("SetSiblingIndex", &Transform::SetSiblingIndex);
+    type.method("IsChildOf", &Transform::IsChildOf);
+    type.method("Find", &Transform::Find);
+    type.method("LookAt", &Transform::LookAt, UP);
+    type.method("Rotate", &Transform::Rotate, false).method("Translate", &Transform::Translate, false);
+    type.method("TransformPoint", &Transform::TransformPoint);
+    type.method("InverseTransformPoint", &Transform::InverseTransformPoint);
+    type.method("TransformDirection", &Transform::TransformDirection);
+    type.method("InverseTransformDirection", &Transform::InverseTransformDirection);
+}
+
+// The tree
+
+Transform& Transform::Root() {
+    Transform* at = this;
+    while (at->parent_) at = at->parent_;
+    return *at;
+}
+
+Transform& Transform::Child(int index) const {
+    if (index >= 0 && index < ChildCount()) return *children_[index];
+    throw std::out_of_range(Path() + " has " + std::to_string(ChildCount()) + " children, none at " +
+                            std::to_string(index));
+}
+
+bool Transform::IsChildOf(const Transform& ancestor) const {
+    for (const Transform* at = this; at; at = at->parent_)
+        if (at == &ancestor) return true;
+    return false;
+}
+
+void Transform::SetParent(Transform* parent, bool keepWorldPlacement) {
+    if (parent == parent_ || !IsAlive() || GetObject().ending_) return;
+    RefuseBelow(parent);
+    const Placement world = World();
+    Detach();
+    GetObject().isTemplate_ = false;
+    Attach(parent);
+    MarkMoved();
+    if (keepWorldPlacement) StandAs(world);
+    GetObject().FollowTree();
+}
+
+void Transform::RefuseBelow(const Transform* parent) const {
+    if (parent && parent->IsChildOf(*this))
+        throw std::invalid_argument(Path() + " can't stand below " + (parent == this ? "itself" : parent->Path()));
+}
+
+std::vector<Transform*>& Transform::Siblings() const {
+    if (parent_) return parent_->children_;
+    return GetObject().isTemplate_ ? World::Get().templates : World::Get().roots;
+}
+
+void Transform::Attach(Transform* parent) {
+    parent_ = parent;
+    Siblings().push_back(this);
+}
+
+void Transform::Detach() {
+    std::erase(Siblings(), this);
+    parent_ = nullptr;
+}
+
+int Transform::SiblingIndex() const {
+    auto& siblings = Siblings();
+    return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int index) {
+    auto& siblings = Siblings();
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+}
+
+Transform* Transform::Find(std::string_view path) const {
+    const size_t slash = path.find('/');
+    for (Transform* child : children_) {
+        if (child->Name() != path.substr(0, slash)) continue;
+        if (slash == path.npos) return child;
+        if (Transform* found = child->Find(path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+Transform* Transform::FindDeep(std::string_view name) const {
+    for (Transform* child : children_) {
+        if (child->Name() == name) return child;
+        if (Transform* found = child->FindDeep(name)) return found;
+    }
+    return nullptr;
+}
+
+std::string Transform::Path() const {
+    return parent_ ? parent_->Path() + "/" + Name() : Name();
+}
+
+void Transform::TakeOver(Transform& replaced) {
+    parent_ = replaced.parent_;
+    std::replace(Siblings().begin(), Siblings().end(), &replaced, this);
+    children_ = std::exchange(replaced.children_, {});
+    for (Transform* child : children_) {
+        child->parent_ = this;
+        child->MarkMoved();
+    }
+    localPosition_ = replaced.localPosition_;
+    localRotation_ = replaced.localRotation_;
+    localScale_ = replaced.localScale_;
+}
+
+// Placement
+
+void Transform::SetLocalPosition(const Vector3& position) {
+    localPosition_ = position;
+    MarkMoved();
+}
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+    localRotation_ = rotation;
+    MarkMoved();
+}
+void Transform::SetLocalScale(const Vector3& scale) {
+    localScale_ = scale;
+    MarkMoved();
+}
+
+void Transform::MarkMoved() {
+    if (moved_) return;
+    moved_ = true;
+    for (Transform* child : children_) child->MarkMoved();
+}
+
+void Transform::Place() const {
+    world_.matrix = TRS(localPosition_, localRotation_, localScale_);
+    world_.rotation = localRotation_;
+    if (parent_) {
+        const Placement& above = parent_->World();
+        world_.matrix = above.matrix * world_.matrix;
+        world_.rotation = above.rotation * localRotation_;
+    }
+    world_.position = Vector3(world_.matrix[3]);
+    ++version_;
+    moved_ = false;
+}
+
+Vector3 Transform::Scale() const {
+    glm::mat3 axes = glm::mat3_cast(glm::conjugate(Rotation())) * glm::mat3(LocalToWorld());
+    return {axes[0][0], axes[1][1], axes[2][2]};
+}
+
+void Transform::SetPosition(const Vector3& position) {
+    SetLocalPosition(parent_ ? parent_->InverseTransformPoint(position) : position);
+}
+void Transform::SetRotation(const Quaternion& rotation) {
+    SetLocalRotation(parent_ ? glm::conjugate(parent_->Rotation()) * rotation : rotation);
+}
+
+void Transform::StandAs(const Placement& world) {
+    SetRotation(world.rotation);
+    glm::mat3 axes(world.matrix);
+    if (parent_) {
+        glm::mat3 above(parent_->LocalToWorld());
+        // Below a parent that is scaled to nothing there is no such place: what it had is the best to keep.
+        if (glm::determinant(above) == 0) return;
+        axes = glm::inverse(above) * axes;
+    }
+    SetPosition(world.position);
+    axes = glm::mat3_cast(glm::conjugate(localRotation_)) * axes;
+    SetLocalScale({axes[0][0], axes[1][1], axes[2][2]});
+}
+
+void Transform::LookAt(const Vector3& point, const Vector3& up) {
+    SetRotation(LookRotation(point - Position(), up));
+}
+
+void Transform::Rotate(const Vector3& degrees, bool inWorldAxes) {
+    if (inWorldAxes)
+        SetRotation(FromEuler(degrees) * Rotation());
+    else
+        SetLocalRotation(localRotation_ * FromEuler(degrees));
+}
+
+void Transform::Translate(const Vector3& offset, bool inWorldAxes) {
+    SetPosition(Position() + (inWorldAxes ? offset : TransformDirection(offset)));
+}
+
+Vector3 Transform::TransformPoint(const Vector3& local) const {
+    return base::TransformPoint(LocalToWorld(), local);
+}
+Vector3 Transform::InverseTransformPoint(const Vector3& world) const {
+    return base::TransformPoint(WorldToLocal(), world);
+}
+Vector3 Transform::InverseTransformDirection(const Vector3& world) const {
+    return glm::conjugate(Rotation()) * world;
+}
+
+}  // namespace engine

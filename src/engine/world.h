@@ -1,0 +1,24 @@
+// What stands in the scene and beside it, for the engine itself.
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/scene_template.h"
+
+namespace engine {
+
+struct World {
+    std::vector<Transform*> roots;
+    std::vector<Transform*> templates;  // trees that only serve to be cloned
+    std::array<std::string, 32> layerNames{"Default"};
+    base::Event<> onLoaded;
+    AssetFinder assetFinder;
+    std::vector<std::string> templatesInWork;  // by name, each wanted by the one before
+    int lastId = 0;
+    bool isClosing = false;  // what is still made comes to nothing
+
+    void Close();
+
+    static World& Get() { return Current().Service<World>(); }
+};
+
+}  // namespace engine
