@@ -52,8 +52,7 @@ public:
             else if (keyword.text == "enum")
                 Enumeration();
             else if (keyword.text == "load")
-                while (IsWord(Next().text[0]) && !IsKeyword(Next().text))
-                    schema_.loads.emplace_back(Next().text, Take().place);
+                Loads();
             else
                 throw SchemaError(keyword.place, "expected a definition, found '" + keyword.text + "'");
         }
@@ -194,6 +193,13 @@ private:
         if (block.members.empty()) throw SchemaError(block.place, block.name + " has no members");
         auto [at, added] = schema_.enums.emplace(block.name, block);
         if (!added) throw SchemaError(block.place, block.name + " is defined twice");
+    }
+
+    void Loads() {
+        while (!Next().text.empty() && !IsKeyword(Next().text)) {
+            Place place = Next().place;
+            schema_.loads.emplace_back(Word(), place);
+        }
     }
 
     SchemaFiles& schema_;

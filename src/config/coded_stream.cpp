@@ -1,0 +1,174 @@
+#include "config/coded_stream.h"
+
+#include "config/configuration.h"
+
+using base::Kind;
+using TagType = TagWrapper::TagType;
+
+const std::map<Kind, TagType> TagWrapper::basicTypeName{
+    {Kind::Int, TagType::Int32}, {Kind::String, TagType::String}, {Kind::Float, TagType::Single},
+    {Kind::Bool, TagType::Bool}, {Kind::Long, TagType::Long},     {Kind::Short, TagType::Int16},
+    {Kind::Byte, TagType::Byte},
+};
+
+TagType TagWrapper::ConvertType(const base::ValueType& t, bool isEnd) {
+    auto basic = basicTypeName.find(t.kind);
+    if (basic != basicTypeName.end()) return basic->second;
+    if (IsConfiguration(t)) return TagType::LengthDelimited;
+    if (t.kind == Kind::List) return isEnd ? TagType::EndGroup : TagType::StartGroup;
+    return TagType::Int32;
+}
+
+int64_t CodedInputStream::PushLimit(int64_t byteLimit) {
+    if (byteLimit < 0) throw CodedStreamError("Buffer Size Negative");
+    if (byteLimit > limit_ - at_) throw CodedStreamError("TruncatedMessage");
+    if (nesting_ == MAXIMUM_NESTING) throw CodedStreamError("Records nested too deeply");
+    ++nesting_;
+    int64_t oldLimit = limit_ - start_;
+    limit_ = at_ + byteLimit;
+    return oldLimit;
+}
+
+void CodedInputStream::PopLimit(int64_t oldLimit) {
+    limit_ = start_ + oldLimit;
+    --nesting_;
+}
+
+uint16_t CodedInputStream::PeekTag() {
+    uint16_t tag = 0;
+    if (limit_ - at_ < int(sizeof tag)) return 0;
+    memcpy(&tag, at_, sizeof tag);
+    if (tag == 0) throw CodedStreamError("InvalidTag");
+    return tag;
+}
+
+uint16_t CodedInputStream::ReadTag() {
+    lastTag_ = PeekTag();
+    if (lastTag_) at_ += sizeof lastTag_;
+    return lastTag_;
+}
+
+void CodedInputStream::CheckReadEndOfStreamTag() const {
+    if (lastTag_ != 0) throw CodedStreamError("MoreDataAvailable");
+}
+
+void CodedInputStream::SkipRawBytes(int32_t length) {
+    if (length < 0) throw CodedStreamError("NegativeSize");
+    if (length > limit_ - at_) {
+        at_ = limit_;
+        throw CodedStreamError("TruncatedMessage");
+    }
+    at_ += length;
+}
+
+void CodedInputStream::SkipValue(uint16_t tag, int depth) {
+    if (tag == 0) throw CodedStreamError("End of a Stream");
+    switch (TagWrapper::GetTagWrapType(tag)) {
+        case TagType::Int32:
+        case TagType::Single:
+            return SkipRawBytes(4);
+        case TagType::Bool:
+        case TagType::Byte:
+            return SkipRawBytes(1);
+        case TagType::Int16:
+            return SkipRawBytes(2);
+        case TagType::Long:
+            return SkipRawBytes(8);
+        case TagType::String:
+            ReadText();
+            return;
+        case TagType::StartGroup:
+            return SkipGroup(tag, depth + 1);
+        case TagType::EndGroup:
+            throw CodedStreamError("SkipLastField called on an end-group tag");
+        case TagType::LengthDelimited:
+            return SkipRawBytes(ReadInt());
+    }
+}
+
+void CodedInputStream::SkipGroup(uint16_t startGroupTag, int depth) {
+    if (depth > MAXIMUM_NESTING) throw CodedStreamError("Arrays nested too deeply");
+    for (;;) {
+        uint16_t tag = ReadTag();
+        if (tag == 0) throw CodedStreamError("Truncated Message");
+        if (TagWrapper::GetTagWrapType(tag) != TagType::EndGroup) {
+            SkipValue(tag, depth);
+            continue;
+        }
+        if (TagWrapper::GetTagFieldID(tag) == TagWrapper::GetTagFieldID(startGroupTag)) return;
+        throw CodedStreamError("Mismatched end-group tag.");
+    }
+}
+
+std::string_view CodedInputStream::ReadText() {
+    uint32_t length = 0;
+    for (int shift = 0;; shift += 7) {
+        if (shift > 28) throw CodedStreamError("Malformed text length");
+        uint8_t group = ReadByte();
+        length |= uint32_t(group & 0x7F) << shift;
+        if (group < 0x80) break;
+    }
+    Need(length);
+    at_ += length;
+    return {reinterpret_cast<const char*>(at_ - length), length};
+}
+
+// An element may stand under any tag, and any end tag closes the array.
+bool CodedInputStream::ReadElementTag() {
+    uint16_t tag = ReadTag();
+    if (tag == 0) throw CodedStreamError("Truncated Message");
+    return TagWrapper::GetTagWrapType(tag) != TagType::EndGroup;
+}
+
+size_t CodedInputStream::CountElements(Kind kind) const {
+    CodedInputStream ahead = *this;
+    size_t count = 0;
+    for (; ahead.ReadElementTag(); ++count) {
+        if (kind == Kind::String)
+            ahead.ReadText();
+        else
+            ahead.SkipRawBytes(kind == Kind::Record ? ahead.ReadInt() : 4);
+    }
+    return count;
+}
+
+void CodedInputStream::ReadConfiguration(IGameConfigurationBase& builder) {
+    builder.MergeFrom(*this);
+}
+
+void CodedInputStream::EndOfData() {
+    throw CodedStreamError("Unable to read beyond the end of the stream.");
+}
+
+void CodedOutputStream::WriteString(std::string_view text) {
+    auto length = uint32_t(text.size());
+    for (; length >= 0x80; length >>= 7) WriteByte(uint8_t(length | 0x80));
+    WriteByte(uint8_t(length));
+    if (!text.empty()) memcpy(Extend(text.size()), text.data(), text.size());
+}
+
+void CodedOutputStream::WriteConfiguration(const IGameConfigurationBase& builder) {
+    size_t begun = BeginLength();
+    builder.WriteTo(*this);
+    EndLength(begun);
+}
+
+size_t CodedOutputStream::BeginLength() {
+    WriteLength(0);
+    return size_;
+}
+
+void CodedOutputStream::EndLength(size_t begun) {
+    auto length = int32_t(size_ - begun);
+    memcpy(bytes_.data() + begun - sizeof length, &length, sizeof length);
+}
+
+int32_t CodedOutputStream::ComputeStringSize(std::string_view text) {
+    int32_t prefix = 1;
+    for (size_t length = text.size(); length >= 0x80; length >>= 7) ++prefix;
+    return prefix + int32_t(text.size());
+}
+
+int32_t CodedOutputStream::ComputeConfigurationSize(const IGameConfigurationBase& record) {
+    return ComputeLengthSize() + record.CalculateSize();
+}

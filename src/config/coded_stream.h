@@ -1,0 +1,171 @@
+// The tagged format of the configuration files: little-endian values, each field behind a tag of field id and wire
+// type.
+#pragma once
+
+#include "base/schema.h"
+
+class IGameConfigurationBase;
+
+class TagWrapper {
+public:
+    enum class TagType : uint16_t {
+        Int32,
+        Single,
+        String,
+        Bool,
+        StartGroup,
+        EndGroup,
+        LengthDelimited,
+        Long,
+        Int16,
+        Byte
+    };
+    static constexpr int TagTypeBits = 4;
+    static constexpr uint16_t TYPE_MASK = 15;
+    static const std::map<base::Kind, TagType> basicTypeName;
+
+    static constexpr TagType GetTagWrapType(uint16_t tag) { return TagType(tag & TYPE_MASK); }
+    static constexpr uint16_t GetTagFieldID(uint16_t tag) { return uint16_t(tag >> TagTypeBits); }
+    static constexpr uint16_t MakeTag(int fieldId, TagType tType) {
+        return uint16_t(fieldId << TagTypeBits | uint16_t(tType));
+    }
+    static TagType ConvertType(const base::ValueType& t, bool isEnd);
+    static bool IsConfiguration(const base::ValueType& type) { return type.kind == base::Kind::Record; }
+};
+
+// The data are malformed; the text says how.
+struct CodedStreamError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Reads bytes that stay the caller's. Within a record nothing is read beyond its limit.
+class CodedInputStream {
+public:
+    explicit CodedInputStream(std::span<const uint8_t> bytes)
+        : start_(bytes.data()), at_(start_), limit_(start_ + bytes.size()) {}
+
+    int32_t ReadLength() { return ReadInt(); }
+    int64_t PushLimit(int64_t byteLimit);  // from here on; returns the limit so far, for PopLimit
+    void PopLimit(int64_t oldLimit);
+    bool ReachedLimit() const { return at_ >= limit_; }
+
+    uint16_t ReadTag();  // 0 at the end of the record or the data
+    uint16_t PeekTag();
+    void CheckReadEndOfStreamTag() const;
+    void SkipLastField() { SkipValue(lastTag_, 0); }
+    void SkipGroup(uint16_t startGroupTag) { SkipGroup(startGroupTag, 0); }
+    void SkipRawBytes(int32_t length);
+    void SkipUntilLimit() { at_ = limit_; }
+
+    int32_t ReadInt() { return Read<int32_t>(); }
+    float ReadFloat() { return Read<float>(); }
+    int64_t ReadLong() { return Read<int64_t>(); }
+    int16_t ReadShort() { return Read<int16_t>(); }
+    uint8_t ReadByte() { return Read<uint8_t>(); }
+    bool ReadBool() { return Read<uint8_t>() != 0; }
+    std::string ReadString() { return std::string(ReadText()); }
+    std::string_view ReadText();  // valid as long as the bytes
+    template <class Enum>
+    Enum ReadEnum() {  // 0 in place of a value that has no name
+        int32_t value = ReadInt();
+        return Enum(base::EnumOf<Enum>::SCHEMA.Has(value) ? value : 0);
+    }
+    // The elements after an array's start tag, each read by `func`.
+    template <class Function>
+    auto ReadArray(Function func) {
+        std::vector<decltype(func())> array;
+        while (ReadElementTag()) array.push_back(func());
+        return array;
+    }
+    bool ReadElementTag();                        // false at the array's end
+    size_t CountElements(base::Kind kind) const;  // of the array that begins here
+    void ReadConfiguration(IGameConfigurationBase& builder);
+
+    void Dispose() { start_ = at_ = limit_ = nullptr; }
+
+private:
+    static constexpr int MAXIMUM_NESTING = 1000;
+
+    template <class T>
+    T Read() {
+        Need(sizeof(T));
+        T value;
+        memcpy(&value, at_, sizeof value);
+        at_ += sizeof value;
+        return value;
+    }
+    void Need(size_t size) const {
+        if (size_t(limit_ - at_) < size) [[unlikely]]
+            EndOfData();
+    }
+    [[noreturn]] static void EndOfData();
+    void SkipValue(uint16_t tag, int depth);
+    void SkipGroup(uint16_t startGroupTag, int depth);
+
+    const uint8_t* start_;
+    const uint8_t* at_;
+    const uint8_t* limit_;
+    uint16_t lastTag_ = 0;
+    int nesting_ = 0;
+};
+
+class CodedOutputStream {
+public:
+    std::span<const uint8_t> Bytes() const { return {bytes_.data(), size_}; }
+
+    void WriteTag(uint16_t tag) { Write(tag); }
+    void WriteInt(int32_t value) { Write(value); }
+    void WriteLength(int32_t length) { Write(length); }
+    template <class Enum>
+    void WriteEnum(Enum value) {
+        Write(int32_t(value));
+    }
+    void WriteFloat(float value) { Write(value); }
+    void WriteLong(int64_t value) { Write(value); }
+    void WriteShort(int16_t value) { Write(value); }
+    void WriteByte(uint8_t value) { Write(value); }
+    void WriteBool(bool value) { Write(uint8_t(value)); }
+    void WriteString(std::string_view text);
+    void WriteConfiguration(const IGameConfigurationBase& builder);  // with its length in front
+    template <class Array, class Function>
+    void WriteArray(const Array& array, Function func) {
+        for (auto& element : array) func(element);
+    }
+    // Between the two, the length of what is written is left open.
+    size_t BeginLength();
+    void EndLength(size_t begun);
+
+    // The number of bytes that the matching write takes.
+    static constexpr int32_t ComputeTagSize() { return 2; }
+    static constexpr int32_t ComputeIntSize() { return 4; }
+    static constexpr int32_t ComputeLengthSize() { return 4; }
+    static constexpr int32_t ComputeEnumSize() { return 4; }
+    static constexpr int32_t ComputeFloatSize() { return 4; }
+    static constexpr int32_t ComputeLongSize() { return 8; }
+    static constexpr int32_t ComputeShortSize() { return 2; }
+    static constexpr int32_t ComputeUshortSize() { return 2; }
+    static constexpr int32_t ComputeByteSize() { return 1; }
+    static constexpr int32_t ComputeBoolSize() { return 1; }
+    static int32_t ComputeStringSize(std::string_view text);
+    static int32_t ComputeConfigurationSize(const IGameConfigurationBase& record);
+    // Of an array's elements with their tags, without the two tags around them.
+    template <class T>
+    static int32_t ComputeArraySize(const base::List<T>& array) {
+        return ComputeArraySize(base::ValueOf<base::List<T>>::TYPE, &array);
+    }
+    static int32_t ComputeArraySize(const base::ValueType& type, const void* array);
+
+private:
+    template <class T>
+    void Write(T value) {
+        memcpy(Extend(sizeof value), &value, sizeof value);
+    }
+    uint8_t* Extend(size_t size) {
+        if (bytes_.size() - size_ < size) bytes_.resize(std::max<size_t>(256, (size_ + size) * 2));
+        size_ += size;
+        return bytes_.data() + size_ - size;
+    }
+
+    std::vector<uint8_t> bytes_;  // with room to spare
+    size_t size_ = 0;
+};

@@ -1,0 +1,234 @@
+#include "config/configuration.h"
+
+#include "base/log.h"
+#include "config/coded_stream.h"
+#include "config/localization.h"
+
+using base::Field;
+using base::Kind;
+using base::Schema;
+using base::SharedAny;
+using base::Text;
+using base::ValueType;
+
+const Schema IGameConfigurationBase::SCHEMA{.name = "IGameConfigurationBase"};
+const Schema GameConfiguration::Template::SCHEMA{.name = "Template", .parent = &IGameConfigurationBase::SCHEMA};
+
+std::string LocalizedText::Get() const {
+    return LocalizationManager::Get(Key);
+}
+
+namespace {
+
+template <class T>
+T& To(void* value) {
+    return *static_cast<T*>(value);
+}
+template <class T>
+const T& As(const void* value) {
+    return *static_cast<const T*>(value);
+}
+const IGameConfigurationBase* RecordIn(const void* value) {
+    return static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
+}
+
+// A record of a derived class begins with the part of its base.
+const Schema* BasePart(const Schema& schema) {
+    return schema.parent && schema.parent->create ? schema.parent : nullptr;
+}
+
+// Reading.
+
+void ReadValue(CodedInputStream& input, const ValueType& type, void* value) {
+    switch (type.kind) {
+        case Kind::Int:
+            To<int32_t>(value) = input.ReadInt();
+            break;
+        case Kind::Float:
+            To<float>(value) = input.ReadFloat();
+            break;
+        case Kind::Long:
+            To<int64_t>(value) = input.ReadLong();
+            break;
+        case Kind::Bool:
+            To<bool>(value) = input.ReadBool();
+            break;
+        case Kind::String:
+            To<Text>(value) = input.ReadText();
+            break;
+        case Kind::Enum: {
+            int32_t number = input.ReadInt();
+            To<int32_t>(value) = type.enumeration->Has(number) ? number : 0;
+            break;
+        }
+        case Kind::Record: {
+            auto record = static_cast<IGameConfigurationBase*>(type.record->create());
+            To<SharedAny>(value) = SharedAny(record);
+            record->MergeFrom(input);
+            break;
+        }
+        case Kind::List: {
+            size_t size = input.CountElements(type.element->kind);
+            auto element = static_cast<char*>(type.container->renew(value, size));
+            for (; input.ReadElementTag(); element += type.container->stride) ReadValue(input, *type.element, element);
+            break;
+        }
+        default:
+            throw std::logic_error("a value that configuration files don't hold");
+    }
+}
+
+void SkipUnknown(CodedInputStream& input, const Schema& schema, uint16_t tag) {
+    input.SkipLastField();
+    if (std::find(schema.oldTags.begin(), schema.oldTags.end(), tag) != schema.oldTags.end()) return;
+    base::log::Warning(std::string(schema.name) + " 与代码存在不匹配现象");
+}
+
+// Fields mostly stand in the order of the schema, so the search begins at the one expected next.
+const Field* FindByTag(const Schema& schema, uint16_t tag, size_t expected) {
+    size_t size = schema.fields.size();
+    for (size_t i = 0; i < size; ++i, ++expected)
+        if (auto& field = schema.fields[expected < size ? expected : expected - size]; field.tag == tag) return &field;
+    return nullptr;
+}
+
+void ReadRecord(CodedInputStream& input, const Schema& schema, base::Record& record) {
+    int64_t oldLimit = input.PushLimit(input.ReadLength());
+    if (auto base = BasePart(schema)) ReadRecord(input, *base, record);
+    size_t expected = 0;
+    while (uint16_t tag = input.ReadTag()) {
+        const Field* field = FindByTag(schema, tag, expected);
+        if (!field) {
+            SkipUnknown(input, schema, tag);
+            continue;
+        }
+        ReadValue(input, *field->type, field->In(record));
+        expected = field - schema.fields.data() + 1;
+    }
+    input.PopLimit(oldLimit);
+}
+
+// Writing.
+
+bool IsWritten(const ValueType& type, const void* value) {
+    if (type.kind == Kind::String) return !As<Text>(value).IsNull();
+    if (type.kind == Kind::Record) return bool(As<SharedAny>(value));
+    return type.kind != Kind::List || !type.container->isNull(value);
+}
+
+void WriteValue(CodedOutputStream& output, const ValueType& type, const void* value) {
+    switch (type.kind) {
+        case Kind::Int:
+        case Kind::Enum:
+            output.WriteInt(As<int32_t>(value));
+            break;
+        case Kind::Float:
+            output.WriteFloat(As<float>(value));
+            break;
+        case Kind::Long:
+            output.WriteLong(As<int64_t>(value));
+            break;
+        case Kind::Bool:
+            output.WriteBool(As<bool>(value));
+            break;
+        case Kind::String:
+            output.WriteString(As<Text>(value));
+            break;
+        case Kind::Record:
+            output.WriteConfiguration(*RecordIn(value));
+            break;
+        default:
+            throw std::logic_error("a value that configuration files don't hold");
+    }
+}
+
+void WriteArray(CodedOutputStream& output, const Field& field, const void* value) {
+    auto elements = field.type->container->elements(value);
+    auto element = static_cast<const char*>(elements.first);
+    for (size_t i = 0; i < elements.size; ++i, element += field.type->container->stride) {
+        output.WriteTag(field.elementTag);
+        WriteValue(output, *field.type->element, element);
+    }
+    output.WriteTag(uint16_t(field.tag + 1));
+}
+
+void WriteRecord(CodedOutputStream& output, const Schema& schema, const base::Record& record) {
+    if (auto base = BasePart(schema)) {
+        size_t begun = output.BeginLength();
+        WriteRecord(output, *base, record);
+        output.EndLength(begun);
+    }
+    for (auto& field : schema.fields) {
+        const void* value = field.In(record);
+        if (!IsWritten(*field.type, value)) continue;
+        output.WriteTag(field.tag);
+        if (field.type->kind == Kind::List)
+            WriteArray(output, field, value);
+        else
+            WriteValue(output, *field.type, value);
+    }
+}
+
+int32_t SizeOf(const ValueType& type, const void* value) {
+    using Output = CodedOutputStream;
+    switch (type.kind) {
+        case Kind::String:
+            return Output::ComputeStringSize(As<Text>(value));
+        case Kind::Record:
+            return Output::ComputeConfigurationSize(*RecordIn(value));
+        case Kind::List:
+            return Output::ComputeArraySize(type, value) + Output::ComputeTagSize();
+        default:
+            return int32_t(type.size);
+    }
+}
+
+int32_t SizeOf(const Schema& schema, const base::Record& record) {
+    int32_t size = 0;
+    if (auto base = BasePart(schema)) size = CodedOutputStream::ComputeLengthSize() + SizeOf(*base, record);
+    for (auto& field : schema.fields)
+        if (const void* value = field.In(record); IsWritten(*field.type, value))
+            size += CodedOutputStream::ComputeTagSize() + SizeOf(*field.type, value);
+    return size;
+}
+
+void FillMissingRecords(const Schema& schema, base::Record& record) {
+    if (schema.parent) FillMissingRecords(*schema.parent, record);
+    for (auto& field : schema.fields) {
+        if (field.type->kind != Kind::Record) continue;
+        auto& held = To<SharedAny>(field.In(record));
+        if (!held) held = SharedAny(field.type->record->create());
+    }
+}
+
+}  // namespace
+
+int32_t CodedOutputStream::ComputeArraySize(const ValueType& type, const void* array) {
+    auto elements = type.container->elements(array);
+    auto element = static_cast<const char*>(elements.first);
+    int32_t size = 0;
+    for (size_t i = 0; i < elements.size; ++i, element += type.container->stride)
+        size += ComputeTagSize() + SizeOf(*type.element, element);
+    return size;
+}
+
+void IGameConfigurationBase::MergeFrom(CodedInputStream& input) {
+    ReadRecord(input, GetSchema(), *this);
+}
+
+void IGameConfigurationBase::MergeFrom(const IGameConfigurationBase* source) {
+    if (source && source->GetSchema().Is(GetSchema())) CopyFrom(*source);
+}
+
+void IGameConfigurationBase::WriteTo(CodedOutputStream& output) const {
+    WriteRecord(output, GetSchema(), *this);
+}
+
+int32_t IGameConfigurationBase::CalculateSize() const {
+    return SizeOf(GetSchema(), *this);
+}
+
+void IGameConfigurationBase::CopyFrom(const base::Record& other) {
+    Record::CopyFrom(other);
+    FillMissingRecords(GetSchema(), *this);
+}

@@ -1,0 +1,149 @@
+#include "config/configuration.h"
+
+#include <gmock/gmock.h>
+
+#include "base/log.h"
+#include "config/coded_stream.h"
+#include "config/tables/CardTemplate.h"
+#include "config/tables/ChangeCondition.h"
+#include "config/tables/GFXEffectData.h"
+#include "config/tables/HeroTemplate.h"
+#include "config/tables/SkillTargetData.h"
+#include "config/tables/catalogue.h"
+
+namespace GameConfiguration {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+template <class Record>
+Bytes Written(const Record& record) {
+    CodedOutputStream output;
+    output.WriteConfiguration(record);
+    return {output.Bytes().begin(), output.Bytes().end()};
+}
+
+void Read(IGameConfigurationBase& record, const Bytes& bytes) {
+    CodedInputStream input(bytes);
+    input.ReadConfiguration(record);
+    EXPECT_TRUE(input.ReachedLimit());
+}
+
+TEST(Configuration, EveryRecordRoundTrips) {
+    for (auto* schema : Schemas()) {
+        SCOPED_TRACE(schema->name);
+        auto create = [&] { return base::SharedCast<IGameConfigurationBase>(base::SharedAny(schema->create())); };
+        auto empty = create(), full = create(), read = create(), copy = create();
+        full->MergeFrom(empty.get());  // copying fills in the records that are missing
+        for (auto& record : {empty, full}) {
+            Bytes bytes = Written(*record);
+            EXPECT_EQ(record->CalculateSize() + 4, int32_t(bytes.size()));
+            Read(*read, bytes);
+            EXPECT_EQ(Written(*read), bytes);
+        }
+    }
+    EXPECT_EQ(Enums().size(), 158u);
+}
+
+TEST(Configuration, FieldsStandBehindTheirTags) {
+    ChangeEvent event;
+    event.EventId = 7;
+    EXPECT_EQ(event.CalculateSize(), 9);
+    EXPECT_EQ(Written(event), Bytes({9, 0, 0, 0, 0x83, 0x5D, 0, 0xA0, 0x8C, 7, 0, 0, 0}));
+
+    ChangeCondition condition;
+    condition.TimePoints = {};
+    condition.EventIds.push_back(base::MakeShared<ChangeEvent>());
+    EXPECT_EQ(Written(condition), Bytes({23, 0,    0,    0, 0x54, 0x1A, 0x46, 0xE4, 9,    0,    0,    0,    0x83, 0x5D,
+                                         0,  0xA0, 0x8C, 0, 0,    0,    0,    0x55, 0x1A, 0x94, 0x09, 0x95, 0x09}));
+    ChangeCondition read;
+    Read(read, Written(condition));
+    EXPECT_EQ(read.EventIds.size(), 1u);
+    EXPECT_FALSE(read.TimePoints.IsNull());
+}
+
+TEST(Configuration, DerivedRecordsBeginWithTheirBase) {
+    CardTemplate card;
+    card.Id = 12;
+    card.ItemName = "key";
+    card.SkillGroupIds = {1, 2, 3};
+    CardTemplate read;
+    Read(read, Written(card));
+    EXPECT_EQ(read.GetId(), 12);
+    EXPECT_EQ(read.ItemName.Key, "key");
+    EXPECT_THAT(read.SkillGroupIds, testing::ElementsAre(1, 2, 3));
+    EXPECT_TRUE(read.Provenances.IsNull());
+
+    ItemTemplate item;
+    item.MergeFrom(&card);
+    EXPECT_EQ(item.Id, 12);
+    card.MergeFrom(&item);  // no card: nothing happens
+    EXPECT_EQ(card.SkillGroupIds.size(), 3u);
+}
+
+TEST(Configuration, WhatARecordDoesNotKnowIsSkipped) {
+    base::LogCapture log;
+    ChangeEvent event;
+    // An unknown array that holds another one, the fields in the wrong order, one of them twice.
+    Read(event, {27,   0,    0, 0, 0x14, 0x11, 0x24, 0x22, 0x25, 0x22, 0x32, 0x33, 1, 'a', 0x15, 0x11,
+                 0xA0, 0x8C, 1, 0, 0,    0,    0x83, 0x5D, 2,    0xA0, 0x8C, 9,    0, 0,   0});
+    EXPECT_TRUE(event.MustConfrom);
+    EXPECT_EQ(event.EventId, 9);
+    EXPECT_EQ(log.Count("ChangeEvent 与代码存在不匹配现象"), 1);
+}
+
+TEST(Configuration, NumbersWithoutANameReadAsZero) {
+    SkillTargetData target;
+    target.TargetType = Constant::SkillTargetType(12345);
+    SkillTargetData read;
+    read.TargetType = Constant::SkillTargetType::E_Enemy;
+    Read(read, Written(target));
+    EXPECT_EQ(int(read.TargetType), 0);
+}
+
+TEST(Configuration, MalformedRecordsFailWithATextThatSaysWhy) {
+    struct Case {
+        Bytes bytes;
+        const char* text;
+    };
+    for (auto& [bytes, text] : std::vector<Case>{
+             {{0xFF, 0xFF, 0xFF, 0xFF}, "Buffer Size Negative"},
+             {{9, 0, 0, 0, 1}, "TruncatedMessage"},
+             {{4, 0, 0, 0, 0, 0, 0, 0}, "InvalidTag"},
+             {{4, 0, 0, 0, 0x54, 0x1A, 0x46, 0xE4, 0x55, 0x1A}, "Unable to read beyond the end of the stream."},
+             {{2, 0, 0, 0, 0x54, 0x1A, 0x55, 0x1A}, "Truncated Message"},
+             {{2, 0, 0, 0, 0x15, 0x11}, "SkipLastField called on an end-group tag"},
+             {{4, 0, 0, 0, 0x14, 0x11, 0x25, 0x22}, "Mismatched end-group tag."},
+             {{6, 0, 0, 0, 0x16, 0x11, 0xFF, 0xFF, 0xFF, 0xFF}, "NegativeSize"},
+         }) {
+        ChangeCondition condition;
+        CodedInputStream input(bytes);
+        try {
+            input.ReadConfiguration(condition);
+            ADD_FAILURE() << text;
+        } catch (const CodedStreamError& error) {
+            EXPECT_STREQ(error.what(), text);
+        }
+    }
+}
+
+TEST(Configuration, EngineVectorsAreKeptFromTheFirstCall) {
+    GFXEffectData effect;
+    EXPECT_EQ(effect.EPosition(), base::Vector3(0));
+    effect.Position = base::MakeShared<CVector3>();
+    effect.Position->X = 5;
+    EXPECT_EQ(effect.EPosition(), base::Vector3(0));
+}
+
+TEST(Configuration, TextsHaveTheirLengthInGroupsOfSevenBits) {
+    for (auto [length, size] : {std::pair{0, 1}, {127, 128}, {128, 130}, {16384, 16387}}) {
+        CodedOutputStream output;
+        output.WriteString(std::string(length, 'x'));
+        EXPECT_EQ(int(output.Bytes().size()), size);
+        EXPECT_EQ(CodedOutputStream::ComputeStringSize(std::string(length, 'x')), size);
+        EXPECT_EQ(CodedInputStream(output.Bytes()).ReadString().size(), size_t(length));
+    }
+}
+
+}  // namespace
+}  // namespace GameConfiguration
