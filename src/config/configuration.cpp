@@ -14,7 +14,7 @@ using base::ValueType;
 const Schema IGameConfigurationBase::SCHEMA{.name = "IGameConfigurationBase"};
 const Schema GameConfiguration::Template::SCHEMA{.name = "Template", .parent = &IGameConfigurationBase::SCHEMA};
 
-std::string LocalizedText::Get() const {
+Text LocalizedText::Get() const {
     return LocalizationManager::Get(Key);
 }
 

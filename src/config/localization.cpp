@@ -27,7 +27,8 @@ LocalizationManager& LocalizationManager::Instance() {
     return instance;
 }
 
-std::string LocalizationManager::Get(std::string_view key) {
+base::Text LocalizationManager::Get(const base::Text& key) {
+    if (key.IsNull()) return nullptr;
     const auto& texts = Instance().texts_;
     auto found = texts.find(key);
     return found == texts.end() ? std::string(key) : found->second;

@@ -1,14 +1,14 @@
 // The texts that players see, by key. Tables hold the keys; each language has a file of texts.
 #pragma once
 
-#include "base/common.h"
+#include "base/nullable.h"
 
 class LocalizationManager {
 public:
     static LocalizationManager& Instance();
 
-    // The text of the current language; the key itself when there is none.
-    static std::string Get(std::string_view key);
+    // The text of the current language; the key itself when there is none. No key gives no text.
+    static base::Text Get(const base::Text& key);
 
     // Replaces all texts by those of a file: lines "key:NAME", each followed by the lines of its text. Blank lines
     // vanish, so a text writes an empty line as \n.

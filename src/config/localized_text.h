@@ -11,8 +11,8 @@ struct LocalizedText {
         Key = key;
         return *this;
     }
-    std::string Get() const;  // the key itself when there is no text
-    operator std::string() const { return Get(); }
+    base::Text Get() const;  // the key itself when there is no text
+    operator base::Text() const { return Get(); }
 };
 
 template <>

@@ -48,8 +48,8 @@ struct TableMember {
     AnyTable& Table(struct ConfigTables& tables) const {
         return *reinterpret_cast<AnyTable*>(reinterpret_cast<char*>(&tables) + offset);
     }
-    base::Shared<IGameConfigurationBase>& Single(struct ConfigTables& tables) const {
-        return *reinterpret_cast<base::Shared<IGameConfigurationBase>*>(reinterpret_cast<char*>(&tables) + offset);
+    base::SharedAny& Single(struct ConfigTables& tables) const {
+        return *reinterpret_cast<base::SharedAny*>(reinterpret_cast<char*>(&tables) + offset);
     }
 };
 

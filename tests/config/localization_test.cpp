@@ -32,6 +32,7 @@ TEST_F(Localization, ReadsEntriesOfAFile) {
                                     {"", "of the empty key"},
                                     {"unknown", "unknown"}})
         EXPECT_EQ(LocalizationManager::Get(key), text);
+    EXPECT_TRUE(LocalizationManager::Get(nullptr).IsNull());
 }
 
 TEST_F(Localization, AnswersKeysUntilAFileIsReadAndAfterItIsUnloaded) {
