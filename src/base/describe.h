@@ -136,7 +136,12 @@ struct Caller<std::tuple<Args...>> {
         (add(&Convert<Parameter<Args>>::Match), ...);
         return fits ? total : int(NO_FIT);
     }
-    static std::vector<ValueInfo> Info() { return {Convert<Parameter<Args>>::Info()...}; }
+    static std::vector<ValueInfo> Info() {
+        std::vector<ValueInfo> parameters{Convert<Parameter<Args>>::Info()...};
+        size_t index = 0;
+        ((parameters[index++].isReturned = IS_RETURNED<Args>), ...);
+        return parameters;
+    }
 
 private:
     template <Origin ORIGIN, size_t... I, class Function, class... Defaults>
@@ -309,9 +314,9 @@ public:
     template <class... Args>
     TypeBuilder& constructor() {
         if constexpr (ObjectClass<T>)
-            return constructor([](Args... args) { return std::make_shared<T>(std::move(args)...); });
+            return constructor([](Args... args) { return std::make_shared<T>(std::forward<Args>(args)...); });
         else
-            return constructor([](Args... args) { return T(std::move(args)...); });
+            return constructor([](Args... args) { return T(std::forward<Args>(args)...); });
     }
 
     template <class Get, class Set = std::nullptr_t>

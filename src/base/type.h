@@ -92,6 +92,7 @@ public:
 struct ValueInfo {
     std::string name;
     const Type* type = nullptr;
+    bool isReturned = false;  // a parameter that comes back as a further result
 };
 
 // How a list or map of any type is used by those who don't know its type. Positions count from 0 and are checked by

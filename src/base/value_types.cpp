@@ -1,5 +1,6 @@
 // The values of maths, geometry and colours as scripts and data files see them.
 #include "base/color.h"
+#include "base/curve.h"
 #include "base/describe.h"
 #include "base/geometry.h"
 
@@ -37,6 +38,15 @@ DESCRIBE(Plane, "Plane") {
 }
 DESCRIBE(Bounds, "Bounds") {
     type.field("center", &Bounds::center).field("extents", &Bounds::extents);
+}
+
+DESCRIBE(Keyframe, "Keyframe") {
+    type.field("time", &Keyframe::time).field("value", &Keyframe::value);
+    type.field("inTangent", &Keyframe::inTangent).field("outTangent", &Keyframe::outTangent);
+}
+DESCRIBE(Curve, "Curve") {
+    type.stored("keys", &Curve::Keys, &Curve::SetKeys);
+    type.method("Evaluate", &Curve::Evaluate);
 }
 
 }  // namespace base

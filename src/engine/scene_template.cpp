@@ -123,6 +123,10 @@ private:
         }
         Transform* found = find(path);
         if (!found) throw ValueError("there is no object " + path);
+        if (auto named = reference.find("component"); named != reference.end()) {
+            wanted = named->is_string() ? Type::Find(named->get_ref<const std::string&>()) : nullptr;
+            if (!wanted) throw ValueError("unknown component " + named->dump());
+        }
         if (!wanted || wanted->Is(Type::Of<SceneObject>())) return ObjectOf(&found->GetObject());
         Component* component = found->GetObject().Get(*wanted);
         if (!component) throw ValueError(path + " has no " + wanted->Name());

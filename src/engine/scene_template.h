@@ -7,7 +7,8 @@
 //     "children": [ ... ] }
 //
 // {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root), or
-// to its component of the kind that is wanted. {"$asset": "..."} refers to an asset.
+// to its component of the kind that is wanted; "component": "TweenPosition" beside it says which. {"$asset": "..."}
+// refers to an asset.
 #pragma once
 
 #include "base/json.h"

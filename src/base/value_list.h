@@ -1,0 +1,81 @@
+// Untyped values held in a list: arguments gathered for a call by name, a member's value on its way to another.
+#pragma once
+
+#include <deque>
+
+#include "base/convert.h"
+
+namespace base {
+
+// Copies of value classes, lists and maps are objects with an owner.
+using Value =
+    std::variant<std::monostate, bool, int64_t, double, std::string, Object, std::shared_ptr<ForeignFunction>>;
+
+class ValueList final : public Values {
+public:
+    ValueList() = default;
+    explicit ValueList(std::deque<Value> values) : values_(std::move(values)) {}
+
+    int Count() const { return int(values_.size()); }
+    const Value& operator[](int slot) const { return values_[slot]; }
+    void Push(Value value) { values_.push_back(std::move(value)); }
+
+    ValueKind Kind(int slot) override;
+    bool Get(int slot, bool& value) override;
+    bool Get(int slot, int64_t& value) override;
+    bool Get(int slot, double& value) override;
+    bool Get(int slot, std::string_view& value) override;
+    void* Address(int slot, const Type& type) override;
+    Object GetObject(int slot) override;
+    const Type* GetType(int slot) override;
+    std::shared_ptr<ForeignFunction> Function(int slot) override;
+    size_t Length(int slot) override;
+    int Element(int slot, size_t index) override;
+    int Member(int slot, const char* name) override;
+    void Drop(int slot) override { values_.resize(slot); }
+    void ForEach(int slot, FunctionRef<void(int key, int value)> visit) override;
+
+    void PushNull() override { Push({}); }
+    void PushBoolean(bool value) override { Push(value); }
+    void PushInteger(int64_t value) override { Push(value); }
+    void PushNumber(double value) override { Push(value); }
+    void PushText(std::string_view value) override { Push(std::string(value)); }
+    void PushObject(const Object& object) override { Push(object); }
+    void PushValue(const void* address, const Type& type) override;
+    void PushPart(const void* address, const Type& type, bool) override { PushValue(address, type); }
+    void PushFunction(std::function<void(Values&, int first)> function) override;
+    void PushFunction(const std::shared_ptr<ForeignFunction>& function) override { Push(function); }
+    void PushSlot(int slot) override { Push(Value(values_[slot])); }
+
+private:
+    const Collection* CollectionAt(int slot) const;
+
+    std::deque<Value> values_;  // texts stay where they are while more is pushed
+};
+
+// An object of any class, as data may refer to it.
+template <>
+struct Convert<Object> {
+    static ValueInfo Info() { return {"object"}; }
+    static int Match(Values& v, int slot) {
+        ValueKind kind = v.Kind(slot);
+        return kind == ValueKind::Object || kind == ValueKind::Null ? WEAK_FIT : NO_FIT;
+    }
+    static Object Read(Values& v, int slot) { return v.Kind(slot) == ValueKind::Null ? Object() : v.GetObject(slot); }
+    static void Write(Values& v, const Object& value) { v.PushObject(value); }
+};
+inline void CopyValue(const Object& from, Object& to, const CopyMap& copies) {
+    Living* copy = from.living ? copies.Find(from.living.Get()) : nullptr;
+    to = copy ? ObjectOf(copy) : from;
+}
+
+// Any value: what data gives is kept as it is.
+template <>
+struct Convert<Value> {
+    static ValueInfo Info() { return {"value"}; }
+    static int Match(Values&, int) { return WEAK_FIT; }
+    static Value Read(Values& v, int slot);
+    static void Write(Values& v, const Value& value);
+};
+
+}  // namespace base

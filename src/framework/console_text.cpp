@@ -1,0 +1,14 @@
+#include "framework/console_text.h"
+
+#include "engine/time.h"
+
+namespace Framework::ConsoleText {
+
+bool IsDetailedMessage = true;
+
+std::string FormatMessage(std::string_view message) {
+    if (!IsDetailedMessage) return std::string(message);
+    return base::Format("[frame={0}, time={1:F3}] {2}", engine::Time::FrameCount(), engine::Time::RealNow(), message);
+}
+
+}  // namespace Framework::ConsoleText

@@ -1,0 +1,17 @@
+// The text of a line for the log: "[frame=1200, time=37.512] " and the message.
+#pragma once
+
+#include "base/format.h"
+
+namespace Framework::ConsoleText {
+
+extern bool IsDetailedMessage;  // with frame and time; true unless somebody changes it
+
+std::string FormatMessage(std::string_view message);
+
+template <class First, class... More>
+std::string FormatMessage(std::string_view format, const First& first, const More&... more) {
+    return FormatMessage(base::Format(format, first, more...));
+}
+
+}  // namespace Framework::ConsoleText

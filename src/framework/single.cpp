@@ -1,0 +1,27 @@
+#include "framework/single.h"
+
+namespace Framework {
+
+DESCRIBE(AsyncManager, "AsyncManager") {
+    type.base<engine::Component>();
+}
+
+void AsyncManager::Run(engine::Routine routine) {
+    Instance().StartRoutine(std::move(routine));
+}
+
+DESCRIBE(CoroutineMono, "CoroutineMono") {
+    type.base<engine::Component>();
+}
+
+CoroutineMono& CoroutineMono::Instance() {
+    static base::Ref<CoroutineMono> instance;
+    if (!instance) {
+        auto& object = engine::SceneObject::Create("CoroutineMono");
+        object.KeepAcrossScenes();
+        instance = &object.Add<CoroutineMono>();
+    }
+    return *instance;
+}
+
+}  // namespace Framework

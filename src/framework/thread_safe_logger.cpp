@@ -1,0 +1,25 @@
+#include "framework/thread_safe_logger.h"
+
+namespace Framework {
+
+ThreadSafeLogger& ThreadSafeLogger::Instance() {
+    static ThreadSafeLogger instance;
+    return instance;
+}
+
+void ThreadSafeLogger::Add(base::LogLevel level, std::string text) {
+    std::lock_guard guard(lock_);
+    queue_.push_back({level, std::move(text)});
+}
+
+void ThreadSafeLogger::Update() {
+    std::vector<Line> lines;
+    {
+        std::lock_guard guard(lock_);
+        lines.swap(queue_);
+    }
+    // Unlocked: who listens to the log may queue lines itself.
+    for (const Line& line : lines) base::log::Write(line.level, line.text);
+}
+
+}  // namespace Framework

@@ -1,0 +1,122 @@
+// Drives a value of a scene object from a start to an end over time.
+#pragma once
+
+#include "base/curve.h"
+#include "engine/scene_object.h"
+#include "framework/tween/event_delegate.h"
+
+namespace Framework {
+
+class BaseTweener : public engine::Component {
+public:
+    enum class Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut };
+    enum class Style { Once, Loop, PingPong };
+    enum class Direction { Reverse = -1, Toggle = 0, Forward = 1 };
+
+    // The one whose finish callbacks are running.
+    static base::Ref<BaseTweener> current;
+
+    Method method = Method::Linear;
+    Style style = Style::Once;
+    base::Curve animationCurve = Identity();  // maps the eased factor; none leaves it
+    bool ignoreTimeScale = true;
+    float delay = 0;     // seconds before the first movement, each time it is enabled
+    float duration = 1;  // seconds; 0 jumps to the end
+    bool steeperCurves = false;
+    int tweenGroup = 0;  // users choose tweens by it
+
+    // What happens when a tween of style Once has reached an end: by then it is disabled, and may be played again.
+    EventDelegate::List onFinished;
+    base::Ref<engine::SceneObject> eventReceiver;
+    std::string callWhenFinished;  // a method of the receiver's components; they get the tween
+    void SetOnFinished(EventDelegate entry) { EventDelegate::Set(onFinished, std::move(entry)); }
+    void AddOnFinished(EventDelegate entry) { EventDelegate::Add(onFinished, std::move(entry)); }
+    void RemoveOnFinished(const EventDelegate& entry);
+
+    // These enable it and move it at once.
+    void Play(bool forward = true);
+    void PlayForward() { Play(true); }
+    void PlayReverse() { Play(false); }
+    // Turns round; from the start it plays forward.
+    void Toggle();
+
+    // These apply a value and leave it enabled or disabled as it is.
+    void ResetToBeginning();  // the end where its direction begins
+    void ResetToStart() { ResetTo(0); }
+    void ResetToEnd() { ResetTo(1); }
+    void Sample(float factor, bool isFinished);
+
+    // Where it stands between start (0) and end (1), before easing.
+    float TweenFactor() const { return factor_; }
+    void SetTweenFactor(float factor) { factor_ = base::Clamp01(factor); }
+    float AmountPerDelta();  // change of the factor in a second, negative in reverse
+    Direction GetDirection() { return AmountPerDelta() < 0 ? Direction::Reverse : Direction::Forward; }
+
+    virtual void SetStartToCurrentValue() {}
+    virtual void SetEndToCurrentValue() {}
+
+    // Makes the object's tween of this kind (one in no group, added when there is none) ready to run once.
+    template <std::derived_from<BaseTweener> T>
+    static T& Begin(engine::SceneObject& object, float duration) {
+        auto all = object.GetAll<T>();
+        auto free = std::find_if(all.begin(), all.end(), [](T* tween) { return tween->tweenGroup == 0; });
+        T& tween = free == all.end() ? object.Add<T>() : **free;
+        tween.Restart(duration);
+        return tween;
+    }
+
+    static float BounceLogic(float v);
+
+protected:
+    virtual void Apply(float factor, bool isFinished) = 0;
+    // For Begin, once start and end are set: without a duration the end holds at once.
+    void FinishIfInstant();
+
+    void OnStart() override { Advance(); }
+    void OnUpdate() override { Advance(); }
+    void OnDisable() override { started_ = false; }
+
+private:
+    static base::Curve Identity() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }
+    void Restart(float newDuration);
+    void ResetTo(float factor);
+    void Advance();
+    void KeepWithinEnds();
+    void Finish();
+    float Ease(float v) const;
+
+    bool started_ = false;
+    double startTime_ = 0;
+    float durationOfAmount_ = 0;  // for which the amount was computed
+    float amountPerDelta_ = 1000;
+    float factor_ = 0;
+    EventDelegate::List* running_ = nullptr;  // the finish callbacks while they are called
+};
+
+// A tween of a value that is read from and written to its object.
+template <class T>
+class ValueTweener : public BaseTweener {
+public:
+    T from{};
+    T to{};
+
+    virtual T Value() = 0;
+    virtual void SetValue(const T& value) = 0;
+
+    void SetStartToCurrentValue() override { from = Value(); }
+    void SetEndToCurrentValue() override { to = Value(); }
+    void SetCurrentValueToStart() { SetValue(from); }
+    void SetCurrentValueToEnd() { SetValue(to); }
+
+protected:
+    void Apply(float factor, bool) override { SetValue(from * (1 - factor) + to * factor); }
+
+    // For the Begin functions of the classes.
+    void Run(const T& target) {
+        from = Value();
+        to = target;
+        FinishIfInstant();
+    }
+};
+
+}  // namespace Framework

@@ -1,0 +1,152 @@
+#include "framework/tween/tweens.h"
+
+namespace Framework {
+
+using namespace base;
+using engine::SceneObject;
+using engine::Transform;
+
+namespace {
+
+// The driven value has a second name in each class.
+template <class T>
+void DescribeTween(TypeBuilder<T>& type, const char* valueName) {
+    type.template base<BaseTweener>();
+    type.field("from", &T::from).field("to", &T::to);
+    type.property("value", &T::Value, &T::SetValue).property(valueName, &T::Value, &T::SetValue);
+    type.property("cachedTransform", &T::GetTransform);
+    type.method("SetCurrentValueToStart", &T::SetCurrentValueToStart);
+    type.method("SetCurrentValueToEnd", &T::SetCurrentValueToEnd);
+}
+
+}  // namespace
+
+DESCRIBE(TweenPosition, "Framework.TweenPosition") {
+    DescribeTween(type, "position");
+    type.field("worldSpace", &TweenPosition::worldSpace);
+    type.function("Begin", &TweenPosition::Begin, std::optional<bool>());
+}
+
+Vector3 TweenPosition::Value() {
+    return worldSpace ? GetTransform().Position() : GetTransform().LocalPosition();
+}
+
+void TweenPosition::SetValue(const Vector3& position) {
+    worldSpace ? GetTransform().SetPosition(position) : GetTransform().SetLocalPosition(position);
+}
+
+TweenPosition& TweenPosition::Begin(SceneObject& object, float duration, const Vector3& position,
+                                    std::optional<bool> worldSpace) {
+    auto& tween = BaseTweener::Begin<TweenPosition>(object, duration);
+    tween.worldSpace = worldSpace.value_or(tween.worldSpace);
+    tween.Run(position);
+    return tween;
+}
+
+DESCRIBE(TweenScale, "Framework.TweenScale") {
+    DescribeTween(type, "scale");
+    type.field("updateTable", &TweenScale::updateTable);
+    type.function("Begin", &TweenScale::Begin);
+}
+
+Vector3 TweenScale::Value() {
+    return GetTransform().LocalScale();
+}
+
+void TweenScale::SetValue(const Vector3& scale) {
+    GetTransform().SetLocalScale(scale);
+}
+
+TweenScale& TweenScale::Begin(SceneObject& object, float duration, const Vector3& scale) {
+    auto& tween = BaseTweener::Begin<TweenScale>(object, duration);
+    tween.Run(scale);
+    return tween;
+}
+
+DESCRIBE(TweenRotation, "Framework.TweenRotation") {
+    DescribeTween(type, "rotation");
+    type.field("quaternionLerp", &TweenRotation::quaternionLerp);
+    type.function("Begin", &TweenRotation::Begin);
+}
+
+Quaternion TweenRotation::Value() const {
+    return GetTransform().LocalRotation();
+}
+
+void TweenRotation::SetValue(const Quaternion& rotation) {
+    GetTransform().SetLocalRotation(rotation);
+}
+
+void TweenRotation::Apply(float factor, bool) {
+    SetValue(quaternionLerp ? Slerp(FromEuler(from), FromEuler(to), factor) : FromEuler(Lerp(from, to, factor)));
+}
+
+TweenRotation& TweenRotation::Begin(SceneObject& object, float duration, const Quaternion& rotation) {
+    auto& tween = BaseTweener::Begin<TweenRotation>(object, duration);
+    tween.SetStartToCurrentValue();
+    tween.to = ToEuler(rotation);
+    tween.FinishIfInstant();
+    return tween;
+}
+
+DESCRIBE(TweenTransform, "Framework.TweenTransform") {
+    type.base<BaseTweener>();
+    type.field("from", &TweenTransform::from).field("to", &TweenTransform::to);
+    type.field("parentWhenFinished", &TweenTransform::parentWhenFinished);
+    type.function("Begin", &TweenTransform::Begin);
+    type.function("Begin", [](SceneObject& object, float duration, Transform* to) {
+        return &TweenTransform::Begin(object, duration, nullptr, to);
+    });
+}
+
+TweenTransform::Pose TweenTransform::PoseOf(const Transform& transform) {
+    return {transform.Position(), transform.Rotation(), transform.LocalScale()};
+}
+
+void TweenTransform::Apply(float factor, bool isFinished) {
+    if (!to) return;
+    Transform& own = GetTransform();
+    if (!start_) start_ = PoseOf(own);
+    const Pose start = from ? PoseOf(*from) : *start_;
+    const Pose end = PoseOf(*to);
+    own.SetPosition(LerpUnclamped(start.position, end.position, factor));
+    own.SetLocalScale(LerpUnclamped(start.scale, end.scale, factor));
+    own.SetRotation(Slerp(start.rotation, end.rotation, factor));
+    if (parentWhenFinished && isFinished) own.SetParent(to.Get());
+}
+
+TweenTransform& TweenTransform::Begin(SceneObject& object, float duration, Transform* from, Transform* to) {
+    auto& tween = BaseTweener::Begin<TweenTransform>(object, duration);
+    tween.from = from;
+    tween.to = to;
+    tween.FinishIfInstant();
+    return tween;
+}
+
+DESCRIBE(TweenEnable, "Framework.TweenEnable") {
+    type.base<BaseTweener>();
+    type.field("component", &TweenEnable::component);
+    type.property("value", &TweenEnable::Value, &TweenEnable::SetValue);
+}
+
+void TweenEnable::SetStartToCurrentValue() {
+    if (component) component->SetEnabled(false);
+}
+
+void TweenEnable::Apply(float factor, bool isFinished) {
+    value_ = Clamp01(factor);
+    if (component) component->SetEnabled(isFinished);
+}
+
+DESCRIBE(TweenDisable, "Framework.TweenDisable") {
+    type.base<BaseTweener>();
+    type.field("component", &TweenDisable::component);
+    type.property("value", &TweenDisable::Value, &TweenDisable::SetValue);
+}
+
+void TweenDisable::Apply(float factor, bool isFinished) {
+    value_ = Clamp01(factor);
+    if (component && isFinished) component->SetEnabled(false);
+}
+
+}  // namespace Framework

@@ -1,0 +1,102 @@
+// What can be tweened. `Begin` starts from the current value and runs once.
+#pragma once
+
+#include "framework/tween/base_tweener.h"
+
+namespace Framework {
+
+class TweenPosition final : public ValueTweener<base::Vector3> {
+public:
+    bool worldSpace = false;
+
+    base::Vector3 Value() override;
+    void SetValue(const base::Vector3& position) override;
+    static TweenPosition& Begin(engine::SceneObject& object, float duration, const base::Vector3& position,
+                                std::optional<bool> worldSpace = std::nullopt);
+};
+
+class TweenScale final : public ValueTweener<base::Vector3> {
+public:
+    TweenScale() { from = to = base::Vector3(1); }
+    bool updateTable = false;  // kept for the data that has it; without effect
+
+    base::Vector3 Value() override;
+    void SetValue(const base::Vector3& scale) override;
+    static TweenScale& Begin(engine::SceneObject& object, float duration, const base::Vector3& scale);
+};
+
+// Turns from angle to angle (in degrees, about z, x, y) or, with quaternionLerp, the shortest way.
+class TweenRotation final : public BaseTweener {
+public:
+    base::Vector3 from{0, 0, 0};
+    base::Vector3 to{0, 0, 0};
+    bool quaternionLerp = false;
+
+    base::Quaternion Value() const;
+    void SetValue(const base::Quaternion& rotation);
+    void SetStartToCurrentValue() override { from = base::ToEuler(Value()); }
+    void SetEndToCurrentValue() override { to = base::ToEuler(Value()); }
+    void SetCurrentValueToStart() { SetValue(base::FromEuler(from)); }
+    void SetCurrentValueToEnd() { SetValue(base::FromEuler(to)); }
+    static TweenRotation& Begin(engine::SceneObject& object, float duration, const base::Quaternion& rotation);
+
+protected:
+    void Apply(float factor, bool isFinished) override;
+};
+
+// Moves, turns and scales from one object to another, which may move meanwhile; without `from`, from where it stands.
+class TweenTransform final : public BaseTweener {
+public:
+    base::Ref<engine::Transform> from;
+    base::Ref<engine::Transform> to;
+    bool parentWhenFinished = false;
+
+    static TweenTransform& Begin(engine::SceneObject& object, float duration, engine::Transform* from,
+                                 engine::Transform* to);
+
+protected:
+    void Apply(float factor, bool isFinished) override;
+
+private:
+    struct Pose {
+        base::Vector3 position;
+        base::Quaternion rotation;
+        base::Vector3 scale;
+    };
+    static Pose PoseOf(const engine::Transform& transform);
+    std::optional<Pose> start_;
+};
+
+// Switches a component on when its time is over.
+class TweenEnable final : public BaseTweener {
+public:
+    base::Ref<engine::Component> component;
+
+    float Value() const { return value_; }
+    void SetValue(float value) { value_ = value; }
+    void SetStartToCurrentValue() override;  // both switch it off
+    void SetEndToCurrentValue() override { SetStartToCurrentValue(); }
+
+protected:
+    void Apply(float factor, bool isFinished) override;
+
+private:
+    float value_ = 0;
+};
+
+// Switches a component off when its time is over.
+class TweenDisable final : public BaseTweener {
+public:
+    base::Ref<engine::Component> component;
+
+    float Value() const { return value_; }
+    void SetValue(float value) { value_ = value; }
+
+protected:
+    void Apply(float factor, bool isFinished) override;
+
+private:
+    float value_ = 0;
+};
+
+}  // namespace Framework
