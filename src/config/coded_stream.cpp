@@ -100,14 +100,17 @@ void CodedInputStream::SkipGroup(uint16_t startGroupTag, int depth) {
     }
 }
 
-std::string_view CodedInputStream::ReadText() {
-    uint32_t length = 0;
-    for (int shift = 0;; shift += 7) {
-        if (shift > 28) throw CodedStreamError("Malformed text length");
+uint32_t CodedInputStream::ReadVariable() {
+    uint32_t value = 0;
+    for (int shift = 0; shift <= 28; shift += 7) {
         uint8_t group = ReadByte();
-        length |= uint32_t(group & 0x7F) << shift;
-        if (group < 0x80) break;
+        value |= uint32_t(group & 0x7F) << shift;
+        if (group < 0x80) return value;
     }
+    throw CodedStreamError("Malformed number");
+}
+
+std::string_view CodedInputStream::ReadText(uint32_t length) {
     Need(length);
     at_ += length;
     return {reinterpret_cast<const char*>(at_ - length), length};
@@ -141,10 +144,17 @@ void CodedInputStream::EndOfData() {
 }
 
 void CodedOutputStream::WriteString(std::string_view text) {
-    auto length = uint32_t(text.size());
-    for (; length >= 0x80; length >>= 7) WriteByte(uint8_t(length | 0x80));
-    WriteByte(uint8_t(length));
-    if (!text.empty()) memcpy(Extend(text.size()), text.data(), text.size());
+    WriteVariable(uint32_t(text.size()));
+    WriteRawBytes(text);
+}
+
+void CodedOutputStream::WriteRawBytes(std::string_view bytes) {
+    if (!bytes.empty()) memcpy(Extend(bytes.size()), bytes.data(), bytes.size());
+}
+
+void CodedOutputStream::WriteVariable(uint32_t value) {
+    for (; value >= 0x80; value >>= 7) WriteByte(uint8_t(value | 0x80));
+    WriteByte(uint8_t(value));
 }
 
 void CodedOutputStream::WriteConfiguration(const IGameConfigurationBase& builder) {

@@ -64,7 +64,9 @@ public:
     uint8_t ReadByte() { return Read<uint8_t>(); }
     bool ReadBool() { return Read<uint8_t>() != 0; }
     std::string ReadString() { return std::string(ReadText()); }
-    std::string_view ReadText();  // valid as long as the bytes
+    std::string_view ReadText() { return ReadText(ReadVariable()); }  // valid as long as the bytes
+    std::string_view ReadText(uint32_t length);
+    uint32_t ReadVariable();  // a number in groups of seven bits
     template <class Enum>
     Enum ReadEnum() {  // 0 in place of a value that has no name
         int32_t value = ReadInt();
@@ -126,6 +128,8 @@ public:
     void WriteByte(uint8_t value) { Write(value); }
     void WriteBool(bool value) { Write(uint8_t(value)); }
     void WriteString(std::string_view text);
+    void WriteRawBytes(std::string_view bytes);
+    void WriteVariable(uint32_t value);
     void WriteConfiguration(const IGameConfigurationBase& builder);  // with its length in front
     template <class Array, class Function>
     void WriteArray(const Array& array, Function func) {
