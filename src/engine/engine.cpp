@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/clock.h"
 #include "engine/frame_loop.h"
+#include "engine/graphics/drawing.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -24,6 +25,7 @@ Engine::Engine(std::unique_ptr<Host> host)
     Service<Clock>();
     Service<FrameLoop>();
     Service<World>();
+    AddStep(Stage::Draw, &Graphics::DrawFrame);
 }
 
 Engine::~Engine() {

@@ -1,0 +1,33 @@
+// What several objects share: textures, meshes, materials, shaders. Everybody holds them by Ref.
+#pragma once
+
+#include "base/ref.h"
+
+namespace engine {
+
+class Asset : public base::Living {
+public:
+    // Kept until it is destroyed, at the latest with the engine.
+    template <class T, class... Args>
+    static T& Make(Args&&... args) {
+        auto asset = std::make_unique<T>(std::forward<Args>(args)...);
+        T& made = *asset;
+        Keep(std::move(asset));
+        return made;
+    }
+    // All references read as missing at once. A second call does nothing.
+    void Destroy();
+
+    Asset();
+    const std::string& Name() const { return name_; }
+    void SetName(std::string name) { name_ = std::move(name); }
+    int Id() const { return id_; }  // in the order of making, never used twice
+
+private:
+    static void Keep(std::unique_ptr<Asset> asset);
+
+    std::string name_;
+    int id_;
+};
+
+}  // namespace engine

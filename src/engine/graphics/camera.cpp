@@ -1,0 +1,126 @@
+#include "engine/graphics/camera.h"
+
+#include "engine/graphics/screen.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+const std::vector<Camera*>& Camera::All() {
+    return RunningList<Camera>::Get().All();
+}
+
+Camera* Camera::Main() {
+    for (Camera* camera : All())
+        if (camera->GetObject().Tag() == "MainCamera") return camera;
+    return nullptr;
+}
+
+void Camera::OnEnable() {
+    RunningList<Camera>::Get().Join(*this);
+}
+
+void Camera::OnDisable() {
+    RunningList<Camera>::Get().Leave(*this);
+}
+
+int Camera::PixelWidth() const {
+    return targetTexture ? targetTexture->Width() : Screen::Get().width;
+}
+
+int Camera::PixelHeight() const {
+    return targetTexture ? targetTexture->Height() : Screen::Get().height;
+}
+
+float Camera::Aspect() const {
+    return aspect_ > 0 ? aspect_ : float(PixelWidth()) / float(PixelHeight());
+}
+
+Matrix4 Camera::WorldToCamera() const {
+    return worldToCamera_ ? *worldToCamera_ : ViewMatrix(GetTransform().Position(), GetTransform().Rotation());
+}
+
+Matrix4 Camera::Projection() const {
+    if (!orthographic) return Perspective(fieldOfView, Aspect(), nearClipPlane, farClipPlane);
+    float width = orthographicSize * Aspect();
+    return Orthographic(-width, width, -orthographicSize, orthographicSize, nearClipPlane, farClipPlane);
+}
+
+std::array<Plane, 6> Camera::FrustumPlanes() const {
+    return base::FrustumPlanes(Projection() * WorldToCamera());
+}
+
+Vector3 Camera::WorldToViewport(const Vector3& world) const {
+    Vector3 seen = base::TransformPoint(WorldToCamera(), world);
+    Vector3 clip = ProjectPoint(Projection(), seen);
+    return {clip.x * 0.5f + 0.5f, clip.y * 0.5f + 0.5f, -seen.z};
+}
+
+Vector3 Camera::WorldToScreen(const Vector3& world) const {
+    return ViewportToScreen(WorldToViewport(world));
+}
+
+// The line through a viewport point, in camera space: where it meets the near and the far clip plane.
+static std::pair<Vector3, Vector3> SightLine(const Matrix4& projection, const Vector3& viewport) {
+    Matrix4 unproject = base::Inverse(projection);
+    float x = viewport.x * 2 - 1, y = viewport.y * 2 - 1;
+    return {ProjectPoint(unproject, {x, y, -1}), ProjectPoint(unproject, {x, y, 1})};
+}
+
+Vector3 Camera::ViewportToWorld(const Vector3& viewport) const {
+    auto [near, far] = SightLine(Projection(), viewport);
+    Vector3 seen = LerpUnclamped(near, far, (-viewport.z - near.z) / (far.z - near.z));
+    return base::TransformPoint(base::Inverse(WorldToCamera()), seen);
+}
+
+Vector3 Camera::ScreenToWorld(const Vector3& screen) const {
+    return ViewportToWorld(ScreenToViewport(screen));
+}
+
+Vector3 Camera::ViewportToScreen(const Vector3& viewport) const {
+    return viewport * Vector3(PixelWidth(), PixelHeight(), 1);
+}
+
+Vector3 Camera::ScreenToViewport(const Vector3& screen) const {
+    return screen / Vector3(PixelWidth(), PixelHeight(), 1);
+}
+
+Ray Camera::ViewportRay(const Vector3& viewport) const {
+    auto [near, far] = SightLine(Projection(), viewport);
+    Matrix4 toWorld = base::Inverse(WorldToCamera());
+    return {base::TransformPoint(toWorld, near), Normalized(base::TransformDirection(toWorld, far - near))};
+}
+
+Ray Camera::ScreenRay(const Vector3& screen) const {
+    return ViewportRay(ScreenToViewport(screen));
+}
+
+DESCRIBE(ClearFlags, "ClearFlags") {
+    type.value("Skybox", ClearFlags::Skybox).value("SolidColor", ClearFlags::SolidColor);
+    type.value("Depth", ClearFlags::Depth).value("Nothing", ClearFlags::Nothing);
+}
+
+DESCRIBE(Camera, "Camera") {
+    type.base<Component>();
+    type.staticProperty("main", &Camera::Main);
+    type.field("orthographic", &Camera::orthographic).field("orthographicSize", &Camera::orthographicSize);
+    type.field("fieldOfView", &Camera::fieldOfView);
+    type.field("nearClipPlane", &Camera::nearClipPlane).field("farClipPlane", &Camera::farClipPlane);
+    type.field("cullingMask", &Camera::cullingMask).field("depth", &Camera::depth);
+    type.field("clearFlags", &Camera::clearFlags).field("backgroundColor", &Camera::backgroundColor);
+    type.field("targetTexture", &Camera::targetTexture);
+    type.property("aspect", &Camera::Aspect, &Camera::SetAspect).method("ResetAspect", &Camera::ResetAspect);
+    type.property("pixelWidth", &Camera::PixelWidth).property("pixelHeight", &Camera::PixelHeight);
+    type.property("worldToCameraMatrix", &Camera::WorldToCamera, &Camera::SetWorldToCamera);
+    type.method("ResetWorldToCameraMatrix", &Camera::ResetWorldToCamera);
+    type.property("projectionMatrix", &Camera::Projection);
+    type.method("WorldToScreenPoint", &Camera::WorldToScreen).method("ScreenToWorldPoint", &Camera::ScreenToWorld);
+    type.method("WorldToViewportPoint", &Camera::WorldToViewport);
+    type.method("ViewportToWorldPoint", &Camera::ViewportToWorld);
+    type.method("ViewportToScreenPoint", &Camera::ViewportToScreen);
+    type.method("ScreenToViewportPoint", &Camera::ScreenToViewport);
+    type.method("ScreenPointToRay", &Camera::ScreenRay).method("ViewportPointToRay", &Camera::ViewportRay);
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+// Eyes in the scene.
+#pragma once
+
+#include "base/color.h"
+#include "base/geometry.h"
+#include "engine/component.h"
+#include "engine/graphics/running_list.h"
+#include "engine/graphics/texture.h"
+
+namespace engine {
+
+// What a camera finds in its picture before it draws.
+enum class ClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
+
+class Camera : public Component {
+public:
+    // The first that runs on an object with the tag "MainCamera"; often there is none.
+    static Camera* Main();
+    // Those that run, in the order in which they began to.
+    static const std::vector<Camera*>& All();
+
+    bool orthographic = false;
+    float fieldOfView = 60;      // from bottom to top, in degrees
+    float orthographicSize = 5;  // half the height of what it sees
+    float nearClipPlane = 0.3f;
+    float farClipPlane = 1000;
+    int cullingMask = -1;  // a bit for each layer that it sees
+    float depth = 0;       // higher ones draw over lower ones
+    ClearFlags clearFlags = ClearFlags::Skybox;
+    base::Color backgroundColor{0.19f, 0.3f, 0.47f};
+    base::Ref<RenderTexture> targetTexture;  // the screen, when there is none
+
+    int PixelWidth() const;
+    int PixelHeight() const;
+    // Width by height: that of its picture unless it is set.
+    float Aspect() const;
+    void SetAspect(float aspect) { aspect_ = aspect; }
+    void ResetAspect() { aspect_ = 0; }
+
+    // Camera space looks along -z. An override stays until it is reset.
+    base::Matrix4 WorldToCamera() const;
+    void SetWorldToCamera(const base::Matrix4& matrix) { worldToCamera_ = matrix; }
+    void ResetWorldToCamera() { worldToCamera_.reset(); }
+    base::Matrix4 Projection() const;
+    std::array<base::Plane, 6> FrustumPlanes() const;
+
+    // Screen points are in pixels from the lower left corner, viewport points go from 0 to 1; the z of both is the
+    // distance in front of the camera.
+    base::Vector3 WorldToViewport(const base::Vector3& world) const;
+    base::Vector3 WorldToScreen(const base::Vector3& world) const;
+    base::Vector3 ViewportToWorld(const base::Vector3& viewport) const;
+    base::Vector3 ScreenToWorld(const base::Vector3& screen) const;
+    base::Vector3 ViewportToScreen(const base::Vector3& viewport) const;
+    base::Vector3 ScreenToViewport(const base::Vector3& screen) const;
+    // Starts at the near clip plane.
+    base::Ray ScreenRay(const base::Vector3& screen) const;
+    base::Ray ViewportRay(const base::Vector3& viewport) const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class RunningList<Camera>;
+    size_t place_ = 0;
+    float aspect_ = 0;
+    std::optional<base::Matrix4> worldToCamera_;
+};
+
+// Components beside a camera that take part in its picture derive from these, too.
+
+// Changes the finished picture. One after the other, in the order of the components; the last one's destination is the
+// camera's own, which is nullptr for the screen.
+class ImagePass {
+public:
+    virtual ~ImagePass() = default;
+    virtual void OnImage(RenderTexture& source, RenderTexture* destination) = 0;
+};
+
+// Draws over the finished picture.
+class PostRender {
+public:
+    virtual ~PostRender() = default;
+    virtual void OnPostRender() = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+// What OpenGL ES draws with: a window, or memory where there is no display.
+#pragma once
+
+#include "engine/graphics/drawing.h"
+
+namespace engine {
+
+class GlContext {
+public:
+    virtual ~GlContext() = default;
+    // In pixels; none when nobody looks.
+    virtual std::optional<std::pair<int, int>> WindowSize() const { return std::nullopt; }
+    virtual void Show() {}
+};
+
+// Fails with what is missing on this machine.
+std::unique_ptr<GlContext> MakeOffscreenContext();
+
+std::unique_ptr<GraphicsDevice> MakeGlDevice(std::unique_ptr<GlContext> context);
+
+}  // namespace engine

@@ -1,0 +1,264 @@
+// Goes through draw lists with OpenGL ES 3.
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/gl_resources.h"
+#include "engine/graphics/screen.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+// As surface.shader has it.
+struct ViewBlock {
+    Matrix4 worldToClip;
+    Matrix4 clipToWorld;
+    Vector4 cameraPosition;
+    Vector4 ambientSky, ambientEquator, ambientGround;
+    Vector4 fogColor;
+    Vector4 fog;
+    Vector4 lightPosition[ViewCommand::MOST_LIGHTS];
+    Vector4 lightColor[ViewCommand::MOST_LIGHTS];
+};
+
+ViewBlock BlockOf(const ViewCommand& view) {
+    ViewBlock block{};
+    block.worldToClip = view.projection * view.worldToCamera;
+    block.clipToWorld = base::Inverse(block.worldToClip);
+    block.cameraPosition = base::Inverse(view.worldToCamera)[3];
+    const RenderSettings& settings = view.settings;
+    bool flat = settings.ambientMode == AmbientMode::Flat;
+    block.ambientSky = Vector4(settings.ambientSkyColor);
+    block.ambientEquator = Vector4(flat ? settings.ambientSkyColor : settings.ambientEquatorColor);
+    block.ambientGround = Vector4(flat ? settings.ambientSkyColor : settings.ambientGroundColor);
+    block.fogColor = Vector4(settings.fogColor);
+    block.fog = {settings.fog ? float(settings.fogMode) : 0.0f, settings.fogStartDistance, settings.fogEndDistance,
+                 settings.fogDensity};
+    for (size_t i = 0; i < view.lights.size(); ++i) {
+        const LightView& light = view.lights[i];
+        block.lightPosition[i] = light.position;
+        block.lightColor[i] = {light.color.r, light.color.g, light.color.b, light.range};
+    }
+    return block;
+}
+
+class GlDevice final : public GraphicsDevice {
+public:
+    explicit GlDevice(std::unique_ptr<GlContext> context) : context_(std::move(context)) {
+        viewBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
+        glBindBufferBase(GL_UNIFORM_BUFFER, 0, viewBuffer_);
+        auto text = [](GLenum what) { return reinterpret_cast<const char*>(glGetString(what)); };
+        GraphicsInfo::Get() = {text(GL_RENDERER), text(GL_VENDOR), text(GL_VERSION), true};
+    }
+
+    void Draw(const DrawList& list) override {
+        // A list may begin with work that belongs to no camera.
+        target_ = {};
+        drawnTo_ = nullptr;
+        pass_ = nullptr;
+        SetView(ViewCommand{});
+        for (const auto& command : list) std::visit([&](auto& each) { Do(each); }, command);
+        ShowInWindow();
+        meshes_.FreeUnused();
+        pictures_.FreeUnused();
+        surfaces_.FreeUnused();
+        shaders_.FreeUnused();
+    }
+
+    Image Read(const Target& target) override {
+        GlSurface& surface = SurfaceOf(target);
+        Image image(surface.Width(), surface.Height());
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, surface.Framebuffer());
+        glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+        drawnTo_ = nullptr;
+        if (target.isScreen)
+            for (Color32& pixel : image.pixels) pixel.a = 255;
+        return image;
+    }
+
+private:
+    void Do(const ViewCommand& view) {
+        target_ = view.target;
+        if (!DrawTo(target_)) return;
+        SetView(view);
+        if (view.clear == ClearFlags::Nothing) return;
+        glDepthMask(true);
+        glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
+        glClear(GL_DEPTH_BUFFER_BIT | (view.clear == ClearFlags::Depth ? 0 : GL_COLOR_BUFFER_BIT));
+    }
+
+    void Do(const DrawCommand& draw) {
+        if (!draw.mesh || !draw.material || !draw.material->GetShader() || !DrawTo(target_)) return;
+        const GlMesh& mesh = meshes_.Of(*draw.mesh);
+        if (size_t(draw.subMesh) >= mesh.parts.size()) return;
+        const GlMesh::Part& part = mesh.parts[draw.subMesh];
+        const GlShader& shader = shaders_.Of(*draw.material->GetShader());
+        for (size_t i = 0; i < shader.passes.size(); ++i) {
+            if (draw.pass >= 0 && size_t(draw.pass) != i) continue;
+            const GlShader::Pass& pass = shader.passes[i];
+            Use(pass, draw.properties, draw.block);
+            SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
+            glUniformMatrix4fv(pass.objectToWorld, 1, false, &draw.matrix[0][0]);
+            glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
+            glBindVertexArray(mesh.array);
+            glDrawElements(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
+        }
+    }
+
+    void Do(const CopyCommand& copy) {
+        if (!copy.source || !copy.material || !copy.material->GetShader() || !DrawTo(copy.target)) return;
+        const GlMesh& quad = meshes_.Of(Graphics::ScreenQuad());
+        const GlShader& shader = shaders_.Of(*copy.material->GetShader());
+        for (size_t i = 0; i < shader.passes.size(); ++i) {
+            if (copy.pass >= 0 && size_t(copy.pass) != i) continue;
+            Use(shader.passes[i], copy.properties, {});
+            SetState({shader.passes[i].state.blend, ShaderPass::Depth::Ignore, ShaderPass::Cull::None}, false);
+            glBindVertexArray(quad.array);
+            glDrawElements(GL_TRIANGLES, quad.parts[0].count, GL_UNSIGNED_INT, nullptr);
+        }
+    }
+
+    void Do(const DiscardCommand& discard) {
+        if (!discard.texture || !DrawTo(discard.texture.Get())) return;
+        const GLenum color = GL_COLOR_ATTACHMENT0;
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
+    }
+
+    void SetView(const ViewCommand& view) {
+        ViewBlock block = BlockOf(view);
+        glBindBuffer(GL_UNIFORM_BUFFER, viewBuffer_);
+        glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
+        for (size_t layer = 0; layer < lightMasks_.size(); ++layer) {
+            lightMasks_[layer] = 0;
+            for (size_t i = 0; i < view.lights.size(); ++i)
+                if (view.lights[i].cullingMask >> layer & 1) lightMasks_[layer] |= 1 << i;
+        }
+    }
+
+    // False when the target is gone.
+    bool DrawTo(const Target& target) {
+        if (!target.isScreen && !target.texture) return false;
+        GlSurface& surface = SurfaceOf(target);
+        if (std::exchange(drawnTo_, &surface) == &surface) return true;
+        surface.BeginDrawing();
+        pass_ = nullptr;  // its textures may have changed, and making the surface has used a texture unit
+        return true;
+    }
+
+    GlSurface& SurfaceOf(const Target& target) {
+        if (!target.isScreen) return surfaces_.Of(*target.texture);
+        const Screen& screen = Screen::Get();
+        int samples = QualitySettings::Get().antiAliasing;
+        if (!screen_ || !screen_->Fits(screen.width, screen.height, samples)) {
+            screen_ = std::make_unique<GlSurface>(screen.width, screen.height, true, samples);
+            drawnTo_ = nullptr;
+        }
+        return *screen_;
+    }
+
+    void Use(const GlShader::Pass& pass, const MaterialPropertyBlock& properties, const MaterialPropertyBlock& block) {
+        if (pass_ != &pass) glUseProgram(pass.program);
+        bool same = pass_ == &pass && properties_ == properties.Identity() && block_ == block.Identity();
+        pass_ = &pass;
+        properties_ = properties.Identity();
+        block_ = block.Identity();
+        if (same) return;
+        for (const GlShader::Uniform& uniform : pass.uniforms) {
+            const auto* value = block.Find(uniform.id);
+            if (!value) value = properties.Find(uniform.id);
+            if (value) Set(uniform, *value);
+        }
+    }
+
+    void Set(const GlShader::Uniform& uniform, const MaterialPropertyBlock::Value& value) {
+        if (uniform.type == GL_SAMPLER_2D) {
+            if (auto* texture = std::get_if<Ref<Texture>>(&value)) Bind(uniform.unit, texture->Get());
+        } else if (auto* matrix = std::get_if<Matrix4>(&value)) {
+            if (uniform.type == GL_FLOAT_MAT4) glUniformMatrix4fv(uniform.location, 1, false, &(*matrix)[0][0]);
+        } else if (auto* vector = std::get_if<Vector4>(&value)) {
+            if (uniform.type == GL_FLOAT_VEC4) glUniform4fv(uniform.location, 1, &vector->x);
+            if (uniform.type == GL_FLOAT) glUniform1f(uniform.location, vector->x);
+        }
+    }
+
+    void Bind(int unit, const Texture* texture) {
+        GLuint id = 0;
+        bool hasMipmaps = false;
+        glActiveTexture(GL_TEXTURE0 + unit);
+        if (auto* picture = dynamic_cast<const Texture2D*>(texture)) {
+            id = pictures_.Of(*picture).texture;
+            hasMipmaps = true;
+        } else if (auto* rendered = dynamic_cast<const RenderTexture*>(texture)) {
+            GlSurface* drawnTo = drawnTo_;
+            id = surfaces_.Of(*rendered).TextureToRead();
+            // Making or resolving it may have changed where the next draw goes.
+            if (drawnTo) drawnTo->BeginDrawing();
+        }
+        glBindTexture(GL_TEXTURE_2D, id);
+        if (!texture) return;
+        bool smooth = texture->filter != FilterMode::Point;
+        GLint shrunk = !smooth                                   ? GL_NEAREST
+                       : !hasMipmaps                             ? GL_LINEAR
+                       : texture->filter == FilterMode::Bilinear ? GL_LINEAR_MIPMAP_NEAREST
+                                                                 : GL_LINEAR_MIPMAP_LINEAR;
+        GLint edge = texture->wrap == WrapMode::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrunk);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+    }
+
+    static void Switch(GLenum feature, bool on) { on ? glEnable(feature) : glDisable(feature); }
+
+    static void SetState(const ShaderPass& state, bool isMirrored) {
+        Switch(GL_BLEND, state.blend != ShaderPass::Blend::None);
+        if (state.blend == ShaderPass::Blend::Alpha)
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        if (state.blend == ShaderPass::Blend::Add) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        if (state.blend == ShaderPass::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+
+        Switch(GL_DEPTH_TEST, state.depth != ShaderPass::Depth::Ignore);
+        glDepthMask(state.depth == ShaderPass::Depth::Write);
+        glDepthFunc(GL_LEQUAL);
+
+        Switch(GL_CULL_FACE, state.cull != ShaderPass::Cull::None);
+        glCullFace(state.cull == ShaderPass::Cull::Front ? GL_FRONT : GL_BACK);
+        glFrontFace(isMirrored ? GL_CCW : GL_CW);
+    }
+
+    void ShowInWindow() {
+        auto size = context_->WindowSize();
+        if (!size) return;
+        GlSurface& screen = SurfaceOf({});
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, screen.Width(), screen.Height(), 0, 0, size->first, size->second, GL_COLOR_BUFFER_BIT,
+                          GL_LINEAR);
+        drawnTo_ = nullptr;
+        context_->Show();
+    }
+
+    std::unique_ptr<GlContext> context_;
+    GlBuffer viewBuffer_;
+    GlCopies<Mesh, GlMesh> meshes_;
+    GlCopies<Texture2D, GlPicture> pictures_;
+    GlCopies<RenderTexture, GlSurface> surfaces_;
+    GlCopies<Shader, GlShader> shaders_;
+    std::unique_ptr<GlSurface> screen_;
+
+    Target target_;                   // of the view
+    std::array<int, 32> lightMasks_;  // by layer
+    // What is set at the moment.
+    GlSurface* drawnTo_ = nullptr;
+    const GlShader::Pass* pass_ = nullptr;
+    const void* properties_ = nullptr;
+    const void* block_ = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<GraphicsDevice> MakeGlDevice(std::unique_ptr<GlContext> context) {
+    return std::make_unique<GlDevice>(std::move(context));
+}
+
+}  // namespace engine

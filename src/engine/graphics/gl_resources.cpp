@@ -1,0 +1,221 @@
+#include "engine/graphics/gl_resources.h"
+
+#include "base/log.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+struct Vertex {
+    Vector3 position;
+    Vector3 normal;
+    Vector2 uv;
+    Color32 color;
+};
+
+void DescribeVertex() {
+    struct Attribute {
+        GLint size;
+        GLenum type;
+        GLboolean normalized;
+        size_t offset;
+    };
+    static constexpr Attribute ATTRIBUTES[] = {{3, GL_FLOAT, false, offsetof(Vertex, position)},
+                                               {3, GL_FLOAT, false, offsetof(Vertex, normal)},
+                                               {2, GL_FLOAT, false, offsetof(Vertex, uv)},
+                                               {4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color)}};
+    for (GLuint i = 0; i < std::size(ATTRIBUTES); ++i) {
+        const Attribute& at = ATTRIBUTES[i];
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, at.size, at.type, at.normalized, sizeof(Vertex),
+                              reinterpret_cast<const void*>(at.offset));
+    }
+}
+
+template <class T>
+void Fill(GLenum kind, const std::vector<T>& data) {
+    glBufferData(kind, GLsizeiptr(data.size() * sizeof(T)), data.data(), GL_STATIC_DRAW);
+}
+
+}  // namespace
+
+GlMesh::GlMesh(const Mesh& mesh)
+    : version(mesh.Version()),
+      array(MadeBy<glGenVertexArrays>()),
+      vertices(MadeBy<glGenBuffers>()),
+      indices(MadeBy<glGenBuffers>()) {
+    const MeshData& data = mesh.Data();
+    std::vector<Vertex> corners(data.vertices.size());
+    for (size_t i = 0; i < corners.size(); ++i)
+        corners[i] = {data.vertices[i], data.normals.empty() ? Vector3() : data.normals[i],
+                      data.uvs.empty() ? Vector2() : data.uvs[i],
+                      data.colors.empty() ? Color32{255, 255, 255, 255} : data.colors[i]};
+    std::vector<uint32_t> all;
+    for (const SubMesh& part : data.subMeshes) {
+        parts.push_back({GLenum(part.topology == Topology::Lines ? GL_LINES : GL_TRIANGLES),
+                         GLsizei(part.indices.size()), all.size() * sizeof(uint32_t)});
+        all.insert(all.end(), part.indices.begin(), part.indices.end());
+    }
+
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    Fill(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    Fill(GL_ELEMENT_ARRAY_BUFFER, all);
+    DescribeVertex();
+    mesh.Uploaded();
+}
+
+GlPicture::GlPicture(const Texture2D& texture) : version(texture.Version()), texture(MadeBy<glGenTextures>()) {
+    glBindTexture(GL_TEXTURE_2D, this->texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 texture.Pixels().pixels.data());
+    glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+GlSurface::GlSurface(const RenderTexture& texture)
+    : GlSurface(texture.Width(), texture.Height(), texture.DepthBits() > 0,
+                texture.DepthBits() > 0 ? QualitySettings::Get().antiAliasing : 0) {}
+
+GlSurface::GlSurface(int width, int height, bool hasDepth, int samples)
+    : width_(width), height_(height), samples_(samples), texture_(MadeBy<glGenTextures>()) {
+    glBindTexture(GL_TEXTURE_2D, texture_);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    samples = std::min(samples, most);
+    auto attachDepth = [&] {
+        if (!hasDepth) return;
+        depth_ = GlRenderbuffer(MadeBy<glGenRenderbuffers>());
+        glBindRenderbuffer(GL_RENDERBUFFER, depth_);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::max(samples, 0), GL_DEPTH_COMPONENT24, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth_);
+    };
+
+    framebuffer_ = GlFramebuffer(MadeBy<glGenFramebuffers>());
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+    if (samples > 1) {
+        sampled_ = GlFramebuffer(MadeBy<glGenFramebuffers>());
+        glBindFramebuffer(GL_FRAMEBUFFER, sampled_);
+        sampledColor_ = GlRenderbuffer(MadeBy<glGenRenderbuffers>());
+        glBindRenderbuffer(GL_RENDERBUFFER, sampledColor_);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, sampledColor_);
+    }
+    attachDepth();
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        throw std::runtime_error("The graphics device can't draw into a picture of " + std::to_string(width) + " x " +
+                                 std::to_string(height));
+    BeginDrawing();
+    glClearColor(0, 0, 0, 0);
+    glDepthMask(true);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void GlSurface::BeginDrawing() {
+    glBindFramebuffer(GL_FRAMEBUFFER, sampled_ ? sampled_ : framebuffer_);
+    glViewport(0, 0, width_, height_);
+    isUnresolved_ = sampled_ != 0;
+}
+
+void GlSurface::Resolve() {
+    if (!std::exchange(isUnresolved_, false)) return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, sampled_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer_);
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+GLuint GlSurface::Framebuffer() {
+    Resolve();
+    return framebuffer_;
+}
+
+GLuint GlSurface::TextureToRead() {
+    Resolve();
+    return texture_;
+}
+
+namespace {
+
+std::string TextOf(GLuint object, decltype(&glGetShaderiv) measure, decltype(&glGetShaderInfoLog) read) {
+    GLint length = 0;
+    measure(object, GL_INFO_LOG_LENGTH, &length);
+    std::string text(size_t(std::max(length, 1)), '\0');
+    read(object, length, nullptr, text.data());
+    return text.c_str();
+}
+
+void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass) {
+    std::string text = "#version 300 es\n#define PASS " + std::to_string(pass) + "\n";
+    if (stage == GL_VERTEX_SHADER) text += "#define VERTEX\n";
+    text += "#line 1\n" + Shader::Find("Surface")->Source();
+    for (const std::string& uniform : shader.Uniforms()) text += "uniform " + uniform + ";\n";
+    text += "#line 1\n" + shader.Source();
+
+    GLuint compiled = glCreateShader(stage);
+    const char* source = text.c_str();
+    glShaderSource(compiled, 1, &source, nullptr);
+    glCompileShader(compiled);
+    glAttachShader(program, compiled);
+    glDeleteShader(compiled);  // lives on with the program
+    GLint good = 0;
+    glGetShaderiv(compiled, GL_COMPILE_STATUS, &good);
+    if (!good) throw std::runtime_error(TextOf(compiled, glGetShaderiv, glGetShaderInfoLog));
+}
+
+std::vector<GlShader::Uniform> UniformsOf(GLuint program) {
+    GLint count = 0;
+    glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+    std::vector<GlShader::Uniform> uniforms;
+    int units = 0;
+    for (GLint i = 0; i < count; ++i) {
+        char name[256];
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(program, i, sizeof name, nullptr, &size, &type, name);
+        GLint location = glGetUniformLocation(program, name);
+        if (location < 0 || name[0] != '_') continue;  // the engine's own
+        int unit = type == GL_SAMPLER_2D ? units++ : -1;
+        if (unit >= 0) glUniform1i(location, unit);
+        uniforms.push_back({name, location, unit, type});
+    }
+    return uniforms;
+}
+
+GlShader::Pass MakePass(const Shader& shader, size_t number) {
+    GlShader::Pass pass;
+    pass.program = GlProgram(glCreateProgram());
+    pass.state = shader.Passes()[number];
+    Compile(pass.program, GL_VERTEX_SHADER, shader, number);
+    Compile(pass.program, GL_FRAGMENT_SHADER, shader, number);
+    glLinkProgram(pass.program);
+    GLint good = 0;
+    glGetProgramiv(pass.program, GL_LINK_STATUS, &good);
+    if (!good) throw std::runtime_error(TextOf(pass.program, glGetProgramiv, glGetProgramInfoLog));
+
+    glUseProgram(pass.program);
+    if (GLuint view = glGetUniformBlockIndex(pass.program, "View"); view != GL_INVALID_INDEX)
+        glUniformBlockBinding(pass.program, view, 0);
+    pass.objectToWorld = glGetUniformLocation(pass.program, "ObjectToWorld");
+    pass.lightMask = glGetUniformLocation(pass.program, "LightMask");
+    pass.uniforms = UniformsOf(pass.program);
+    return pass;
+}
+
+}  // namespace
+
+GlShader::GlShader(const Shader& shader) {
+    try {
+        for (size_t i = 0; i < shader.Passes().size(); ++i) passes.push_back(MakePass(shader, i));
+    } catch (const std::exception& error) {
+        log::Error("Shader " + shader.Name() + ": " + error.what());
+        const_cast<Shader&>(shader).SetSupported(false);
+        passes.clear();
+    }
+}
+
+}  // namespace engine

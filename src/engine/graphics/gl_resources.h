@@ -1,0 +1,142 @@
+// Copies of meshes, textures and shaders on the graphics device. Each is made when it is first needed, renewed when its
+// original changes and freed when that is gone.
+#pragma once
+
+#include <GLES3/gl3.h>
+
+#include "engine/graphics/drawing.h"
+
+namespace engine {
+
+// An OpenGL object that frees itself. Free: what deletes it.
+template <auto Free>
+class GlObject {
+public:
+    GlObject() = default;
+    explicit GlObject(GLuint id) : id_(id) {}
+    GlObject(GlObject&& other) noexcept : id_(std::exchange(other.id_, 0)) {}
+    GlObject& operator=(GlObject other) noexcept {
+        std::swap(id_, other.id_);
+        return *this;
+    }
+    ~GlObject() {
+        if (id_) Free(id_);
+    }
+    operator GLuint() const { return id_; }
+
+private:
+    GLuint id_ = 0;
+};
+
+template <auto Function>
+GLuint MadeBy() {
+    GLuint id = 0;
+    Function(1, &id);
+    return id;
+}
+template <auto Function>
+void FreeOne(GLuint id) {
+    Function(1, &id);
+}
+using GlBuffer = GlObject<FreeOne<glDeleteBuffers>>;
+using GlVertexArray = GlObject<FreeOne<glDeleteVertexArrays>>;
+using GlTexture = GlObject<FreeOne<glDeleteTextures>>;
+using GlFramebuffer = GlObject<FreeOne<glDeleteFramebuffers>>;
+using GlRenderbuffer = GlObject<FreeOne<glDeleteRenderbuffers>>;
+using GlProgram = GlObject<glDeleteProgram>;
+
+struct GlMesh {
+    struct Part {
+        GLenum mode;
+        GLsizei count;
+        size_t offset;  // in octets
+    };
+
+    explicit GlMesh(const Mesh& mesh);
+    bool IsCurrent(const Mesh& mesh) const { return version == mesh.Version(); }
+
+    uint32_t version;
+    GlVertexArray array;
+    GlBuffer vertices, indices;
+    std::vector<Part> parts;
+};
+
+struct GlPicture {
+    explicit GlPicture(const Texture2D& texture);
+    bool IsCurrent(const Texture2D& texture) const { return version == texture.Version(); }
+
+    uint32_t version;
+    GlTexture texture;
+};
+
+// What is drawn into. With several samples for each pixel, the texture gets its pixels when somebody reads them.
+class GlSurface {
+public:
+    GlSurface(int width, int height, bool hasDepth, int samples);
+    explicit GlSurface(const RenderTexture& texture);
+    bool IsCurrent(const RenderTexture&) const { return true; }
+    bool Fits(int width, int height, int samples) const {
+        return width == width_ && height == height_ && samples == samples_;
+    }
+
+    void BeginDrawing();
+    GLuint Framebuffer();  // to read from
+    GLuint TextureToRead();
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+
+private:
+    void Resolve();
+
+    int width_, height_, samples_;
+    GlTexture texture_;
+    GlFramebuffer framebuffer_;
+    GlRenderbuffer depth_;
+    GlRenderbuffer sampledColor_;
+    GlFramebuffer sampled_;
+    bool isUnresolved_ = false;
+};
+
+struct GlShader {
+    struct Uniform {
+        PropertyId id;
+        GLint location;
+        int unit;  // of a texture; -1 for others
+        GLenum type;
+    };
+    struct Pass {
+        GlProgram program;
+        ShaderPass state;
+        GLint objectToWorld, lightMask;
+        std::vector<Uniform> uniforms;
+    };
+
+    // A shader that doesn't compile is logged, marked as not supported and has no passes.
+    explicit GlShader(const Shader& shader);
+    bool IsCurrent(const Shader&) const { return true; }
+    std::vector<Pass> passes;
+};
+
+template <class Asset, class Copy>
+class GlCopies {
+public:
+    Copy& Of(const Asset& asset) {
+        auto found = copies_.find(&asset);
+        if (found != copies_.end() && found->second.original && found->second.copy.IsCurrent(asset))
+            return found->second.copy;
+        if (found != copies_.end()) copies_.erase(found);
+        return copies_.emplace(&asset, Entry{&asset, Copy(asset)}).first->second.copy;
+    }
+    void FreeUnused() {
+        std::erase_if(copies_, [](auto& entry) { return !entry.second.original; });
+    }
+
+private:
+    struct Entry {
+        base::Ref<const Asset> original;
+        Copy copy;
+    };
+    std::unordered_map<const Asset*, Entry> copies_;
+};
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#include "engine/graphics/renderer.h"
+
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+const std::vector<Renderer*>& Renderer::All() {
+    return RunningList<Renderer>::Get().All();
+}
+
+void Renderer::OnEnable() {
+    RunningList<Renderer>::Get().Join(*this);
+}
+
+void Renderer::OnDisable() {
+    RunningList<Renderer>::Get().Leave(*this);
+}
+
+static void DestroyAll(std::vector<Ref<Material>>& materials) {
+    for (auto& material : std::exchange(materials, {}))
+        if (material) material->Destroy();
+}
+
+void Renderer::OnDestroy() {
+    DestroyAll(own_);
+}
+
+void Renderer::SetSharedMaterials(std::vector<Ref<Material>> materials) {
+    std::erase_if(own_,
+                  [&](auto& own) { return std::find(materials.begin(), materials.end(), own) != materials.end(); });
+    DestroyAll(own_);
+    materials_ = std::move(materials);
+}
+
+void Renderer::SetSharedMaterial(Ref<Material> material) {
+    SetSharedMaterials({std::move(material)});
+}
+
+const std::vector<Ref<Material>>& Renderer::Materials() {
+    if (own_.empty())
+        for (auto& shared : materials_) own_.push_back(shared ? &Material::CopyOf(*shared) : nullptr);
+    return own_;
+}
+
+const base::Bounds& Renderer::Bounds() const {
+    const Transform& transform = GetTransform();
+    const Mesh* mesh = DrawnMesh();
+    uint32_t meshVersion = mesh ? mesh->Version() : 0;
+    uint32_t placeVersion = transform.Version();
+    if (bounds_.mesh != mesh || bounds_.meshVersion != meshVersion || bounds_.placeVersion != placeVersion)
+        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(transform.LocalToWorld()), mesh, meshVersion,
+                   placeVersion};
+    return bounds_.box;
+}
+
+Mesh* MeshRenderer::DrawnMesh() const {
+    if (!filter_) filter_ = GetObject().Get<MeshFilter>();
+    return filter_ ? filter_->mesh.Get() : nullptr;
+}
+
+DESCRIBE(Renderer, "Renderer") {
+    type.base<Component>();
+    type.stored("sharedMaterials", &Renderer::SharedMaterials, &Renderer::SetSharedMaterials);
+    type.property("sharedMaterial", &Renderer::SharedMaterial, &Renderer::SetSharedMaterial);
+    type.property("materials", &Renderer::Materials, &Renderer::SetSharedMaterials);
+    type.property("material", &Renderer::OwnMaterial, &Renderer::SetSharedMaterial);
+    type.field("castShadows", &Renderer::castsShadows).field("receiveShadows", &Renderer::receivesShadows);
+    type.property("bounds", &Renderer::Bounds);
+    type.method("GetPropertyBlock", &Renderer::PropertyBlock).method("SetPropertyBlock", &Renderer::SetPropertyBlock);
+}
+
+DESCRIBE(MeshFilter, "MeshFilter") {
+    type.base<Component>();
+    type.field("sharedMesh", &MeshFilter::mesh);
+}
+
+DESCRIBE(MeshRenderer, "MeshRenderer") {
+    type.base<Renderer>();
+}
+
+}  // namespace engine

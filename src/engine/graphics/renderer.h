@@ -1,0 +1,76 @@
+// Components that are seen.
+#pragma once
+
+#include "engine/component.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/mesh.h"
+#include "engine/graphics/running_list.h"
+
+namespace engine {
+
+// Draws the sub-meshes of a mesh where its object stands, each with the material of the same place in the list.
+class Renderer : public Component {
+public:
+    // What others use as well.
+    const std::vector<base::Ref<Material>>& SharedMaterials() const { return materials_; }
+    void SetSharedMaterials(std::vector<base::Ref<Material>> materials);
+    base::Ref<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_[0]; }
+    void SetSharedMaterial(base::Ref<Material> material);
+    // Its own copies: the first request makes them, and they end with it at the latest.
+    const std::vector<base::Ref<Material>>& Materials();
+    base::Ref<Material> OwnMaterial() { return Materials().empty() ? nullptr : Materials()[0]; }
+
+    const std::vector<base::Ref<Material>>& DrawnMaterials() const { return own_.empty() ? materials_ : own_; }
+
+    // Values that hold instead of the materials' own.
+    const MaterialPropertyBlock& PropertyBlock() const { return block_; }
+    void SetPropertyBlock(MaterialPropertyBlock block) { block_ = std::move(block); }
+
+    // Around what it draws, in the world. Without a mesh, the point where it stands.
+    const base::Bounds& Bounds() const;
+
+    bool castsShadows = true;
+    bool receivesShadows = true;
+
+    // What it draws in this frame; nullptr for nothing.
+    virtual Mesh* DrawnMesh() const = 0;
+
+    // Those that run, in the order in which they began to.
+    static const std::vector<Renderer*>& All();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    friend class RunningList<Renderer>;
+    size_t place_ = 0;
+    std::vector<base::Ref<Material>> materials_;
+    std::vector<base::Ref<Material>> own_;
+    MaterialPropertyBlock block_;
+
+    struct WorldBounds {
+        base::Bounds box;
+        const Mesh* mesh = nullptr;
+        uint32_t meshVersion = 0;
+        uint32_t placeVersion = 0;
+    };
+    mutable WorldBounds bounds_;
+};
+
+// Says which mesh the renderer beside it draws.
+class MeshFilter : public Component {
+public:
+    base::Ref<Mesh> mesh;
+};
+
+class MeshRenderer : public Renderer {
+public:
+    Mesh* DrawnMesh() const override;
+
+private:
+    mutable base::Ref<MeshFilter> filter_;
+};
+
+}  // namespace engine

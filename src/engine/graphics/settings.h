@@ -1,0 +1,57 @@
+// What holds for everything that is drawn. All of it begins anew with each engine.
+#pragma once
+
+#include "base/color.h"
+#include "engine/graphics/material.h"
+
+namespace engine {
+
+enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
+// Where the light comes from that no lamp gives: everywhere the same, or by how far a surface faces up or down.
+enum class AmbientMode { Gradient = 1, Flat = 3 };
+
+struct RenderSettings {
+    bool fog = false;
+    FogMode fogMode = FogMode::ExponentialSquared;
+    base::Color fogColor{0.5f, 0.5f, 0.5f};
+    float fogDensity = 0.01f;
+    float fogStartDistance = 0;
+    float fogEndDistance = 300;
+
+    AmbientMode ambientMode = AmbientMode::Gradient;
+    base::Color ambientSkyColor{0.45f, 0.5f, 0.6f};  // the one that counts when it is flat
+    base::Color ambientEquatorColor{0.35f, 0.36f, 0.38f};
+    base::Color ambientGroundColor{0.2f, 0.19f, 0.18f};
+
+    base::Ref<Material> skybox;  // drawn behind everything by cameras that clear with the sky
+
+    static RenderSettings& Get();
+};
+
+// What the graphics device says about itself.
+struct GraphicsInfo {
+    std::string name, vendor, version;
+    bool supportsInstancing = true;
+
+    static GraphicsInfo& Get();
+};
+
+enum class ShadowQuality { None, HardOnly, All };
+enum class ShadowResolution { Low, Medium, High, VeryHigh };
+enum class ShadowProjection { CloseFit, StableFit };
+
+// How much the device can afford. The shadow values are kept for the lighting that reads and restores them.
+struct QualitySettings {
+    int antiAliasing = 0;        // samples for each pixel; 0 for none
+    int activeTier = 2;          // 0 to 2
+    int masterTextureLimit = 0;  // how many times textures are halved
+    int targetFrameRate = -1;    // as fast as the screen
+    ShadowQuality shadows = ShadowQuality::All;
+    ShadowResolution shadowResolution = ShadowResolution::Medium;
+    ShadowProjection shadowProjection = ShadowProjection::StableFit;
+    float shadowDistance = 150;
+
+    static QualitySettings& Get();
+};
+
+}  // namespace engine

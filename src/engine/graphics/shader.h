@@ -1,0 +1,60 @@
+// How surfaces are drawn. A shader is one GLSL ES 3.00 text, whose #pragma lines say what isn't GLSL:
+//
+//   #pragma shader "Water"            its name
+//   #pragma queue Transparent         Background, Solid (unless said otherwise), Transparent, Overlay or a number
+//   #pragma texture _MainTex white    properties, which are uniforms of the same name, with the value that a material
+//   #pragma vector _Color 1 1 1 1     has to begin with; a texture's is white or black
+//   #pragma float _Speed 0.5
+//   #pragma matrix _Turn              the identity
+//   #pragma pass blend=alpha depth=read cull=none     one line for each pass
+//
+// The text is compiled for each pass, with PASS as its number, once with VERTEX defined and once without, and always
+// below surface.shader, which has what all share. Shader files (src/ROOM/**/*.shader) are built into the client.
+#pragma once
+
+#include "engine/graphics/asset.h"
+#include "engine/graphics/properties.h"
+
+namespace engine {
+
+enum RenderQueue { BACKGROUND = 1000, SOLID = 2000, TRANSPARENT = 3000, OVERLAY = 4000 };
+
+struct ShaderPass {
+    enum class Blend { None, Alpha, Add, Multiply } blend = Blend::None;
+    enum class Depth { Write, Read, Ignore } depth = Depth::Write;
+    enum class Cull { Back, Front, None } cull = Cull::Back;
+};
+
+class Shader : public Asset {
+public:
+    // nullptr when there is none of that name.
+    static Shader* Find(std::string_view name);
+    // Fails with the line at fault. A shader of the same name gives way.
+    static Shader& Add(std::string source);
+
+    explicit Shader(std::string source);
+    const std::string& Source() const { return source_; }
+    const std::vector<ShaderPass>& Passes() const { return passes_; }
+    const MaterialPropertyBlock& Properties() const { return properties_; }
+    const std::vector<std::string>& Uniforms() const { return uniforms_; }
+    int Queue() const { return queue_; }
+
+    // Whether the graphics device can run it. It finds out, and tests say so.
+    bool IsSupported() const { return supported_; }
+    void SetSupported(bool supported) { supported_ = supported; }
+
+private:
+    std::string source_;
+    std::vector<ShaderPass> passes_;
+    MaterialPropertyBlock properties_;
+    std::vector<std::string> uniforms_;  // their declarations
+    int queue_ = SOLID;
+    bool supported_ = true;
+};
+
+// A shader file that was built in.
+struct BuiltInShader {
+    explicit BuiltInShader(const char* source);
+};
+
+}  // namespace engine

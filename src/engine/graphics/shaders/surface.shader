@@ -1,0 +1,89 @@
+#pragma shader "Surface"
+// What all shaders share. The text stands above each of them.
+
+precision highp float;
+precision highp int;
+
+layout(std140) uniform View {
+    mat4 WorldToClip;
+    mat4 ClipToWorld;
+    vec4 CameraPosition;
+    vec4 AmbientSky;
+    vec4 AmbientEquator;
+    vec4 AmbientGround;
+    vec4 FogColor;
+    vec4 Fog;                // mode (0 is none), start, end, density
+    vec4 LightPosition[8];   // w is 0 where xyz is the direction towards the light
+    vec4 LightColor[8];      // a is its range
+};
+uniform mat4 ObjectToWorld;
+uniform int LightMask;       // a bit for each of the lights that shine on the object
+
+vec2 Placed(vec2 uv, vec4 placement) {
+    return uv * placement.xy + placement.zw;
+}
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 VertexPosition;
+layout(location = 1) in vec3 VertexNormal;
+layout(location = 2) in vec2 VertexUV;
+layout(location = 3) in vec4 VertexColor;
+out vec3 Position;  // in the world
+out vec3 Normal;
+out vec2 UV;
+out vec4 Tint;
+
+void PlaceInWorld() {
+    Position = (ObjectToWorld * vec4(VertexPosition, 1.0)).xyz;
+    // Stays upright on the surface whatever the scale.
+    vec3 x = ObjectToWorld[0].xyz, y = ObjectToWorld[1].xyz, z = ObjectToWorld[2].xyz;
+    Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * sign(dot(x, cross(y, z)));
+    UV = VertexUV;
+    Tint = VertexColor;
+    gl_Position = WorldToClip * vec4(Position, 1.0);
+}
+
+// For a quad from -1 to 1, which covers the whole picture.
+void PlaceOnScreen(float depth) {
+    vec4 place = vec4(VertexPosition.xy, depth, 1.0);
+    vec4 world = ClipToWorld * place;
+    Position = world.xyz / world.w;
+    Normal = vec3(0.0);
+    UV = VertexPosition.xy * 0.5 + 0.5;
+    Tint = VertexColor;
+    gl_Position = place;
+}
+
+#else
+
+in vec3 Position;
+in vec3 Normal;
+in vec2 UV;
+in vec4 Tint;
+out vec4 Pixel;
+
+vec3 Light() {
+    vec3 normal = length(Normal) > 0.0 ? normalize(Normal) : vec3(0.0);
+    vec3 light = mix(AmbientEquator.rgb, normal.y > 0.0 ? AmbientSky.rgb : AmbientGround.rgb, abs(normal.y));
+    for (int i = 0; (LightMask >> i) != 0; ++i) {
+        if (((LightMask >> i) & 1) == 0) continue;
+        vec3 towards = LightPosition[i].xyz - Position * LightPosition[i].w;
+        float distance = length(towards);
+        float near = LightPosition[i].w == 0.0 ? 1.0 : clamp(1.0 - distance / LightColor[i].a, 0.0, 1.0);
+        light += LightColor[i].rgb * (max(dot(normal, towards / distance), 0.0) * near * near);
+    }
+    return light;
+}
+
+vec3 Fogged(vec3 color) {
+    float distance = length(Position - CameraPosition.xyz);
+    float thickness = distance * Fog.w;
+    float clear = Fog.x == 0.0   ? 1.0
+                  : Fog.x == 1.0 ? (Fog.z - distance) / max(Fog.z - Fog.y, 0.0001)
+                  : Fog.x == 2.0 ? exp(-thickness)
+                                 : exp(-thickness * thickness);
+    return mix(FogColor.rgb, color, clamp(clear, 0.0, 1.0));
+}
+
+#endif

@@ -1,0 +1,14 @@
+#pragma shader "Unlit"
+#pragma queue Solid
+#pragma texture _MainTex white
+#pragma vector _Color 1 1 1 1
+#pragma pass
+
+#ifdef VERTEX
+void main() { PlaceInWorld(); }
+#else
+void main() {
+    vec4 color = texture(_MainTex, Placed(UV, _MainTex_Placement)) * _Color * Tint;
+    Pixel = vec4(Fogged(color.rgb), color.a);
+}
+#endif

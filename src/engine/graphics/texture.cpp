@@ -1,0 +1,119 @@
+#include "engine/graphics/texture.h"
+
+#include "base/describe.h"
+#include "engine/engine.h"
+
+namespace engine {
+namespace {
+
+// Temporary render textures that nobody uses.
+struct Spare {
+    std::unique_ptr<RenderTexture> texture;
+    int framesLeft;
+};
+constexpr int FRAMES_KEPT = 15;
+
+struct Pool {
+    std::vector<Spare> spares;
+    int inUse = 0;
+};
+
+// Textures that are still in use when the engine ends keep the pool that they go back to.
+struct SharedPool {
+    std::shared_ptr<Pool> pool = std::make_shared<Pool>();
+};
+
+const std::shared_ptr<Pool>& GetPool() {
+    return Current().Service<SharedPool>().pool;
+}
+
+}  // namespace
+
+Texture::Texture(int width, int height) : width_(width), height_(height) {
+    if (width <= 0 || height <= 0)
+        throw std::invalid_argument("A texture can't be " + std::to_string(width) + " x " + std::to_string(height));
+}
+
+Texture2D::Texture2D(int width, int height, base::Color32 color)
+    : Texture(width, height), image_(width, height, color) {}
+
+Texture2D::Texture2D(Image image) : Texture(image.width, image.height), image_(std::move(image)) {}
+
+base::Color Texture2D::GetPixel(int x, int y) const {
+    return base::ToColor(image_.At(std::clamp(x, 0, Width() - 1), std::clamp(y, 0, Height() - 1)));
+}
+
+void Texture2D::SetPixel(int x, int y, const base::Color& color) {
+    if (x >= 0 && y >= 0 && x < Width() && y < Height()) image_.At(x, y) = base::ToColor32(color);
+}
+
+void Texture2D::SetPixels(std::vector<base::Color32> pixels) {
+    if (pixels.size() != image_.pixels.size())
+        throw std::invalid_argument("Texture " + Name() + " has " + std::to_string(image_.pixels.size()) +
+                                    " pixels, not " + std::to_string(pixels.size()));
+    image_.pixels = std::move(pixels);
+}
+
+RenderTexture::RenderTexture(int width, int height, int depthBits) : Texture(width, height), depthBits_(depthBits) {
+    wrap = WrapMode::Clamp;
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Temporary(int width, int height, int depthBits, FilterMode filter,
+                                                        WrapMode wrap) {
+    const std::shared_ptr<Pool>& pool = GetPool();
+    auto fits = [&](const Spare& spare) {
+        const RenderTexture& texture = *spare.texture;
+        return texture.Width() == width && texture.Height() == height && texture.DepthBits() == depthBits;
+    };
+    auto found = std::find_if(pool->spares.begin(), pool->spares.end(), fits);
+    std::unique_ptr<RenderTexture> texture;
+    if (found == pool->spares.end()) {
+        texture = std::make_unique<RenderTexture>(width, height, depthBits);
+    } else {
+        texture = std::move(found->texture);
+        pool->spares.erase(found);
+    }
+    texture->filter = filter;
+    texture->wrap = wrap;
+    ++pool->inUse;
+    return {texture.release(), [pool](RenderTexture* returned) {
+                --pool->inUse;
+                pool->spares.push_back({std::unique_ptr<RenderTexture>(returned), FRAMES_KEPT});
+            }};
+}
+
+int RenderTexture::TemporariesInUse() {
+    return GetPool()->inUse;
+}
+
+void RenderTexture::EndFrame() {
+    std::erase_if(GetPool()->spares, [](Spare& spare) { return --spare.framesLeft < 0; });
+}
+
+DESCRIBE(FilterMode, "FilterMode") {
+    type.value("Point", FilterMode::Point).value("Bilinear", FilterMode::Bilinear);
+    type.value("Trilinear", FilterMode::Trilinear);
+}
+
+DESCRIBE(WrapMode, "WrapMode") {
+    type.value("Repeat", WrapMode::Repeat).value("Clamp", WrapMode::Clamp);
+}
+
+DESCRIBE(Texture, "Texture") {
+    type.base<Asset>();
+    type.property("width", &Texture::Width).property("height", &Texture::Height);
+    type.field("filterMode", &Texture::filter).field("wrapMode", &Texture::wrap);
+}
+
+DESCRIBE(Texture2D, "Texture2D") {
+    type.base<Texture>();
+    type.method("GetPixel", &Texture2D::GetPixel).method("SetPixel", &Texture2D::SetPixel);
+    type.method("Apply", &Texture2D::Apply);
+}
+
+DESCRIBE(RenderTexture, "RenderTexture") {
+    type.base<Texture>();
+    type.property("depth", &RenderTexture::DepthBits);
+}
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+// Pictures that surfaces are drawn with, and pictures that are drawn into.
+#pragma once
+
+#include "engine/graphics/asset.h"
+#include "engine/graphics/image.h"
+
+namespace engine {
+
+enum class FilterMode { Point, Bilinear, Trilinear };
+enum class WrapMode { Repeat, Clamp };
+
+class Texture : public Asset {
+public:
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+
+    FilterMode filter = FilterMode::Bilinear;
+    WrapMode wrap = WrapMode::Repeat;
+
+protected:
+    Texture(int width, int height);
+
+private:
+    int width_;
+    int height_;
+};
+
+// One with pixels of its own. Row 0 is at the bottom.
+class Texture2D : public Texture {
+public:
+    Texture2D(int width, int height, base::Color32 color = {255, 255, 255, 255});
+    explicit Texture2D(Image image);
+
+    // Outside the picture, the nearest pixel counts.
+    base::Color GetPixel(int x, int y) const;
+    void SetPixel(int x, int y, const base::Color& color);  // outside, it does nothing
+    const Image& Pixels() const { return image_; }
+    void SetPixels(std::vector<base::Color32> pixels);  // fails unless there is one for each
+
+    // Changed pixels show from here on.
+    void Apply() { ++version_; }
+    uint32_t Version() const { return version_; }
+
+private:
+    Image image_;
+    uint32_t version_ = 1;
+};
+
+// One that cameras and full-screen copies draw into.
+class RenderTexture : public Texture {
+public:
+    RenderTexture(int width, int height, int depthBits = 0);
+    int DepthBits() const { return depthBits_; }
+
+    // One for a short time. It goes back when the last owner lets go of it, and serves again in the same frame or soon
+    // after; unused for a while, it is destroyed.
+    static std::shared_ptr<RenderTexture> Temporary(int width, int height, int depthBits = 0,
+                                                    FilterMode filter = FilterMode::Bilinear,
+                                                    WrapMode wrap = WrapMode::Clamp);
+    static int TemporariesInUse();
+    static void EndFrame();
+
+private:
+    int depthBits_;
+};
+
+}  // namespace engine

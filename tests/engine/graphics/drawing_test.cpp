@@ -1,0 +1,175 @@
+#include "engine/graphics/drawing.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/graphics/light.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/screen.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+using testing::ElementsAre;
+
+class DrawingTest : public testing::Test {
+protected:
+    DrawingTest() { Screen::Get().SetResolution(1280, 720); }
+
+    // A line for each command, by the names of what takes part.
+    std::vector<std::string> Drawn() {
+        engine.Step(0.1);
+        std::vector<std::string> lines;
+        auto nameOf = [](const auto& asset) { return asset ? asset->Name() : std::string("missing"); };
+        auto placeOf = [&](const Target& target) {
+            return target.isScreen   ? std::string("screen")
+                   : !target.texture ? "missing"
+                   : target.texture->Name().empty()
+                       ? std::to_string(target.texture->Width()) + "x" + std::to_string(target.texture->Height())
+                       : target.texture->Name();
+        };
+        for (const auto& command : Graphics::LastFrame()) {
+            if (auto* view = std::get_if<ViewCommand>(&command))
+                lines.push_back(view->camera->GetObject().Name() + " to " + placeOf(view->target));
+            if (auto* draw = std::get_if<DrawCommand>(&command)) lines.push_back(nameOf(draw->material));
+            if (auto* copy = std::get_if<CopyCommand>(&command))
+                lines.push_back("copy with " + nameOf(copy->material) + " to " + placeOf(copy->target));
+        }
+        return lines;
+    }
+
+    Material& MakeMaterial(const char* name, const char* shader = "Lit") {
+        Material& material = Asset::Make<Material>(*Shader::Find(shader));
+        material.SetName(name);
+        return material;
+    }
+
+    Renderer& Place(const Vector3& position, Material& material) {
+        SceneObject& object = SceneObject::Create(material.Name());
+        object.GetTransform().SetPosition(position);
+        object.Add<MeshFilter>().mesh = &box;
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.SetSharedMaterial(&material);
+        return renderer;
+    }
+
+    Camera& MakeCamera(const char* name, float depth = 0) {
+        auto& camera = SceneObject::Create(name).Add<Camera>();
+        camera.depth = depth;
+        return camera;
+    }
+
+    TestEngine engine;
+    Mesh& box = Asset::Make<Mesh>(MakeBox());
+};
+
+TEST_F(DrawingTest, EachCameraDrawsWhatItSees) {
+    Place({0, 0, 10}, MakeMaterial("near"));
+    Place({0, 0, 2000}, MakeMaterial("too far"));
+    Place({0, 0, -10}, MakeMaterial("behind"));
+    Place({0, 0, 10}, MakeMaterial("on layer 3")).GetObject().SetLayer(3);
+    Place({0, 0, 10}, MakeMaterial("hidden")).SetEnabled(false);
+    MakeCamera("Second", 2).cullingMask = 1 << 3;
+    MakeCamera("First", 1).cullingMask = ~(1 << 3);
+    EXPECT_THAT(Drawn(), ElementsAre("First to screen", "near", "Second to screen", "on layer 3"));
+}
+
+TEST_F(DrawingTest, WhatShinesThroughIsDrawnLastAndFromFarToNear) {
+    MakeCamera("Eye");
+    RenderSettings::Get().skybox = &MakeMaterial("sky", "Sky");
+    Place({0, 0, 5}, MakeMaterial("near glass", "Lit Transparent"));
+    Place({0, 0, 9}, MakeMaterial("far glass", "Lit Transparent"));
+    Place({0, 0, 7}, MakeMaterial("stone"));
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "stone", "sky", "far glass", "near glass"));
+}
+
+TEST_F(DrawingTest, SubMeshesGoWithTheMaterialsOfTheirPlace) {
+    MakeCamera("Eye");
+    MeshData data = MakeQuad();
+    data.subMeshes.push_back({Topology::Lines, {0, 1, 1, 2}});
+    box.Set(data);
+    Place({0, 0, 5}, MakeMaterial("surface")).SetSharedMaterials({&MakeMaterial("surface"), &MakeMaterial("edge")});
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "surface", "edge"));
+}
+
+TEST_F(DrawingTest, AMeshDrawnAtOnceKeepsTheValuesOfTheCall) {
+    Camera& eye = MakeCamera("Eye");
+    MakeCamera("Other");
+    Material& route = MakeMaterial("route");
+    MaterialPropertyBlock block;
+    for (float progress : {1.0f, 2.0f}) {
+        block.SetFloat("_Progress", progress);
+        Graphics::DrawMesh({.mesh = &box,
+                            .matrix = TRS({0, 0, 9}, {1, 0, 0, 0}, {1, 1, 1}),
+                            .material = &route,
+                            .layer = 9,
+                            .block = block,
+                            .castsShadows = false},
+                           &eye);
+    }
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "route", "route", "Other to screen"));
+    EXPECT_EQ(std::get<DrawCommand>(Graphics::LastFrame()[1]).block.GetFloat("_Progress"), 1);
+    EXPECT_EQ(std::get<DrawCommand>(Graphics::LastFrame()[2]).block.GetFloat("_Progress"), 2);
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "Other to screen")) << "it holds for one frame";
+}
+
+class Effect : public Component, public ImagePass {
+public:
+    Ref<Material> material;
+    bool fails = false;
+    void OnImage(RenderTexture& source, RenderTexture* destination) override {
+        if (fails) throw std::runtime_error("the effect is broken");
+        Graphics::Copy(source, destination, material.Get());
+    }
+};
+
+class Fade : public Component, public PostRender {
+public:
+    Ref<Material> material;
+    void OnPostRender() override { Graphics::DrawNow(Graphics::ScreenQuad(), Matrix4(1), *material); }
+};
+
+TEST_F(DrawingTest, EffectsChangeThePictureOneAfterTheOther) {
+    SceneObject& eye = MakeCamera("Eye").GetObject();
+    eye.Add<Fade>().material = &MakeMaterial("fade");
+    eye.Add<Effect>().material = &MakeMaterial("blur");
+    auto& broken = eye.Add<Effect>();
+    broken.fails = true;
+    eye.Add<Effect>().material = &MakeMaterial("bloom");
+    Place({0, 0, 5}, MakeMaterial("stone"));
+
+    LogCapture log;
+    EXPECT_THAT(Drawn(),
+                ElementsAre("Eye to 1280x720", "stone", "copy with blur to 1280x720", "copy with Copy to 1280x720",
+                            "copy with bloom to screen", "Eye to screen", "fade"));
+    EXPECT_TRUE(log.Has(LogLevel::Exception, "the effect is broken"));
+    EXPECT_EQ(RenderTexture::TemporariesInUse(), 0);
+
+    broken.SetEnabled(false);
+    RenderTexture map(64, 64, 16);
+    map.SetName("map");
+    eye.Get<Camera>()->targetTexture = &map;
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to 64x64", "stone", "copy with blur to 64x64", "copy with bloom to map",
+                                     "Eye to map", "fade"));
+}
+
+TEST_F(DrawingTest, TheNearestLightsShineOnTheView) {
+    MakeCamera("Eye");
+    for (int i = 1; i <= 10; ++i) {
+        auto& light = SceneObject::Create("Lamp").Add<Light>();
+        light.lightType = LightType::Point;
+        light.GetTransform().SetPosition({0, 0, float(100 - i)});
+    }
+    SceneObject::Create("Sun").Add<Light>().intensity = 0.5f;
+    engine.Step(0);
+    const auto& lights = std::get<ViewCommand>(Graphics::LastFrame()[0]).lights;
+    ASSERT_EQ(lights.size(), ViewCommand::MOST_LIGHTS);
+    EXPECT_EQ(lights[0].position, Vector4(0, 0, -1, 0));
+    EXPECT_EQ(lights[0].color.r, 0.5f);
+    EXPECT_EQ(lights[1].position, Vector4(0, 0, 90, 1));
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,175 @@
+// What the OpenGL ES back end makes of draw lists, looked at pixel by pixel.
+#include <gmock/gmock.h>
+
+#include "base/log.h"
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/light.h"
+#include "engine/graphics/screen.h"
+#include "engine/graphics/sprite.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+
+MATCHER_P(Looks, wanted, "") {
+    *result_listener << int(arg.r) << " " << int(arg.g) << " " << int(arg.b);
+    return std::abs(arg.r - wanted.r) <= 2 && std::abs(arg.g - wanted.g) <= 2 && std::abs(arg.b - wanted.b) <= 2;
+}
+
+constexpr Color32 RED{255, 0, 0, 255}, GREEN{0, 255, 0, 255}, BLUE{0, 0, 255, 255}, BLACK{0, 0, 0, 255};
+
+class GlDeviceTest : public testing::Test {
+protected:
+    GlDeviceTest() {
+        Screen::Get().SetResolution(64, 64);
+        Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+        camera.orthographic = true;
+        camera.orthographicSize = 1;
+        camera.clearFlags = ClearFlags::SolidColor;
+        camera.backgroundColor = Color::BLACK;
+    }
+
+    // A unit square in front of the camera, which sees two by two.
+    Material& Place(const Vector3& position, const Color& color, const char* shader = "Unlit") {
+        SceneObject& object = SceneObject::Create("Square");
+        object.GetTransform().SetPosition(position);
+        object.Add<MeshFilter>().mesh = &quad;
+        Material& material = Asset::Make<Material>(*Shader::Find(shader));
+        material.SetMainColor(color);
+        object.Add<MeshRenderer>().SetSharedMaterial(&material);
+        return material;
+    }
+
+    Image Picture(const Target& target = {}) {
+        engine.Step(0.1);
+        return Graphics::ReadPixels(target);
+    }
+
+    TestEngine engine;
+    Camera& camera = SceneObject::Create("Eye").Add<Camera>();
+    Mesh& quad = Asset::Make<Mesh>(MakeQuad());
+};
+
+TEST_F(GlDeviceTest, DrawsNearOverFarAndTransparentOverBoth) {
+    Place({0.5f, 0.5f, 5}, {1, 0, 0});
+    Place({0.5f, 0.5f, 9}, {0, 1, 0});
+    Place({0.5f, 0.0f, 3}, {0, 0, 1, 0.5f}, "Unlit Transparent");
+    Image picture = Picture();
+    EXPECT_THAT(picture.At(48, 60), Looks(RED));
+    EXPECT_THAT(picture.At(48, 40), Looks(Color32{128, 0, 128, 255}));
+    EXPECT_THAT(picture.At(48, 20), Looks(Color32{0, 0, 128, 255}));
+    EXPECT_THAT(picture.At(10, 48), Looks(BLACK));
+}
+
+TEST_F(GlDeviceTest, TexturesStandUprightAndFollowTheirChanges) {
+    Image image(2, 2, RED);
+    image.At(0, 1) = GREEN;
+    Texture2D texture(image);
+    texture.filter = FilterMode::Point;
+    Material& material = Place({0, 0, 5}, Color::WHITE);
+    material.SetMainTexture(&texture);
+    Image picture = Picture();
+    EXPECT_THAT(picture.At(20, 44), Looks(GREEN));
+    EXPECT_THAT(picture.At(44, 44), Looks(RED));
+    EXPECT_THAT(picture.At(20, 20), Looks(RED));
+
+    texture.SetPixel(0, 1, {0, 0, 1});
+    EXPECT_THAT(Picture().At(20, 44), Looks(GREEN)) << "not applied yet";
+    texture.Apply();
+    EXPECT_THAT(Picture().At(20, 44), Looks(BLUE));
+    material.SetMainTextureOffset({0.5f, 0});
+    EXPECT_THAT(Picture().At(44, 44), Looks(BLUE));
+}
+
+TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
+    RenderSettings::Get().ambientMode = AmbientMode::Flat;
+    RenderSettings::Get().ambientSkyColor = {0.25f, 0.25f, 0.25f};
+    auto& sun = SceneObject::Create("Sun").Add<Light>();
+    sun.intensity = 0.5f;
+    Place({0, 0, 5}, {1, 0, 0}, "Lit");
+    EXPECT_THAT(Picture().At(32, 32), Looks(Color32{191, 0, 0, 255}));
+    sun.cullingMask = 1 << 4;
+    EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
+}
+
+TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
+    QualitySettings::Get().antiAliasing = 4;
+    RenderTexture map(32, 32, 24);
+    auto& above = SceneObject::Create("Above").Add<Camera>();
+    above.targetTexture = &map;
+    above.clearFlags = ClearFlags::SolidColor;
+    above.backgroundColor = {0, 1, 0};
+    above.cullingMask = 0;
+    Place({0, 0, 5}, Color::WHITE).SetMainTexture(&map);
+    Image picture = Picture();
+    EXPECT_THAT(picture.At(32, 32), Looks(GREEN));
+    EXPECT_THAT(picture.At(4, 4), Looks(BLACK));
+    EXPECT_THAT(Graphics::ReadPixels(&map).At(3, 3), Looks(GREEN));
+}
+
+TEST_F(GlDeviceTest, ASpriteShowsItsPieceInItsColor) {
+    Image image(4, 2, BLACK);
+    image.At(3, 1) = RED;
+    Texture2D texture(image);
+    Sprite piece(texture);
+    piece.rect = {3, 1, 1, 1};
+    piece.pivot = {0, 0};
+    piece.pixelsPerUnit = 2;
+    texture.filter = FilterMode::Point;
+    auto& renderer = SceneObject::Create("Badge").Add<SpriteRenderer>();
+    renderer.GetTransform().SetPosition({0, 0, 5});
+    renderer.SetSprite(&piece);
+    renderer.SetColor({0.5f, 1, 1});
+    Image picture = Picture();
+    EXPECT_THAT(picture.At(40, 40), Looks(Color32{128, 0, 0, 255}));
+    EXPECT_THAT(picture.At(30, 40), Looks(BLACK));
+    EXPECT_THAT(picture.At(50, 40), Looks(BLACK));
+}
+
+class Invert : public Component, public ImagePass {
+public:
+    void OnImage(RenderTexture& source, RenderTexture* destination) override {
+        Shader& shader = Shader::Add(R"(
+            #pragma shader "Invert"
+            #pragma texture _MainTex white
+            #pragma pass
+            #ifdef VERTEX
+            void main() { PlaceOnScreen(0.0); }
+            #else
+            void main() { Pixel = vec4(1.0 - texture(_MainTex, UV).rgb, 1.0); }
+            #endif
+        )");
+        Graphics::Copy(source, destination, &Asset::Make<Material>(shader));
+    }
+};
+
+TEST_F(GlDeviceTest, AnEffectWorksOnTheWholePicture) {
+    camera.GetObject().Add<Invert>();
+    Place({0.5f, 0.5f, 5}, {1, 0, 0});
+    Image picture = Picture();
+    EXPECT_THAT(picture.At(48, 48), Looks(Color32{0, 255, 255, 255}));
+    EXPECT_THAT(picture.At(48, 10), Looks(Color32{255, 255, 255, 255}));
+}
+
+TEST_F(GlDeviceTest, AShaderThatDoesNotCompileIsLoggedAndNotSupported) {
+    Shader::Add("#pragma shader \"Broken\"\n#pragma pass\nvoid main() { nonsense; }\n");
+    Place({0, 0, 5}, {1, 0, 0}, "Broken");
+    LogCapture log;
+    EXPECT_THAT(Picture().At(32, 32), Looks(BLACK));
+    EXPECT_TRUE(log.Has(LogLevel::Error, "Broken"));
+    EXPECT_FALSE(Shader::Find("Broken")->IsSupported());
+}
+
+TEST_F(GlDeviceTest, EveryBuiltInShaderCompiles) {
+    for (const char* name : {"Lit", "Lit Transparent", "Unlit", "Unlit Transparent", "Copy", "Sky"}) {
+        Place({0, 0, 5}, Color::WHITE, name);
+        Picture();
+        EXPECT_TRUE(Shader::Find(name)->IsSupported()) << name;
+    }
+}
+
+}  // namespace
+}  // namespace engine
