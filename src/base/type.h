@@ -117,18 +117,23 @@ public:
     virtual void Add(void* self, Values& v, int key, int value) const;
 };
 
-// Finds the copy of an object while a tree of objects is being copied.
+// Finds the copy of an object while a tree of objects is being copied: first all are added, then they are looked for.
 class CopyMap {
 public:
-    void Add(const Living& from, Living& to) { copies_[&from] = &to; }
-    Living* Find(const Living* from) const {
-        auto found = copies_.find(from);
-        return found == copies_.end() ? nullptr : found->second;
+    void Add(const Living& from, Living& to) {
+        copies_.emplace_back(&from, &to);
+        isSorted_ = false;
     }
-    void Reserve(size_t count) { copies_.reserve(count); }
+    Living* Find(const Living* from) const {
+        if (!std::exchange(isSorted_, true)) std::sort(copies_.begin(), copies_.end());
+        auto found = std::lower_bound(copies_.begin(), copies_.end(), from,
+                                      [](const auto& copy, const Living* wanted) { return copy.first < wanted; });
+        return found != copies_.end() && found->first == from ? found->second : nullptr;
+    }
 
 private:
-    std::unordered_map<const Living*, Living*> copies_;
+    mutable std::vector<std::pair<const Living*, Living*>> copies_;
+    mutable bool isSorted_ = true;
 };
 
 enum class MemberKind { Field, Property, Event, Method, StaticProperty, StaticMethod, Constructor, Constant };

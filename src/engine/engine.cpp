@@ -1,6 +1,5 @@
 #include "engine/engine.h"
 
-#include "base/log.h"
 #include "engine/clock.h"
 #include "engine/frame_loop.h"
 #include "engine/graphics/drawing.h"
@@ -82,8 +81,8 @@ void Engine::Run(Stage stage) {
     for (size_t i = 0; i < steps.size(); ++i) {
         try {
             steps[i]();
-        } catch (const std::exception& error) {
-            base::log::Write(base::LogLevel::Exception, error.what());
+        } catch (...) {
+            LogEscaped("a step of the frame");
         }
     }
 }

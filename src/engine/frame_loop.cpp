@@ -6,17 +6,19 @@
 
 namespace engine {
 
-void LogEscaped(const Component& component, const char* callback) {
-    std::string text;
+void LogEscaped(const std::string& origin) {
+    std::string text = "unknown exception";
     try {
         throw;
     } catch (const std::exception& error) {
         text = error.what();
     } catch (...) {
-        text = "unknown exception";
     }
-    base::log::Write(base::LogLevel::Exception, text + " (" + callback + " of " + component.ClassName() + " on " +
-                                                    component.GetTransform().Path() + ")");
+    base::log::Write(base::LogLevel::Exception, text + " (" + origin + ")");
+}
+
+void LogEscaped(const Component& component, const char* callback) {
+    LogEscaped(callback + (" of " + component.ClassName()) + " on " + component.GetTransform().Path());
 }
 
 FrameLoop& FrameLoop::Get() {

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// For the handler of whatever escaped a component's callback: logs its text and the component.
+// For the handler of whatever escaped a callback: logs its text and whose it was.
+void LogEscaped(const std::string& origin);
 void LogEscaped(const Component& component, const char* callback);
 
 template <class Call>

@@ -7,7 +7,7 @@
 //   }
 //   component.StartRoutine(Blink(light));
 //
-// Its parameters are copied into it: hold objects by Ref, and everything else by value.
+// Its parameters are copied into it: pass objects as Ref and all else by value. What a lambda captures is not copied.
 #pragma once
 
 #include <coroutine>

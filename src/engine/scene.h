@@ -12,7 +12,7 @@ SceneObject* FindByTag(std::string_view tag);
 std::vector<SceneObject*> FindAllByTag(std::string_view tag);
 const std::vector<Transform*>& Roots();
 
-// Visits the active objects, depth first, until `visit` says false.
+// Visits the active objects, depth first, until `visit` says false. The tree must not change meanwhile.
 void Walk(const std::function<bool(SceneObject&)>& visit);
 
 template <class T>

@@ -101,9 +101,12 @@ void SceneObject::CopyParts(const SceneObject& from, Copying& copying) {
     layer_ = from.layer_;
     copying.copies.Add(from, *this);
     copying.Add(*from.transform_, *transform_);
-    for (auto& component : from.components_)
-        if (component->IsAlive() && component.get() != from.transform_)
-            copying.Add(*component, Own(component->MakeSame(), component->GetType()));
+    for (auto& component : from.components_) {
+        if (!component->IsAlive() || component.get() == from.transform_) continue;
+        Component& copy = Own(component->MakeSame(), component->GetType());
+        copy.enabled_ = component->enabled_;
+        copying.Add(*component, copy);
+    }
     for (Transform* child : from.transform_->Children())
         child->GetObject().CopyEmpty(transform_).CopyParts(child->GetObject(), copying);
 }

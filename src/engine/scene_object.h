@@ -93,7 +93,7 @@ public:
         return nullptr;
     }
 
-    // Visits it and its descendants, depth first, until `visit` says false.
+    // Visits it and its descendants, depth first, until `visit` says false. The tree must not change meanwhile.
     bool Walk(bool withInactive, const std::function<bool(SceneObject&)>& visit) const;
 
     // Calls the method of that name on every component that has one, with or without the argument as it takes it.

@@ -87,12 +87,18 @@ private:
                                ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
                                : nullptr;
         if (!type) Fail(object, "there is no component " + typeName.substr(0, 80));
-        // One that another has brought along, and the transform, are filled instead of added again.
+        // The transform, and what another component has brought along, are filled instead of added again.
         Component* present = object.Get(*type);
-        bool isTaken = std::any_of(components_.begin(), components_.end(),
-                                   [&](auto& component) { return component.first == present; });
         Guard(object, type->Name(),
-              [&] { components_.emplace_back(present && !isTaken ? present : &object.Add(*type), &json); });
+              [&] { components_.emplace_back(present && !HasData(*present) ? present : &object.Add(*type), &json); });
+    }
+
+    bool HasData(const Component& component) const {
+        for (auto at = components_.rbegin(); at != components_.rend(); ++at) {
+            if (&at->first->GetObject() != &component.GetObject()) return false;
+            if (at->first == &component) return true;
+        }
+        return false;
     }
 
     void Fill(Component& component, const Json& json, const Finder& find) {
