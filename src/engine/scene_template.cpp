@@ -117,7 +117,8 @@ private:
     }
 
     static Object Resolve(const Json& reference, const Type* wanted, const Finder& find) {
-        const auto& [key, value] = *reference.items().begin();
+        const std::string& key = reference.begin().key();
+        const Json& value = reference.front();
         if (!value.is_string() || (key != "$path" && key != "$asset"))
             throw ValueError("unknown reference " + reference.dump());
         const std::string& path = value.get_ref<const std::string&>();
