@@ -219,7 +219,7 @@ public:
             for (auto& field : block.fields) CheckType(block, field, field.type);
             if (!block.IsWire()) CheckTags(block);
             for (auto& lookup : block.lookups) CheckLookup(block, lookup);
-            CheckCycle(block, block, 0);
+            CheckCycle(block, block);
         }
         std::set<std::string> loaded;
         for (auto& [name, place] : schema_.loads) {
@@ -300,20 +300,20 @@ private:
         throw SchemaError(lookup.place, block.name + " has no field " + lookup.key);
     }
 
-    // A new message holds new records; one that held its own class would never be complete.
-    void CheckCycle(const ClassBlock& start, const ClassBlock& block, size_t depth) {
-        if (!block.IsWire()) return;
+    // A new message holds new records: one that held its own class would never be complete. Configuration records
+    // don't hold their own class in arrays either, so that no file nests without end.
+    void CheckCycle(const ClassBlock& start, const ClassBlock& block) {
         for (auto& field : block.fields) {
-            const ClassBlock* held = Find(field.type.name);
-            if (!held) continue;
-            if (held == &start || depth > schema_.classes.size())
-                throw SchemaError(field.place, start.name + " holds itself");
-            CheckCycle(start, *held, depth + 1);
+            const TypeName& type = field.type.name == "list" && !block.IsWire() ? field.type.parameters[0] : field.type;
+            const ClassBlock* held = Find(type.name);
+            if (held == &start) throw SchemaError(field.place, start.name + " holds itself");
+            if (held && seen_.insert({&start, held}).second) CheckCycle(start, *held);
         }
     }
 
     const SchemaFiles& schema_;
     std::map<std::pair<ClassKind, int32_t>, const ClassBlock*> numbers_;
+    std::set<std::pair<const ClassBlock*, const ClassBlock*>> seen_;  // who was found to hold whom
 };
 
 }  // namespace
