@@ -3,6 +3,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(GTest REQUIRED)
+find_package(Protobuf REQUIRED)
 
 function(system_library target)
   pkg_check_modules(${target} REQUIRED IMPORTED_TARGET GLOBAL ${ARGN})

@@ -6,6 +6,11 @@
 
 namespace Vortel::Common {
 
+// A value names a class that nobody registered.
+struct UnknownNumber : std::runtime_error {
+    explicit UnknownNumber(int32_t number) : std::runtime_error("no class has the number " + std::to_string(number)) {}
+};
+
 // A record, numbered among the records. Data classes are generated from the tables in schema/messages/.
 class MarshalData : public base::Record {
 public:
@@ -13,7 +18,7 @@ public:
 
     virtual int32_t GetDataType() const { return GetSchema().number; }
     virtual OctetsStream& marshal(OctetsStream& os) const;
-    // Hostile bodies end in MarshalException, as short ones do; the record is then partly filled.
+    // A malformed body ends in MarshalException or UnknownNumber, and leaves the record partly filled.
     virtual OctetsStream& unmarshal(OctetsStream& os);
     base::Shared<MarshalData> Clone() const;
     virtual std::string ToString() const;  // for logs: secrets show as empty texts

@@ -31,9 +31,21 @@ std::string CppType(const SchemaFiles& schema, const TypeName& type) {
     return plain == PLAIN.end() ? "base::Shared<" + type.name + ">" : plain->second;
 }
 
+bool IsNumber(const TypeName& type) {
+    static const std::set<std::string> NUMBERS{"bool", "byte", "short", "int", "long", "double"};
+    return NUMBERS.contains(type.name);
+}
+
 std::string Default(const TypeName& type) {
-    static const std::set<std::string> NUMBERS{"byte", "short", "int", "long", "double"};
-    return type.name == "bool" ? " = false" : NUMBERS.contains(type.name) ? " = 0" : "";
+    return type.name == "bool" ? " = false" : IsNumber(type) ? " = 0" : "";
+}
+
+// How many numbers of one type follow each other: they are read and written at once.
+size_t Run(const ClassBlock& block, size_t at) {
+    size_t end = at + 1;
+    if (IsNumber(block.fields[at].type))
+        while (end < block.fields.size() && block.fields[end].type.name == block.fields[at].type.name) ++end;
+    return end - at;
 }
 
 std::string Base(const ClassBlock& block) {
@@ -66,10 +78,13 @@ void WriteHeader(const SchemaFiles& schema, const std::string& folder, const Cla
 void WriteClass(const SchemaFiles& schema, Output& out, const ClassBlock& block) {
     if (!block.fields.empty()) {
         out("static const base::Field {}_FIELDS[] = {", block.name);
-        for (auto& field : block.fields)
-            out("    {.name = \"{}\", .type = &base::ValueOf<decltype({}::{})>::TYPE, .offset = offsetof({}, {}){}},",
-                field.name, block.name, field.name, block.name, field.name,
+        for (size_t i = 0; i < block.fields.size(); ++i) {
+            auto& field = block.fields[i];
+            out("    {.name = \"{}\", .type = &base::ValueOf<decltype({}::{})>::TYPE, .offset = offsetof({}, {}), "
+                ".run = {}{}},",
+                field.name, block.name, field.name, block.name, field.name, Run(block, i),
                 std::string(field.secret ? ", .secret = true" : ""));
+        }
         out("};");
     }
     out("const base::Schema {}::SCHEMA{.name = \"{}\", .parent = &{}::SCHEMA, .number = {}, .fields = {},", block.name,
