@@ -15,15 +15,19 @@ namespace {
 constexpr const char* USAGE =
     "client [options]\n"
     "  --data FOLDER      the game's data; ./sample unless it is given\n"
+    "  --scene FILE       the scene in it; scenes/valley.json unless it is given\n"
     "  --size WxH         the size of the picture\n"
     "  --headless         runs without a window\n"
-    "  --screenshot FILE  saves the picture as PNG and ends\n";
+    "  --screenshot FILE  saves the picture as PNG and ends\n"
+    "  --after SECONDS    how long the game has run by then\n";
 
 struct Options {
     std::string data = "sample";
+    std::string scene = "scenes/valley.json";
     std::string screenshot;
     int width = 1280, height = 720;
     bool headless = false;
+    double after = 0;
 };
 
 Options ReadOptions(std::vector<std::string> words) {
@@ -35,8 +39,12 @@ Options ReadOptions(std::vector<std::string> words) {
         };
         if (words[i] == "--data")
             options.data = value();
+        else if (words[i] == "--scene")
+            options.scene = value();
         else if (words[i] == "--screenshot")
             options.screenshot = value();
+        else if (words[i] == "--after" && std::sscanf(value().c_str(), "%lf", &options.after) == 1)
+            continue;
         else if (words[i] == "--headless")
             options.headless = true;
         else if (words[i] == "--size" && std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2)
@@ -74,9 +82,11 @@ void Run(const Options& options) {
 
     UseFolderAssets();
     engine::SceneObject::NameLayer(8, "Interface");
-    engine::Scene::Load("scenes/valley.json");
+    engine::Scene::Load(options.scene);
     SetMood();
     if (!options.screenshot.empty()) {
+        constexpr double FRAME = 1.0 / 30;
+        for (double time = 0; time < options.after; time += FRAME) engine.Step(FRAME);
         engine.Step(0);
         return SaveScreenshot(options.screenshot);
     }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/graphics/sprite.h"
 #include "engine/scene.h"
 #include "engine/scene_template.h"
 #include "engine/test_host.h"
@@ -152,6 +153,23 @@ TEST_F(TweenTest, TheCurveMayLeadBeyondTheEnds) {
     tween.animationCurve = base::Curve::Linear(0, 0, 1, 2);
     tween.Sample(0.75f, false);
     EXPECT_FLOAT_EQ(tween.Value().x, 1.5f);
+}
+
+TEST_F(TweenTest, AlphaFadesTheSpriteOrTheOwnMaterial) {
+    EXPECT_EQ(object.Add<TweenAlpha>().Value(), 1);
+
+    auto& sprite = SceneObject::Create("sprite").Add<engine::SpriteRenderer>();
+    sprite.SetColor({1, 0.5f, 0, 1});
+    TweenAlpha::Begin(sprite.GetObject(), 1, 0);
+    Frames(1);
+    EXPECT_EQ(sprite.GetColor(), base::Color(1, 0.5f, 0, 0.75f));
+
+    auto& shared = engine::Asset::Make<engine::Material>(*engine::Shader::Find("Unlit Transparent"));
+    auto& mesh = SceneObject::Create("mesh").Add<engine::MeshRenderer>();
+    mesh.SetSharedMaterial(&shared);
+    TweenAlpha::Begin(mesh.GetObject(), 0, 0.5f);
+    EXPECT_EQ(mesh.OwnMaterial()->MainColor().a, 0.5f);
+    EXPECT_EQ(shared.MainColor().a, 1);
 }
 
 TEST_F(TweenTest, RotationGoesByAnglesOrTheShortestWay) {

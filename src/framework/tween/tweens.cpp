@@ -1,5 +1,7 @@
 #include "framework/tween/tweens.h"
 
+#include "engine/graphics/sprite.h"
+
 namespace Framework {
 
 using namespace base;
@@ -20,6 +22,36 @@ void DescribeTween(TypeBuilder<T>& type, const char* valueName) {
 }
 
 }  // namespace
+
+DESCRIBE(TweenAlpha, "Framework.TweenAlpha") {
+    DescribeTween(type, "alpha");
+    type.function("Begin", &TweenAlpha::Begin);
+}
+
+float TweenAlpha::Value() {
+    if (auto* sprite = GetObject().Get<engine::SpriteRenderer>()) return sprite->GetColor().a;
+    auto* renderer = GetObject().Get<engine::Renderer>();
+    auto material = renderer ? renderer->OwnMaterial() : nullptr;
+    return material ? material->MainColor().a : 1;
+}
+
+void TweenAlpha::SetValue(const float& alpha) {
+    auto faded = [&](Color color) { return Color(color.r, color.g, color.b, alpha); };
+    if (auto* sprite = GetObject().Get<engine::SpriteRenderer>()) return sprite->SetColor(faded(sprite->GetColor()));
+    auto* renderer = GetObject().Get<engine::Renderer>();
+    auto material = renderer ? renderer->OwnMaterial() : nullptr;
+    if (material) material->SetMainColor(faded(material->MainColor()));
+}
+
+void TweenAlpha::Apply(float factor, bool) {
+    SetValue(Lerp(from, to, factor));
+}
+
+TweenAlpha& TweenAlpha::Begin(SceneObject& object, float duration, float alpha) {
+    auto& tween = BaseTweener::Begin<TweenAlpha>(object, duration);
+    tween.Run(alpha);
+    return tween;
+}
 
 DESCRIBE(TweenPosition, "Framework.TweenPosition") {
     DescribeTween(type, "position");

@@ -5,6 +5,19 @@
 
 namespace Framework {
 
+// Opacity: of the sprite on the object or else of its renderer's own material. Without either it is 1.
+class TweenAlpha final : public ValueTweener<float> {
+public:
+    TweenAlpha() { from = to = 1; }
+
+    float Value() override;
+    void SetValue(const float& alpha) override;
+    static TweenAlpha& Begin(engine::SceneObject& object, float duration, float alpha);
+
+protected:
+    void Apply(float factor, bool isFinished) override;
+};
+
 class TweenPosition final : public ValueTweener<base::Vector3> {
 public:
     bool worldSpace = false;

@@ -86,4 +86,20 @@ vec3 Fogged(vec3 color) {
     return mix(FogColor.rgb, color, clamp(clear, 0.0, 1.0));
 }
 
+// The mean of 16 pixels.
+vec4 Shrunk(sampler2D picture) {
+    vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
+    return (texture(picture, UV + pixel * vec2(-1.0, -1.0)) + texture(picture, UV + pixel * vec2(1.0, -1.0)) +
+            texture(picture, UV + pixel * vec2(-1.0, 1.0)) + texture(picture, UV + pixel * vec2(1.0, 1.0))) * 0.25;
+}
+
+// Over nine pixels in a row; a look between two of them takes both.
+vec4 Blurred(sampler2D picture, vec2 direction) {
+    vec2 near = direction * 1.384615 / vec2(textureSize(picture, 0));
+    vec2 far = direction * 3.230769 / vec2(textureSize(picture, 0));
+    return texture(picture, UV) * 0.227027 +
+           (texture(picture, UV + near) + texture(picture, UV - near)) * 0.316216 +
+           (texture(picture, UV + far) + texture(picture, UV - far)) * 0.070270;
+}
+
 #endif

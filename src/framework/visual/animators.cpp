@@ -1,0 +1,123 @@
+#include "framework/visual/animators.h"
+
+#include "base/random.h"
+#include "engine/scene_object.h"
+#include "engine/time.h"
+#include "framework/tween/tweens.h"
+
+namespace Framework {
+
+using namespace base;
+using engine::Material;
+using engine::Renderer;
+namespace Time = engine::Time;
+
+namespace {
+
+Ref<Material> OwnMaterial(const engine::Component& component, int index) {
+    auto* renderer = component.GetObject().Get<Renderer>();
+    if (!renderer || index < 0 || size_t(index) >= renderer->Materials().size()) return nullptr;
+    return renderer->Materials()[index];
+}
+
+}  // namespace
+
+DESCRIBE(TextureCoordinateAnimator, "Framework.TextureCoordinateAnimator") {
+    type.base<engine::Component>();
+    type.field("StartTime", &TextureCoordinateAnimator::StartTime).field("Speed", &TextureCoordinateAnimator::Speed);
+    type.field("MaterialIndex", &TextureCoordinateAnimator::MaterialIndex);
+}
+
+void TextureCoordinateAnimator::OnEnable() {
+    startTime_ = Time::Now() + StartTime;
+    if (auto material = OwnMaterial(*this, MaterialIndex)) material_ = material;
+}
+
+void TextureCoordinateAnimator::OnUpdate() {
+    if (!material_ || Time::Now() < startTime_) return;
+    offset_ = glm::fract(offset_ + Speed * Time::Delta());
+    material_->SetMainTextureOffset(offset_);
+}
+
+DESCRIBE(TextureCoordinateAnimatorFrame, "TextureCoordinateAnimatorFrame") {
+    type.base<engine::Component>();
+    type.field("StartTime", &TextureCoordinateAnimatorFrame::StartTime);
+    type.field("Interval", &TextureCoordinateAnimatorFrame::Interval);
+    type.field("Plot", &TextureCoordinateAnimatorFrame::Plot);
+    type.field("MaterialIndex", &TextureCoordinateAnimatorFrame::MaterialIndex);
+}
+
+void TextureCoordinateAnimatorFrame::OnEnable() {
+    auto material = OwnMaterial(*this, MaterialIndex);
+    if (Interval <= 0 || Plot.x < 1 || Plot.y < 1 || !material) return SetEnabled(false);
+    nextTime_ = Time::Now() + StartTime + Interval;
+    material_ = material;
+}
+
+void TextureCoordinateAnimatorFrame::OnUpdate() {
+    const double late = Time::Now() - nextTime_;
+    if (!material_ || late < 0) return;
+    const int steps = std::max(1, int(late / Interval));
+    // One interval more than the steps: the speed of all existing models is set by it.
+    nextTime_ += (steps + 1) * double(Interval);
+
+    const int columns = int(Plot.x), rows = int(Plot.y);
+    cell_ = (cell_ + steps) % (columns * rows);
+    const Vector2 size(1 / float(columns), 1 / float(rows));
+    material_->SetMainTextureScale(size);
+    material_->SetMainTextureOffset({float(cell_ % columns) * size.x, 1 - float(cell_ / columns + 1) * size.y});
+}
+
+DESCRIBE(TexCoordAniUnit, "TexCoordAniUnit") {
+    type.field("matIndex", &TexCoordAniUnit::matIndex).field("texName", &TexCoordAniUnit::texName);
+    type.field("startTime", &TexCoordAniUnit::startTime).field("speed", &TexCoordAniUnit::speed);
+}
+DESCRIBE(TextureCoordinateAnimatorMulti, "TextureCoordinateAnimatorMulti") {
+    type.base<engine::Component>();
+    type.field("texCoordAniList", &TextureCoordinateAnimatorMulti::texCoordAniList);
+}
+
+void TextureCoordinateAnimatorMulti::OnEnable() {
+    enableTime_ = Time::Now();
+    offsets_.assign(texCoordAniList.size(), Vector2(0));
+}
+
+void TextureCoordinateAnimatorMulti::OnUpdate() {
+    offsets_.resize(texCoordAniList.size(), Vector2(0));
+    for (size_t i = 0; i < offsets_.size(); ++i) {
+        const TexCoordAniUnit& unit = texCoordAniList[i];
+        if (unit.speed == Vector2(0) || Time::Now() < enableTime_ + unit.startTime) continue;
+        offsets_[i] = glm::fract(offsets_[i] + unit.speed * Time::Delta());
+        if (auto material = OwnMaterial(*this, unit.matIndex)) material->SetTextureOffset(unit.texName, offsets_[i]);
+    }
+}
+
+DESCRIBE(TintColorModifier, "TintColorModifier") {
+    type.base<engine::Component>();
+    type.field("TintColor", &TintColorModifier::TintColor);
+}
+
+void TintColorModifier::OnCreate() {
+    for (Renderer* renderer : GetObject().GetAllBelow<Renderer>(false))
+        for (auto& material : renderer->Materials()) materials_.push_back(material);
+}
+
+void TintColorModifier::Tint(const Color& color) {
+    static const engine::PropertyId TINT = "_TintColor";
+    for (auto& material : materials_)
+        if (material && material->HasProperty(TINT)) material->SetColor(TINT, color);
+}
+
+DESCRIBE(Land07TweenRandomRotation, "Land07TweenRandomRotation") {
+    type.base<engine::Component>();
+}
+
+void Land07TweenRandomRotation::OnStart() {
+    auto* tween = GetObject().GetBelow<TweenRotation>(false);
+    if (!tween) return;
+    Random random(GetObject().Id());
+    tween->delay = random.Float();
+    tween->SetTweenFactor(random.Float());
+}
+
+}  // namespace Framework
