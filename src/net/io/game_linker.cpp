@@ -1,0 +1,79 @@
+#include "net/io/game_linker.h"
+
+#include "net/logger.h"
+
+namespace Vortel {
+namespace {
+
+using Common::Logger;
+using IO::LuaProtocol;
+using IO::Protocol;
+
+bool IsLua(const Protocol& message) {
+    return &message.GetSchema() == &LuaProtocol::SCHEMA;
+}
+
+}  // namespace
+
+// Never destroyed: the network thread may outlast main().
+GameLinker& GameLinker::Instance() {
+    static auto& instance = *[] { return new std::shared_ptr<GameLinker>(std::make_shared<GameLinker>()); }();
+    return *instance;
+}
+
+void GameLinker::Open(const std::string& hostName, int32_t port) {
+    std::lock_guard guard(lock_);
+    if (status_ != LinkState::Closed) {
+        Logger::Error("Try to open when GameLinker is {0}", Name(status_));
+        return;
+    }
+    for (const Event& event : events_) {
+        if (event.type == Event::Type::Connected) Logger::Log("event dropped: Open");
+        if (event.type == Event::Type::Close) Logger::Log("event dropped: Close");
+        if (event.protocol && !IsLua(*event.protocol))
+            Logger::Log("event dropped: Protocol {0}", event.protocol->ToString());
+    }
+    SwitchOpening(hostName, port, false);
+}
+
+void GameLinker::Close() {
+    std::lock_guard guard(lock_);
+    SessionPtr live = SwitchClosed();
+    if (live) Manager::Close(live);
+    events_.clear();
+    events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
+}
+
+void GameLinker::Send(Protocol& message) {
+    SessionPtr session = LiveSession();
+    if (!session) {
+        Logger::Error("Failed to send {0}, not connected", message.ToString());
+        return;
+    }
+    if (IsLua(message))
+        message.SetSerial(message.GetSerial() | Protocol::FLAG_LUA);
+    else
+        Logger::Log("Send {0} serial {1}", message.Name(), message.GetSerial());
+    Manager::Send(session, message);
+}
+
+int32_t GameLinker::GetNextSerial() {
+    uint16_t serial = nextSerial_++;
+    if (nextSerial_ == 0) nextSerial_ = 1;
+    return serial;
+}
+
+void GameLinker::OnConnectOpenFail(int32_t generation) {
+    std::lock_guard guard(lock_);
+    if (generation == generation_) events_.push_back({Event::Type::ConnectFailed});
+}
+
+void GameLinker::OnRecvProtocol(IO::Session& session, base::Shared<Protocol> message) {
+    std::lock_guard guard(lock_);
+    if (&session != session_.get()) return;
+    if (!IsLua(*message))
+        Logger::Log("Recving [{1}]{0} serial {2}", message->Name(), message->size, message->GetSerial());
+    events_.push_back({.type = Event::Type::Protocol, .protocol = std::move(message)});
+}
+
+}  // namespace Vortel

@@ -1,0 +1,109 @@
+#include "net/io/linker.h"
+
+#include "net/io/active_io.h"
+#include "net/logger.h"
+
+namespace Vortel {
+
+using Common::Logger;
+using IO::Octets;
+using IO::Security;
+
+std::string_view Name(Linker::LinkState state) {
+    switch (state) {
+        case Linker::LinkState::Closed:
+            return "Closed";
+        case Linker::LinkState::Opening:
+            return "Opening";
+        case Linker::LinkState::Connected:
+            return "Connected";
+    }
+    return "unknown";
+}
+
+Linker::LinkState Linker::Status() const {
+    std::lock_guard guard(lock_);
+    return status_;
+}
+
+int32_t Linker::Generation() const {
+    std::lock_guard guard(lock_);
+    return generation_;
+}
+
+Linker::SessionPtr Linker::LiveSession() const {
+    std::lock_guard guard(lock_);
+    return session_;
+}
+
+void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool literal) {
+    status_ = LinkState::Opening;
+    events_.clear();
+    HostName = hostName;
+    Port = port;
+    try {
+        IO::ActiveIO::Open(shared_from_this(), generation_, literal);
+        IO::PollIO::Init();
+    } catch (const std::exception& error) {
+        Logger::Error("GameSession.Open Failed, clientside close linker: {0}", error.what());
+        SwitchClosed();
+    }
+}
+
+void Linker::OnAddSession(const SessionPtr& session) {
+    std::lock_guard guard(lock_);
+    if (session->generation != generation_) {
+        Logger::Log("close session #{0} of different genteration: linker #{1}", session->generation, generation_);
+        session->Close(CloseCode::CLOSE_ACTIVE);
+        return;
+    }
+    session->SetOSecurity(Security::Type::CompressArc4, Octets());
+    session->SetISecurity(Security::Type::DecompressArc4, Octets());
+    status_ = LinkState::Connected;
+    session_ = session;
+    events_.push_back({Event::Type::Connected});
+}
+
+void Linker::OnDelSession(const SessionPtr& session) {
+    std::lock_guard guard(lock_);
+    if (session == session_) SwitchClosed();
+}
+
+Linker::SessionPtr Linker::SwitchClosed() {
+    SessionPtr live = std::exchange(session_, nullptr);
+    if (status_ == LinkState::Closed) return live;
+    ++generation_;
+    status_ = LinkState::Closed;
+    events_.push_back({.type = Event::Type::Close, .closeCode = live ? live->Code() : CloseCode::None});
+    return live;
+}
+
+void Linker::OnRecvData(IO::Session& session) {
+    std::lock_guard guard(lock_);
+    if (&session != session_.get()) return;
+    Logger::Log("recv package");
+    events_.push_back({Event::Type::RecvData});
+}
+
+std::optional<Linker::Event> Linker::FetchEvents() {
+    std::optional<Event> event;
+    {
+        std::lock_guard guard(lock_);
+        if (events_.empty()) return event;
+        event = std::move(events_.front());
+        events_.pop_front();
+    }
+    if (event->type == Event::Type::Close) Logger::Log("Fetched close, Code = {0}", IO::Name(event->closeCode));
+    if (event->type == Event::Type::Connected) Logger::Log("Fetched open");
+    return event;
+}
+
+bool Linker::SetOSecurity(Security::Type type, const Octets& key) {
+    return Manager::SetOSecurity(LiveSession(), type, key);
+}
+
+bool Linker::SetISecurity(Security::Type type, const Octets& key) {
+    return Manager::SetISecurity(LiveSession(), type, key);
+}
+
+}  // namespace Vortel

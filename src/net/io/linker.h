@@ -1,0 +1,50 @@
+#pragma once
+
+#include "net/io/manager.h"
+
+namespace Vortel {
+
+using IO::CloseCode;
+
+// One connection as the rest of the client sees it: a state, and events to fetch.
+//
+// Everything but the hooks of Manager is for one thread, the one that opens, closes, sends and fetches.
+class Linker : public IO::Manager {
+public:
+    enum class LinkState { Closed, Opening, Connected };
+    struct Event {
+        enum class Type { Connected, Close, Protocol, RecvData, ConnectFailed };
+        Type type;
+        base::Shared<IO::Protocol> protocol = {};  // of a Protocol event
+        CloseCode closeCode = CloseCode::None;     // of a Close event
+    };
+
+    LinkState Status() const;
+    int32_t Generation() const;          // tells this connection from earlier ones
+    std::optional<Event> FetchEvents();  // the oldest one
+    // Return false when the link isn't connected.
+    bool SetOSecurity(IO::Security::Type type, const IO::Octets& key);
+    bool SetISecurity(IO::Security::Type type, const IO::Octets& key);
+
+    void OnAddSession(const SessionPtr& session) override;
+    void OnDelSession(const SessionPtr& session) override;
+    void OnRecvData(IO::Session& session) override;
+
+protected:
+    // These are called with the lock held.
+    // Queues an attempt to connect; when that fails, the link is closed again.
+    void SwitchOpening(const std::string& hostName, int32_t port, bool literal);
+    SessionPtr SwitchClosed();  // returns what was the live session
+
+    SessionPtr LiveSession() const;
+
+    mutable std::mutex lock_;  // guards what follows; a session's lock may be taken under it, never the reverse
+    LinkState status_ = LinkState::Closed;
+    int32_t generation_ = 0;
+    SessionPtr session_;  // while connected
+    std::deque<Event> events_;
+};
+
+std::string_view Name(Linker::LinkState state);
+
+}  // namespace Vortel

@@ -1,0 +1,133 @@
+#include "net/io/session.h"
+
+#include "net/io/manager.h"
+#include "net/logger.h"
+
+namespace Vortel::IO {
+namespace {
+
+using Common::Logger;
+
+std::shared_ptr<Security> Made(Security::Type type, const Octets& key) {
+    auto transform = Security::Create(type);
+    if (!key.empty()) transform->SetParameter(key);
+    return transform;
+}
+
+}  // namespace
+
+std::string_view Name(CloseCode code) {
+    switch (code) {
+        case CloseCode::None:
+            return "None";
+        case CloseCode::CLOSE_ONRECV:
+            return "CLOSE_ONRECV";
+        case CloseCode::CLOSE_ONRESET:
+            return "CLOSE_ONRESET";
+        case CloseCode::CLOSE_ONSEND:
+            return "CLOSE_ONSEND";
+        case CloseCode::CLOSE_ACTIVE:
+            return "CLOSE_ACTIVE";
+        case CloseCode::CLOSE_ONERROR:
+            return "CLOSE_ONERROR";
+    }
+    return "unknown";
+}
+
+Session::Session(std::shared_ptr<Manager> manager, int32_t generation)
+    : generation(generation),
+      manager_(std::move(manager)),
+      isec_(Security::Create(Security::Type::Null)),
+      osec_(Security::Create(Security::Type::Null)),
+      ism_(*manager_) {
+    ibuffer.reserve(INPUT_BUFFER_MAX);
+    obuffer.reserve(OUTPUT_BUFFER_MAX);
+}
+
+void Session::Send(Protocol& message) {
+    OctetsStream frame = message.Encode();
+    std::lock_guard guard(ilock_);
+    os_.push_back(std::move(frame));
+}
+
+void Session::SetISecurity(Security::Type type, const Octets& key) {
+    auto transform = Made(type, key);
+    std::lock_guard guard(ilock_);
+    isec_ = std::move(transform);
+}
+
+void Session::SetOSecurity(Security::Type type, const Octets& key) {
+    auto transform = Made(type, key);
+    std::lock_guard guard(ilock_);
+    osec_ = std::move(transform);
+}
+
+void Session::Close(CloseCode code) {
+    CloseCode open = CloseCode::None;
+    closeCode_.compare_exchange_strong(open, code);
+}
+
+void Session::OnOpen() {
+    manager_->AddSession(shared_from_this());
+}
+void Session::OnClose() {
+    manager_->DelSession(shared_from_this());
+}
+
+void Session::OnRecv() {
+    manager_->OnRecvData(*this);
+    try {
+        Decode();
+    } catch (const std::exception& error) {
+        Logger::Error("connection #{0} sent what cannot be decoded: {1}", generation, error.what());
+        Close(CloseCode::CLOSE_ONERROR);
+    }
+}
+
+void Session::Decode() {
+    std::shared_ptr<Security> isec;
+    {
+        std::lock_guard guard(ilock_);
+        isec = isec_;
+    }
+    isecbuf_.replace(ibuffer);
+    ibuffer.clear();
+    isec->Update(isecbuf_);
+    ism_.insert(ism_.size(), isecbuf_);
+    isecbuf_.clear();
+
+    while (auto message = Protocol::Decode(ism_)) {
+        try {
+            manager_->OnRecvProtocol(*this, std::move(message));
+        } catch (const ProtocolException& error) {
+            Logger::Log("ProtocolException: {0}", error.what());
+            Close(CloseCode::CLOSE_ACTIVE);
+        }
+    }
+}
+
+void Session::OnSend() {
+    do {
+        leaving_.clear();
+        std::shared_ptr<Security> osec;
+        {
+            std::lock_guard guard(ilock_);
+            osec = osec_;
+            int32_t room = obuffer.capacity() - obuffer.size();
+            // A frame larger than the whole buffer leaves when nothing else is in it.
+            while (!os_.empty() && (os_.front().size() <= room || (obuffer.empty() && leaving_.empty()))) {
+                room -= os_.front().size();
+                leaving_.push_back(std::move(os_.front()));
+                os_.pop_front();
+            }
+        }
+        for (OctetsStream& frame : leaving_) obuffer.insert(obuffer.size(), osec->Update(frame));
+    } while (!leaving_.empty());
+}
+
+void Session::Fail(CloseCode code) {
+    closeCode_ = code;
+    obuffer.clear();
+}
+
+}  // namespace Vortel::IO
