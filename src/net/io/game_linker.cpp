@@ -1,6 +1,7 @@
 #include "net/io/game_linker.h"
 
 #include "net/logger.h"
+#include "net/registries.h"
 
 namespace Vortel {
 namespace {

@@ -11,9 +11,9 @@ public:
     static GameLinker& Instance();
 
     // A link that failed to connect stays Opening: close it before the next attempt.
-    void Open(const std::string& hostName, int32_t port);
-    void Close();  // leaves one Close event, and no other
-    void Send(IO::Protocol& message);
+    void Open(const std::string& hostName, int32_t port) override;
+    void Close() override;  // leaves one Close event, and no other
+    void Send(IO::Protocol& message) override;
     int32_t GetNextSerial();  // from 1 to 65535, and again
 
     std::string_view Identification() const override { return "GameLinker"; }

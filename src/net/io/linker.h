@@ -19,6 +19,11 @@ public:
         CloseCode closeCode = CloseCode::None;     // of a Close event
     };
 
+    // What happens to the attempt and to the connection comes as events.
+    virtual void Open(const std::string& hostName, int32_t port) = 0;
+    virtual void Close() = 0;
+    virtual void Send(IO::Protocol& message) = 0;
+
     LinkState Status() const;
     int32_t Generation() const;          // tells this connection from earlier ones
     std::optional<Event> FetchEvents();  // the oldest one

@@ -1,13 +1,17 @@
 #include "net/io/robot_linker.h"
 
 #include "net/logger.h"
+#include "net/registries.h"
 
 namespace robot {
 
 using Vortel::CloseCode;
 using Vortel::Common::Logger;
 
-RobotLinker::RobotLinker() = default;
+RobotLinker::RobotLinker() {
+    Vortel::DataList::RegisterDatas();
+    Vortel::ProtocolList::RegisterProtocols();
+}
 
 void RobotLinker::Open(const std::string& address, int32_t port) {
     std::lock_guard guard(lock_);

@@ -17,9 +17,9 @@ public:
     };
 
     RobotLinker();
-    void Open(const std::string& address, int32_t port);  // no host name
-    void Close();                                         // leaves one Close event, none when there was no event
-    void Send(Protocol& message);
+    void Open(const std::string& address, int32_t port) override;  // no host name
+    void Close() override;  // leaves one Close event, none when there was no event
+    void Send(Protocol& message) override;
 
     Statistics Stat(int32_t type) const;
     int32_t TotalSend() const;  // bytes

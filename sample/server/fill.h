@@ -1,0 +1,18 @@
+#pragma once
+
+#include <nlohmann/json.hpp>
+
+#include "net/protocol.h"
+
+namespace sample {
+
+// Sets the fields that the JSON object names. Octets are hexadecimal; maps are objects, or lists of [key, value];
+// where any record may stand, it is {"ClassName": {fields}}.
+void Fill(base::Record& record, const nlohmann::json& fields);
+
+// A new message from {"ClassName": {fields}}.
+base::Shared<Vortel::IO::Protocol> MakeMessage(const nlohmann::json& named);
+
+Vortel::Common::Octets FromHex(const std::string& hex);
+
+}  // namespace sample

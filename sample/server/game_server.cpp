@@ -1,0 +1,237 @@
+#include "game_server.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "fill.h"
+#include "net/logger.h"
+#include "net/messages/Challenge.h"
+#include "net/messages/ClientAsk.h"
+#include "net/messages/ErrorInfo.h"
+#include "net/messages/KeepAlive.h"
+#include "net/messages/KeyExchange.h"
+#include "net/messages/OnlineAnnounce.h"
+#include "net/messages/Response.h"
+#include "net/messages/ServerTickSync.h"
+#include "net/messages/ServerTickSync_Re.h"
+#include "net/registries.h"
+#include "net/security/digest.h"
+
+namespace sample {
+namespace {
+
+using namespace Vortel::Realm;
+using nlohmann::json;
+using Vortel::Common::Octets;
+using Vortel::Common::Security::MD5Hash;
+using Vortel::Common::Security::Security;
+using Vortel::IO::Protocol;
+namespace PasswordHash = Vortel::Common::Security::PasswordHash;
+
+std::string RandomText(int bytes) {
+    Octets random(bytes);
+    Security::Create(Security::Type::Random)->Update(random);
+    return random.resize(bytes).ToString();
+}
+
+// One client, from its connect to its end.
+class Client : Vortel::IO::FramePolicy {
+public:
+    Client(int socket, const std::string& commonKey, Script& script)
+        : socket_(socket), commonKey_(commonKey), script_(script) {}
+
+    void Serve() {
+        if (!Play("connect", nullptr)) return;
+        std::array<uint8_t, 65536> bytes;
+        for (ssize_t count; (count = recv(socket_, bytes.data(), bytes.size(), 0)) > 0;) {
+            Octets data(Octets::Bytes(bytes.data(), count));
+            input_.insert(input_.size(), incoming_->Update(data));
+            while (auto message = Protocol::Decode(input_))
+                if (!Play(NameOf(*message), message.get())) return;
+        }
+    }
+
+private:
+    bool InputPolicy(int32_t, int32_t, int32_t) const override { return true; }
+
+    // Requests of scripts come without their class, yet by its number.
+    static std::string NameOf(const Protocol& message) {
+        const Protocol* stub = Protocol::GetStub(message.GetProtocolType());
+        return stub ? std::string(stub->Name()) : std::to_string(message.GetProtocolType());
+    }
+
+    // Answers as scripted, or as usual. False when the connection is to end.
+    bool Play(const std::string& event, Protocol* request) {
+        const json* script = script_.Next(event);
+        const json& entry = script ? *script : json::object();
+        bool drop = entry.value("drop", false);
+        std::this_thread::sleep_for(std::chrono::milliseconds(entry.value("wait", 0)));
+        if (entry.contains("raw")) Write(FromHex(entry["raw"]));
+        int32_t serial = request ? request->GetSerial() : 0;
+        if (entry.contains("send"))
+            for (const json& answer : entry["send"]) Send(*MakeMessage(answer), serial);
+        else if (request && !drop)
+            Answer(*request, serial);
+        return !drop;
+    }
+
+    void Answer(const Protocol& request, int32_t serial) {
+        switch (request.GetProtocolType()) {
+            case ClientAsk::PROTOCOL_TYPE:
+                return SendChallenge(serial);
+            case Response::PROTOCOL_TYPE:
+                return CheckResponse(static_cast<const Response&>(request), serial);
+            case KeyExchange::PROTOCOL_TYPE:
+                return Announce(static_cast<const KeyExchange&>(request), serial);
+            case KeepAlive::PROTOCOL_TYPE: {
+                KeepAlive answer;
+                return Send(answer, serial);
+            }
+            case ServerTickSync::PROTOCOL_TYPE: {
+                ServerTickSync_Re answer;
+                answer.servertick = static_cast<int32_t>(time(nullptr));
+                answer.timescale = 1;
+                return Send(answer, serial);
+            }
+        }
+    }
+
+    void SendChallenge(int32_t serial) {
+        Challenge challenge;
+        challenge.nonce = nonce_ = RandomText(16);
+        Send(challenge, serial);
+    }
+
+    void CheckResponse(const Response& response, int32_t serial) {
+        secret_ = commonKey_ + response.uuid + nonce_;
+        std::string usual = std::to_string(PasswordHash::PBKDF2_ITERATIONS) + ":";
+        if (nonce_.empty() || !response.response.starts_with(usual) ||
+            !PasswordHash::ValidatePassword(secret_, response.response)) {
+            ErrorInfo error;
+            error.retcode = 1;
+            error.msg = "the response does not fit the challenge";
+            return Send(error, serial);
+        }
+        KeyExchange ours;
+        ours.key = RandomText(24);
+        Send(ours, serial);
+        incoming_ = Security::Create(Security::Type::DecompressArc4);
+        incoming_->SetParameter(MD5Hash::Digest(secret_ + ours.key));
+        known_ = true;
+    }
+
+    void Announce(const KeyExchange& theirs, int32_t serial) {
+        if (!known_) throw std::runtime_error("a key came before the response");
+        outgoing_ = Security::Create(Security::Type::CompressArc4);
+        outgoing_->SetParameter(MD5Hash::Digest(secret_ + theirs.key));
+        OnlineAnnounce announce;
+        announce.roleid = 1001;
+        announce.zoneid = announce.serverid = 1;
+        Fill(announce, script_.Setting("announce", json::object()));
+        Send(announce, serial);
+    }
+
+    void Send(Protocol& message, int32_t serial) {
+        message.SetSerial(serial);
+        Octets frame = message.Encode();
+        Write(outgoing_->Update(frame));
+    }
+
+    void Write(Octets::Bytes bytes) {
+        bool bytewise = script_.Setting("bytewise", false);
+        while (!bytes.empty()) {
+            ssize_t count = send(socket_, bytes.data(), bytewise ? 1 : bytes.size(), MSG_NOSIGNAL);
+            if (count <= 0) throw std::runtime_error("the client is gone");
+            bytes = bytes.subspan(count);
+            if (bytewise) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    const int socket_;
+    const std::string& commonKey_;
+    Script& script_;
+    std::shared_ptr<Security> incoming_ = Security::Create(Security::Type::DecompressArc4);
+    std::shared_ptr<Security> outgoing_ = Security::Create(Security::Type::CompressArc4);
+    Vortel::IO::Stream input_{*this};
+    std::string nonce_;
+    std::string secret_;
+    bool known_ = false;  // the client proved that it has the common key
+};
+
+void Check(int result, const char* what) {
+    if (result < 0) throw std::system_error(errno, std::generic_category(), what);
+}
+
+}  // namespace
+
+const json* Script::Next(const std::string& event) {
+    auto answers = script_.find("answers");
+    if (answers == script_.end()) return nullptr;
+    std::lock_guard guard(lock_);
+    for (const json& answer : *answers)
+        if (answer.at("on") == event && used_[&answer]++ < answer.value("times", INT32_MAX)) return &answer;
+    return nullptr;
+}
+
+GameServer::GameServer(Settings settings)
+    : commonKey_(std::move(settings.commonKey)), script_(std::move(settings.script)) {
+    Vortel::DataList::RegisterDatas();
+    Vortel::ProtocolList::RegisterProtocols();
+
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(settings.port);
+    if (inet_pton(AF_INET, settings.host.c_str(), &address.sin_addr) != 1)
+        throw std::invalid_argument("'" + settings.host + "' is no IPv4 address");
+    Check(listening_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), "socket");
+    int on = 1;
+    setsockopt(listening_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    auto* generic = reinterpret_cast<sockaddr*>(&address);
+    socklen_t size = sizeof address;
+    Check(bind(listening_, generic, size), "bind");
+    Check(listen(listening_, 128), "listen");
+    Check(getsockname(listening_, generic, &size), "getsockname");
+    port_ = ntohs(address.sin_port);
+    accepting_ = std::thread(&GameServer::Accept, this);
+}
+
+GameServer::~GameServer() {
+    stopping_ = true;
+    shutdown(listening_, SHUT_RDWR);
+    if (accepting_.joinable()) accepting_.join();
+    close(listening_);
+}
+
+GameServer::Connection::~Connection() {
+    shutdown(socket, SHUT_RDWR);
+    thread.join();
+    close(socket);
+}
+
+void GameServer::Accept() {
+    while (!stopping_) {
+        int socket = accept4(listening_, nullptr, nullptr, SOCK_CLOEXEC);
+        if (socket < 0) continue;
+        int on = 1;
+        setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        connections_.remove_if([](const Connection& connection) { return connection.done.load(); });
+        Connection& connection = connections_.emplace_back();
+        connection.socket = socket;
+        connection.thread = std::thread([this, &connection] {
+            try {
+                Client(connection.socket, commonKey_, script_).Serve();
+            } catch (const std::exception& error) {
+                Vortel::Common::Logger::Error("a connection ends: {0}", error.what());
+            }
+            shutdown(connection.socket, SHUT_RDWR);
+            connection.done = true;
+        });
+    }
+    connections_.clear();
+}
+
+}  // namespace sample

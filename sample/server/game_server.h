@@ -1,0 +1,62 @@
+// A small game server to log in to. It proves the client's link against a real peer, and misbehaves on demand.
+#pragma once
+
+#include <list>
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "base/common.h"
+
+namespace sample {
+
+// What the server does out of the ordinary; see README.md. Its connections share it.
+class Script {
+public:
+    explicit Script(nlohmann::json script) : script_(std::move(script)) {}
+    // The first answer for the event that is not used up.
+    const nlohmann::json* Next(const std::string& event);
+    template <class T>
+    T Setting(const char* name, T usual) const {
+        return script_.value(name, usual);
+    }
+
+private:
+    const nlohmann::json script_;
+    std::mutex lock_;  // guards used_
+    std::unordered_map<const nlohmann::json*, int> used_;
+};
+
+class GameServer {
+public:
+    struct Settings {
+        std::string commonKey;  // shared with the clients
+        std::string host = "127.0.0.1";
+        uint16_t port = 0;      // 0 for any that is free
+        nlohmann::json script;  // see README.md
+    };
+
+    explicit GameServer(Settings settings);  // listens from here on
+    ~GameServer();                           // drops every connection
+
+    uint16_t Port() const { return port_; }
+    void Wait() { accepting_.join(); }
+
+private:
+    struct Connection {
+        ~Connection();
+        int socket;
+        std::atomic<bool> done = false;
+        std::thread thread;
+    };
+    void Accept();
+
+    const std::string commonKey_;
+    Script script_;
+    int listening_ = -1;
+    uint16_t port_ = 0;
+    std::atomic<bool> stopping_ = false;
+    std::list<Connection> connections_;  // the accepting thread's
+    std::thread accepting_;
+};
+
+}  // namespace sample

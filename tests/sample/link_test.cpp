@@ -1,0 +1,300 @@
+// The client's link against the sample server, over TCP.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <filesystem>
+
+#include "base/log.h"
+#include "game_server.h"
+#include "net/io/game_linker.h"
+#include "net/io/robot_linker.h"
+#include "net/io/thread_pool.h"
+#include "net/logger.h"
+#include "net/messages/Challenge.h"
+#include "net/messages/ClientAsk.h"
+#include "net/messages/KeepAlive.h"
+#include "net/messages/KeyExchange.h"
+#include "net/messages/OnlineAnnounce.h"
+#include "net/messages/Response.h"
+#include "net/messages/ServerTickSync.h"
+#include "net/messages/ServerTickSync_Re.h"
+#include "net/security/digest.h"
+
+namespace Vortel {
+namespace {
+
+using namespace Realm;
+using namespace std::chrono_literals;
+using Common::Security::MD5Hash;
+using IO::Octets;
+using IO::Protocol;
+using IO::Security;
+using nlohmann::json;
+using Event = Linker::Event;
+using Type = Event::Type;
+using Clock = std::chrono::steady_clock;
+
+const std::string COMMON_KEY = "0123456789012345678";
+
+// The next event other than the arrival of bytes.
+std::optional<Event> Next(Linker& linker, Clock::duration patience = 20s) {
+    for (auto end = Clock::now() + patience; Clock::now() < end; std::this_thread::sleep_for(1ms))
+        while (auto event = linker.FetchEvents())
+            if (event->type != Type::RecvData) return event;
+    return std::nullopt;
+}
+
+// Goes through the handshake, one step for each event.
+class Login {
+public:
+    explicit Login(Linker& linker, std::string commonKey = COMMON_KEY)
+        : linker_(linker), commonKey_(std::move(commonKey)) {}
+
+    void Take(const Event& event) {
+        if (event.type == Type::Connected) {
+            ClientAsk ask;
+            Send(ask);
+        }
+        if (!event.protocol) return;
+        switch (event.protocol->GetProtocolType()) {
+            case Challenge::PROTOCOL_TYPE:
+                return Respond(static_cast<Challenge&>(*event.protocol));
+            case KeyExchange::PROTOCOL_TYPE:
+                return Exchange(static_cast<KeyExchange&>(*event.protocol));
+            case OnlineAnnounce::PROTOCOL_TYPE:
+                role = static_cast<OnlineAnnounce&>(*event.protocol).roleid;
+        }
+    }
+
+    int64_t role = 0;  // known when logged in
+
+private:
+    void Respond(const Challenge& challenge) {
+        Response response;
+        response.uuid = "device";
+        secret_ = commonKey_ + "device" + challenge.nonce;
+        response.response = Common::Security::PasswordHash::CreateHash(secret_);
+        Send(response);
+    }
+
+    void Exchange(const KeyExchange& theirs) {
+        linker_.SetOSecurity(Security::Type::CompressArc4, MD5Hash::Digest(secret_ + theirs.key));
+        KeyExchange ours;
+        ours.key = "00112233445566778899aabbccddeeff0011223344556677";
+        Send(ours);
+        linker_.SetISecurity(Security::Type::DecompressArc4, MD5Hash::Digest(secret_ + ours.key));
+    }
+
+    void Send(Protocol& message) {
+        message.SetSerial(1);
+        linker_.Send(message);
+    }
+
+    Linker& linker_;
+    std::string commonKey_;
+    std::string secret_;
+};
+
+// The event that ended the attempt to log in, or none once logged in.
+std::optional<Event> LogIn(Linker& linker, uint16_t port, const std::string& commonKey = COMMON_KEY) {
+    linker.Open("127.0.0.1", port);
+    Login login(linker, commonKey);
+    while (!login.role) {
+        auto event = Next(linker);
+        if (!event) throw std::runtime_error("the link is silent");
+        if (event->type == Type::Close || event->type == Type::ConnectFailed) return event;
+        if (event->protocol && event->protocol->Name() == "ErrorInfo") return event;
+        login.Take(*event);
+    }
+    return std::nullopt;
+}
+
+sample::GameServer::Settings Scripted(json script = json::object()) {
+    return {.commonKey = COMMON_KEY, .script = std::move(script)};
+}
+
+class Errors : public Common::ILoggerSpi {
+    void Log(std::string_view, fmt::format_args) override {}
+    void Error(std::string_view msg, fmt::format_args args) override { base::log::Error(fmt::vformat(msg, args)); }
+};
+
+class Link : public testing::Test {
+protected:
+    Link() { Common::Logger::Init(std::make_shared<Errors>()); }
+    ~Link() override { Leave(); }
+
+    void Leave() {
+        linker.Close();
+        while (linker.FetchEvents()) {
+        }
+    }
+
+    GameLinker& linker = GameLinker::Instance();
+    base::LogCapture log;
+};
+
+TEST_F(Link, LogsInAndTalks) {
+    sample::GameServer server(Scripted({{"announce", {{"roleid", 77}}}}));
+    ASSERT_FALSE(LogIn(linker, server.Port()));
+    EXPECT_EQ(linker.Status(), Linker::LinkState::Connected);
+
+    ServerTickSync ask;
+    ask.SetSerial(5);
+    linker.Send(ask);
+    auto answer = Next(linker);
+    ASSERT_TRUE(answer && answer->protocol);
+    EXPECT_EQ(answer->protocol->Name(), "ServerTickSync_Re");
+    EXPECT_EQ(answer->protocol->GetSerial(), 5);
+
+    linker.Close();
+    auto closed = linker.FetchEvents();
+    ASSERT_TRUE(closed);
+    EXPECT_EQ(closed->type, Type::Close);
+    EXPECT_EQ(closed->closeCode, CloseCode::CLOSE_ACTIVE);
+    EXPECT_FALSE(linker.FetchEvents());
+}
+
+TEST_F(Link, AWrongKeyIsRefused) {
+    sample::GameServer server(Scripted());
+    auto refused = LogIn(linker, server.Port(), "another key");
+    ASSERT_TRUE(refused && refused->protocol);
+    EXPECT_EQ(refused->protocol->Name(), "ErrorInfo");
+}
+
+TEST_F(Link, TakesSingleBytes) {
+    sample::GameServer server(Scripted({{"bytewise", true}}));
+    EXPECT_FALSE(LogIn(linker, server.Port()));
+}
+
+std::string Packed(std::vector<uint8_t> bytes) {
+    Octets data(bytes);
+    return Security::Create(Security::Type::CompressArc4)->Update(data).ToString();
+}
+
+// Whatever a server does at whatever stage ends that connection with its reason, and the next one works.
+TEST_F(Link, SurvivesBadServers) {
+    struct Case {
+        json misdeed;
+        CloseCode code;
+    };
+    std::vector<Case> cases{
+        {{{"drop", true}}, CloseCode::CLOSE_ONRECV},
+        {{{"raw", "f1000000000000"}}, CloseCode::CLOSE_ONERROR},                                  // copies from nowhere
+        {{{"raw", Packed({48, 0, 0})}}, CloseCode::CLOSE_ONERROR},                                // an unknown type
+        {{{"raw", Packed({11, 1, 1, 1})}}, CloseCode::CLOSE_ONERROR},                             // ends too soon
+        {{{"raw", Packed({11, 1, 0xE0, 0xFF, 0xFF, 0xFF, 0xFF, 0})}}, CloseCode::CLOSE_ONERROR},  // announces 4 GB
+    };
+    for (const char* stage : {"connect", "ClientAsk", "Response"})
+        for (const Case& given : cases) {
+            json answer = given.misdeed;
+            answer["on"] = stage;
+            answer["times"] = 1;
+            sample::GameServer server(Scripted({{"answers", json::array({answer})}}));
+            auto end = LogIn(linker, server.Port());
+            ASSERT_TRUE(end) << answer;
+            EXPECT_EQ(end->type, Type::Close) << answer;
+            EXPECT_EQ(IO::Name(end->closeCode), IO::Name(given.code)) << answer;
+            if (given.code == CloseCode::CLOSE_ONERROR)
+                EXPECT_TRUE(log.Has(base::LogLevel::Error, "cannot be decoded"));
+            EXPECT_FALSE(LogIn(linker, server.Port())) << answer;
+            Leave();
+        }
+}
+
+TEST_F(Link, AFailedConnectStaysOpeningUntilClosed) {
+    uint16_t port = sample::GameServer(Scripted()).Port();  // nobody listens there any more
+    auto failed = LogIn(linker, port);
+    ASSERT_TRUE(failed);
+    EXPECT_EQ(failed->type, Type::ConnectFailed);
+    EXPECT_EQ(linker.Status(), Linker::LinkState::Opening);
+    linker.Open("127.0.0.1", port);
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "Try to open when GameLinker is Opening"));
+    linker.Close();
+    EXPECT_EQ(linker.FetchEvents()->closeCode, CloseCode::None);
+}
+
+TEST_F(Link, AnAbandonedAttemptIsNotHeardOf) {
+    uint16_t nobody = sample::GameServer(Scripted()).Port();
+    sample::GameServer server(Scripted());
+    for (uint16_t port : {server.Port(), nobody}) {
+        linker.Open("127.0.0.1", port);
+        linker.Close();
+        linker.FetchEvents();
+        EXPECT_FALSE(LogIn(linker, server.Port()));
+        EXPECT_FALSE(Next(linker, 100ms));
+        Leave();
+    }
+    EXPECT_EQ(Common::ThreadPool::ThreadCount(), 1);
+}
+
+TEST_F(Link, AFrameLargerThanTheBuffersPasses) {
+    sample::GameServer server(Scripted(json::parse(R"({"answers": [{"on": "99999", "send": [{"KeepAlive": {}}]}]})")));
+    ASSERT_FALSE(LogIn(linker, server.Port()));
+    KeepAlive small;
+    IO::LuaProtocol large(99999);
+    Octets noise(1'000'000);
+    Security::Create(Security::Type::Random)->Update(noise);
+    large.data = noise.resize(1'000'000).getBytes();
+    linker.Send(small);
+    linker.Send(large);
+    linker.Send(small);
+    for (int i = 0; i < 3; ++i) {
+        auto event = Next(linker);
+        ASSERT_TRUE(event && event->protocol);
+        EXPECT_EQ(event->protocol->GetProtocolType(), KeepAlive::PROTOCOL_TYPE);
+    }
+}
+
+struct Usage {
+    size_t threads, files, bytes;
+};
+
+Usage Measure() {
+    auto entries = [](const char* folder) {
+        return static_cast<size_t>(std::distance(std::filesystem::directory_iterator(folder), {}));
+    };
+    return {entries("/proc/self/task"), entries("/proc/self/fd"), mallinfo2().uordblks};
+}
+
+// Robots beside the game's own link: each connects, logs in and is gone, over and over.
+TEST_F(Link, LeavesNothingBehind) {
+    auto cycles = [&](int robots, int rounds) {
+        sample::GameServer server(Scripted());
+        struct Robot {
+            std::shared_ptr<robot::RobotLinker> linker = std::make_shared<robot::RobotLinker>();
+            std::optional<Login> login;
+            int rounds = 0;
+        };
+        std::vector<Robot> crew(robots);
+        int busy = robots;
+        auto end = Clock::now() + 120s;
+        while (busy && Clock::now() < end) {
+            for (Robot& robot : crew) {
+                if (robot.rounds == rounds) continue;
+                if (!robot.login) {
+                    robot.login.emplace(*robot.linker);
+                    robot.linker->Open("127.0.0.1", server.Port());
+                }
+                while (auto event = robot.linker->FetchEvents()) robot.login->Take(*event);
+                if (!robot.login->role) continue;
+                robot.linker->Close();
+                robot.login.reset();
+                busy -= ++robot.rounds == rounds;
+            }
+            std::this_thread::sleep_for(1ms);
+        }
+        EXPECT_EQ(busy, 0);
+        std::this_thread::sleep_for(100ms);  // the network thread closes the last sockets
+    };
+    cycles(40, 1);
+    Usage before = Measure();
+    cycles(40, 25);
+    Usage after = Measure();
+    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_EQ(after.files, before.files);
+    EXPECT_LE(after.bytes, before.bytes + 20'000);
+}
+
+}  // namespace
+}  // namespace Vortel
