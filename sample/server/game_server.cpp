@@ -119,8 +119,10 @@ private:
         KeyExchange ours;
         ours.key = RandomText(24);
         Send(ours, serial);
-        incoming_ = Security::Create(Security::Type::DecompressArc4);
-        incoming_->SetParameter(MD5Hash::Digest(secret_ + ours.key));
+        auto incoming = Security::Create(Security::Type::DecompressArc4);
+        incoming->SetParameter(MD5Hash::Digest(secret_ + ours.key));
+        incoming->Follow(*incoming_);
+        incoming_ = std::move(incoming);
         known_ = true;
     }
 

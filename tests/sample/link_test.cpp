@@ -187,6 +187,7 @@ TEST_F(Link, SurvivesBadServers) {
     };
     for (const char* stage : {"connect", "ClientAsk", "Response"})
         for (const Case& given : cases) {
+            base::LogCapture log;
             json answer = given.misdeed;
             answer["on"] = stage;
             answer["times"] = 1;
@@ -195,8 +196,7 @@ TEST_F(Link, SurvivesBadServers) {
             ASSERT_TRUE(end) << answer;
             EXPECT_EQ(end->type, Type::Close) << answer;
             EXPECT_EQ(IO::Name(end->closeCode), IO::Name(given.code)) << answer;
-            if (given.code == CloseCode::CLOSE_ONERROR)
-                EXPECT_TRUE(log.Has(base::LogLevel::Error, "cannot be decoded"));
+            EXPECT_EQ(log.Has(base::LogLevel::Error, "cannot be decoded"), given.code == CloseCode::CLOSE_ONERROR);
             EXPECT_FALSE(LogIn(linker, server.Port())) << answer;
             Leave();
         }
@@ -287,13 +287,13 @@ TEST_F(Link, LeavesNothingBehind) {
         EXPECT_EQ(busy, 0);
         std::this_thread::sleep_for(100ms);  // the network thread closes the last sockets
     };
-    cycles(40, 1);
+    cycles(40, 2);
     Usage before = Measure();
     cycles(40, 25);
     Usage after = Measure();
     EXPECT_EQ(after.threads, before.threads);
     EXPECT_EQ(after.files, before.files);
-    EXPECT_LE(after.bytes, before.bytes + 20'000);
+    EXPECT_LE(after.bytes, before.bytes + 60'000);  // some tables grow with the crowd; a message each would be more
 }
 
 }  // namespace

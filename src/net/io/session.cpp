@@ -90,9 +90,13 @@ void Session::Decode() {
         std::lock_guard guard(ilock_);
         isec = isec_;
     }
+    if (isec != decoding_) {
+        if (decoding_) isec->Follow(*decoding_);
+        decoding_ = std::move(isec);
+    }
     isecbuf_.replace(ibuffer);
     ibuffer.clear();
-    isec->Update(isecbuf_);
+    decoding_->Update(isecbuf_);
     ism_.insert(ism_.size(), isecbuf_);
     isecbuf_.clear();
 

@@ -65,7 +65,8 @@ private:
     std::shared_ptr<Security> osec_;
     std::deque<OctetsStream> os_;  // frames, the oldest first
 
-    Octets isecbuf_;  // the network thread's, as what follows
+    std::shared_ptr<Security> decoding_;  // the network thread's, as what follows
+    Octets isecbuf_;
     Stream ism_;
     std::vector<OctetsStream> leaving_;
 };

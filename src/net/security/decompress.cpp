@@ -6,6 +6,7 @@
 namespace Vortel::Common::Security {
 namespace {
 
+constexpr int END_BITS = 10;   // of the code that ends a block
 constexpr int32_t AHEAD = 16;  // how far reading and copying in steps of 8 bytes may pass the end
 
 // Gives the bits as codes. A code counts as arrived only when 8 more bits stand behind it.
@@ -123,7 +124,16 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
 
 }  // namespace
 
+// All that is missing of a block whose data has arrived is its end code, up to a whole byte.
+int32_t DecompressARC4Security::Owed() const {
+    int32_t end = static_cast<int32_t>(usedBits_ + END_BITS + 7) / 8;
+    return block_.empty() ? foreign_ : std::max(0, end - input_.size());
+}
+
 Octets& DecompressARC4Security::Update(Octets& data) {
+    int32_t foreign = std::min(foreign_, data.size());
+    data.erase(0, foreign);
+    foreign_ -= foreign;
     if (arc4_) arc4_->Update(data);
     input_.insert(input_.size(), data);
     input_.reserve(input_.size() + AHEAD);

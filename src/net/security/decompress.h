@@ -15,6 +15,8 @@ public:
     DecompressARC4Security() : Security(Type::DecompressArc4) {}
     void SetParameter(const Octets& key) override { arc4_.emplace().SetParameter(key); }
     Octets& Update(Octets& data) override;
+    void Follow(const Security& previous) override { foreign_ = previous.Owed(); }
+    int32_t Owed() const override;
     std::shared_ptr<Security> Clone() override { return std::make_shared<DecompressARC4Security>(*this); }
 
 private:
@@ -23,6 +25,7 @@ private:
     size_t usedBits_ = 0;  // of its first byte
     Octets block_;         // what the unfinished block gave so far
     Octets output_;
+    int32_t foreign_ = 0;  // bytes to come that belong to the transform before this one
 };
 
 }  // namespace Vortel::Common::Security

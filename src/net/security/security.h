@@ -19,6 +19,9 @@ public:
     virtual void GetParameter(Octets& /*out*/) const {}
     virtual Octets& Update(Octets& data) { return data; }  // transforms in place
     virtual Octets& Final(Octets& data) { return data; }   // ends a digest
+    // Takes the place of `previous` in a stream, of whose last data some bytes may still be on their way.
+    virtual void Follow(const Security& /*previous*/) {}
+    virtual int32_t Owed() const { return 0; }  // how many those are
     virtual std::shared_ptr<Security> Clone() = 0;
 
     const Type type;

@@ -120,6 +120,20 @@ TEST(Security, DecompressorGivesOutWhatHasFullyArrived) {
     EXPECT_EQ(given, ",61,62,63,,");
 }
 
+TEST(Security, AFollowingDecompressorPassesOverTheEndOfTheLastBlock) {
+    for (int arrived : {4, 5}) {  // of 5 bytes, of which 3 are data
+        auto first = Security::Create(Security::Type::DecompressArc4);
+        auto second = Keyed(Security::Type::DecompressArc4, Ascii("key"));
+        Octets wire = Hex("616263f000");
+        EXPECT_EQ(Through(*first, Octets(wire, 0, arrived)), "616263");
+        second->Follow(*first);
+        Octets next = Ascii("next");
+        Keyed(Security::Type::CompressArc4, Ascii("key"))->Update(next);
+        EXPECT_EQ(Through(*second, Octets(wire, arrived, 5 - arrived)), "");
+        EXPECT_EQ(Through(*second, next), Ascii("next").ToString());
+    }
+}
+
 TEST(Security, DecompressorRefusesWhatNoCompressorMakes) {
     Octets endless(std::vector<uint8_t>(9000, 'a'));
     Octets bomb;
