@@ -20,9 +20,8 @@ const base::Schema& FindClass(std::string_view name) {
 
 base::SharedAny MakeNamed(const json& named) {
     if (!named.is_object() || named.size() != 1) Refuse("expected {\"ClassName\": {...}}, found " + named.dump());
-    const auto& [name, fields] = *named.items().begin();
-    base::SharedAny made(FindClass(name).create());
-    Fill(static_cast<base::Record&>(*made.Object()), fields);
+    base::SharedAny made(FindClass(named.begin().key()).create());
+    Fill(static_cast<base::Record&>(*made.Object()), named.begin().value());
     return made;
 }
 

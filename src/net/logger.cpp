@@ -3,19 +3,21 @@
 namespace Vortel::Common {
 namespace {
 
-std::atomic<std::shared_ptr<ILoggerSpi>>& Current() {
-    static std::atomic<std::shared_ptr<ILoggerSpi>> current;
-    return current;
-}
+std::atomic<ILoggerSpi*> current = nullptr;
 
 }  // namespace
 
 void Logger::Init(std::shared_ptr<ILoggerSpi> impl) {
-    Current() = std::move(impl);
+    // Kept for good: some thread may still write to an earlier one.
+    static std::mutex lock;  // guards installed
+    static auto& installed = *new std::vector<std::shared_ptr<ILoggerSpi>>;
+    std::lock_guard guard(lock);
+    installed.push_back(impl);
+    current = impl.get();
 }
 
-std::shared_ptr<ILoggerSpi> Logger::Installed() {
-    return Current();
+ILoggerSpi* Logger::Installed() {
+    return current;
 }
 
 }  // namespace Vortel::Common

@@ -30,7 +30,7 @@ public:
 
 private:
     static std::string_view View(fmt::string_view text) { return {text.data(), text.size()}; }
-    static std::shared_ptr<ILoggerSpi> Installed();
+    static ILoggerSpi* Installed();
 };
 
 }  // namespace Vortel::Common

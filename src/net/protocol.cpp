@@ -10,46 +10,40 @@ namespace {
 using Common::Logger;
 using Common::MarshalException;
 
+// Whoever sends counts, and so does whoever receives.
+struct Count {
+    std::atomic<int32_t> frames = 0, bytes = 0;
+    void Add(int32_t size) {
+        frames.fetch_add(1, std::memory_order_relaxed);
+        bytes.fetch_add(size, std::memory_order_relaxed);
+    }
+};
+
 struct Entry {
+    explicit Entry(base::Shared<Protocol> prototype) : prototype(std::move(prototype)) {}
     base::Shared<Protocol> prototype;
-    Protocol::Statistics statistics;
+    Count sent, received;
+    Protocol::Statistics OfType() const { return {sent.frames, sent.bytes, received.frames, received.bytes}; }
 };
 
 // Filled before the network starts, only looked up after.
-base::OrderedMap<int32_t, Entry>& Types() {
-    static base::OrderedMap<int32_t, Entry> types;
+base::OrderedMap<int32_t, std::unique_ptr<Entry>>& Types() {
+    static base::OrderedMap<int32_t, std::unique_ptr<Entry>> types;
     return types;
 }
 
-// The sending thread counts what is sent, the network's worker what is received.
-Protocol::Statistics totals;
-Protocol::Incomplete resumed;
-std::chrono::steady_clock::time_point incompleteBegin;
-
-void CountSent(int32_t type, int32_t size) {
-    Entry* entry = Types().Find(type);
-    if (!entry) return;
-    for (auto* statistics : {&entry->statistics, &totals}) {
-        ++statistics->send;
-        statistics->send_size += size;
-    }
+Entry* FindType(int32_t type) {
+    auto* entry = Types().Find(type);
+    return entry ? entry->get() : nullptr;
 }
 
-void CountReceived(int32_t type, int32_t size) {
-    Entry* entry = Types().Find(type);
-    if (!entry) return;
-    for (auto* statistics : {&entry->statistics, &totals}) {
-        ++statistics->recv;
-        statistics->recv_size += size;
-    }
-}
+Count resumed;
+std::atomic<int64_t> resumedAfterMs = 0;
 
-void CountResumed(int32_t size) {
-    using std::chrono::milliseconds;
-    auto waited = std::chrono::steady_clock::now() - incompleteBegin;
-    ++resumed.count;
-    resumed.size += size;
-    resumed.pending_ms += std::chrono::duration_cast<milliseconds>(waited).count();
+void CountResumed(int32_t size, std::chrono::steady_clock::time_point since) {
+    auto waited = std::chrono::steady_clock::now() - since;
+    resumed.Add(size);
+    resumedAfterMs += std::chrono::duration_cast<std::chrono::milliseconds>(waited).count();
 }
 
 }  // namespace
@@ -66,12 +60,12 @@ void Protocol::CopyFrom(const base::Record& other) {
 }
 
 void Protocol::Register(int32_t type, base::Shared<Protocol> prototype) {
-    if (!Types().Add(type, {std::move(prototype), {}}))
+    if (!Types().Add(type, std::make_unique<Entry>(std::move(prototype))))
         throw std::invalid_argument("the message type " + std::to_string(type) + " is taken");
 }
 
 const Protocol* Protocol::GetStub(int32_t type) {
-    Entry* entry = Types().Find(type);
+    Entry* entry = FindType(type);
     return entry ? entry->prototype.get() : nullptr;
 }
 
@@ -98,7 +92,7 @@ void Protocol::Encode(OctetsStream& os) {
     marshal(body);
     os.push(body);
     size = os.size() - start;
-    CountSent(type_, size);
+    if (Entry* entry = FindType(type_)) entry->sent.Add(size);
 }
 
 OctetsStream Protocol::Encode() {
@@ -145,8 +139,8 @@ base::Shared<Protocol> Protocol::Decode(Stream& ism) {
             message->size = ism.checked_size;
             message->unmarshal(body);
             Logger::Log("Protocol: type={0} {1}", type, message->Name());
-            CountReceived(type, ism.checked_size);
-            if (isResumed) CountResumed(ism.checked_size);
+            if (Entry* entry = FindType(type)) entry->received.Add(ism.checked_size);
+            if (isResumed) CountResumed(ism.checked_size, ism.incomplete_since);
         } else {
             Logger::Error("type = {0} Not Found", type);
         }
@@ -156,7 +150,7 @@ base::Shared<Protocol> Protocol::Decode(Stream& ism) {
     } catch (const MarshalException& failure) {
         ism.Rollback();
         if (!message) {
-            incompleteBegin = std::chrono::steady_clock::now();
+            ism.incomplete_since = std::chrono::steady_clock::now();
             return nullptr;
         }
         Logger::Error("@程序员，客户端与服务器协议格式不匹配。[{0}]{1}, size={2}", message->GetProtocolType(),
@@ -190,16 +184,24 @@ base::Shared<Protocol> Protocol::Decode(const Octets& content) {
 }
 
 Protocol::Statistics Protocol::OfType() const {
-    Entry* entry = Types().Find(type_);
-    return entry ? entry->statistics : Statistics();
+    Entry* entry = FindType(type_);
+    return entry ? entry->OfType() : Statistics();
 }
 
 Protocol::Statistics Protocol::Totals() {
+    Statistics totals;
+    for (auto& [type, entry] : Types()) {
+        Statistics ofType = entry->OfType();
+        totals.send += ofType.send;
+        totals.send_size += ofType.send_size;
+        totals.recv += ofType.recv;
+        totals.recv_size += ofType.recv_size;
+    }
     return totals;
 }
 
 Protocol::Incomplete Protocol::Resumed() {
-    return resumed;
+    return {resumed.frames, resumed.bytes, resumedAfterMs};
 }
 
 const base::Schema LuaProtocol::SCHEMA{

@@ -107,8 +107,9 @@ public:
     explicit Stream(const FramePolicy& policy) : policy(policy) {}
 
     const FramePolicy& policy;
-    bool check_policy = true;  // the next frame's header hasn't passed yet
-    int32_t checked_size = 0;  // the body's length by the header that passed
+    bool check_policy = true;                                     // the next frame's header hasn't passed yet
+    int32_t checked_size = 0;                                     // the body's length by the header that passed
+    std::chrono::steady_clock::time_point incomplete_since = {};  // when a frame was last found incomplete
 };
 
 }  // namespace Vortel::IO

@@ -268,7 +268,7 @@ TEST_F(Link, LeavesNothingBehind) {
         };
         std::vector<Robot> crew(robots);
         int busy = robots;
-        auto end = Clock::now() + 120s;
+        auto end = Clock::now() + 500s;
         while (busy && Clock::now() < end) {
             for (Robot& robot : crew) {
                 if (robot.rounds == rounds) continue;

@@ -1,7 +1,6 @@
 #include "net/io/game_linker.h"
 
 #include "net/logger.h"
-#include "net/registries.h"
 
 namespace Vortel {
 namespace {
@@ -18,7 +17,7 @@ bool IsLua(const Protocol& message) {
 
 // Never destroyed: the network thread may outlast main().
 GameLinker& GameLinker::Instance() {
-    static auto& instance = *[] { return new std::shared_ptr<GameLinker>(std::make_shared<GameLinker>()); }();
+    static auto& instance = *new std::shared_ptr<GameLinker>(std::make_shared<GameLinker>());
     return *instance;
 }
 
@@ -28,7 +27,7 @@ void GameLinker::Open(const std::string& hostName, int32_t port) {
         Logger::Error("Try to open when GameLinker is {0}", Name(status_));
         return;
     }
-    for (const Event& event : events_) {
+    for (const Event& event : Events()) {
         if (event.type == Event::Type::Connected) Logger::Log("event dropped: Open");
         if (event.type == Event::Type::Close) Logger::Log("event dropped: Close");
         if (event.protocol && !IsLua(*event.protocol))
@@ -41,7 +40,7 @@ void GameLinker::Close() {
     std::lock_guard guard(lock_);
     SessionPtr live = SwitchClosed();
     if (live) Manager::Close(live);
-    events_.clear();
+    Events().clear();
     events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
 }
 

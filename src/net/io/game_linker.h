@@ -7,7 +7,6 @@ namespace Vortel {
 // The client's one connection to the game server.
 class GameLinker : public Linker {
 public:
-    // The first use makes the message classes known to the network.
     static GameLinker& Instance();
 
     // A link that failed to connect stays Opening: close it before the next attempt.

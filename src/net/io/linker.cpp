@@ -2,6 +2,7 @@
 
 #include "net/io/active_io.h"
 #include "net/logger.h"
+#include "net/registries.h"
 
 namespace Vortel {
 
@@ -21,6 +22,11 @@ std::string_view Name(Linker::LinkState state) {
     return "unknown";
 }
 
+Linker::Linker() {
+    DataList::RegisterDatas();
+    ProtocolList::RegisterProtocols();
+}
+
 Linker::LinkState Linker::Status() const {
     std::lock_guard guard(lock_);
     return status_;
@@ -38,7 +44,7 @@ Linker::SessionPtr Linker::LiveSession() const {
 
 void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool literal) {
     status_ = LinkState::Opening;
-    events_.clear();
+    Events().clear();
     HostName = hostName;
     Port = port;
     try {
@@ -86,16 +92,21 @@ void Linker::OnRecvData(IO::Session& session) {
 }
 
 std::optional<Linker::Event> Linker::FetchEvents() {
-    std::optional<Event> event;
-    {
+    if (fetched_.empty()) {
         std::lock_guard guard(lock_);
-        if (events_.empty()) return event;
-        event = std::move(events_.front());
-        events_.pop_front();
+        fetched_.swap(events_);
     }
+    if (fetched_.empty()) return std::nullopt;
+    std::optional<Event> event = std::move(fetched_.front());
+    fetched_.pop_front();
     if (event->type == Event::Type::Close) Logger::Log("Fetched close, Code = {0}", IO::Name(event->closeCode));
     if (event->type == Event::Type::Connected) Logger::Log("Fetched open");
     return event;
+}
+
+std::deque<Linker::Event>& Linker::Events() {
+    for (; !fetched_.empty(); fetched_.pop_back()) events_.push_front(std::move(fetched_.back()));
+    return events_;
 }
 
 bool Linker::SetOSecurity(Security::Type type, const Octets& key) {

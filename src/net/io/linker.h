@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "net/io/manager.h"
 
 namespace Vortel {
@@ -18,6 +20,8 @@ public:
         base::Shared<IO::Protocol> protocol = {};  // of a Protocol event
         CloseCode closeCode = CloseCode::None;     // of a Close event
     };
+
+    Linker();  // makes the message classes known to the network
 
     // What happens to the attempt and to the connection comes as events.
     virtual void Open(const std::string& hostName, int32_t port) = 0;
@@ -39,7 +43,8 @@ protected:
     // These are called with the lock held.
     // Queues an attempt to connect; when that fails, the link is closed again.
     void SwitchOpening(const std::string& hostName, int32_t port, bool literal);
-    SessionPtr SwitchClosed();  // returns what was the live session
+    SessionPtr SwitchClosed();    // returns what was the live session
+    std::deque<Event>& Events();  // all that were not handed out
 
     SessionPtr LiveSession() const;
 
@@ -48,6 +53,9 @@ protected:
     int32_t generation_ = 0;
     SessionPtr session_;  // while connected
     std::deque<Event> events_;
+
+private:
+    std::deque<Event> fetched_;  // taken together, so that the lock is taken once for all; the user's thread only
 };
 
 std::string_view Name(Linker::LinkState state);

@@ -7,10 +7,7 @@ namespace Vortel::IO {
 using Common::Logger;
 
 void Manager::AddSession(const SessionPtr& session) {
-    {
-        std::lock_guard guard(lock_);
-        set_.insert(session);
-    }
+    session->live = true;
     try {
         OnAddSession(session);
     } catch (const std::exception&) {
@@ -24,35 +21,29 @@ void Manager::DelSession(const SessionPtr& session) {
     } catch (const std::exception&) {
         Logger::Log("del session fail");
     }
-    std::lock_guard guard(lock_);
-    set_.erase(session);
-}
-
-bool Manager::IsValidSession(const SessionPtr& session) const {
-    std::lock_guard guard(lock_);
-    return set_.contains(session);
+    session->live = false;
 }
 
 bool Manager::Send(const SessionPtr& session, Protocol& message) {
-    if (!IsValidSession(session)) return false;
+    if (!session || !session->live) return false;
     session->Send(message);
     return true;
 }
 
 bool Manager::Close(const SessionPtr& session) {
-    if (!IsValidSession(session)) return false;
+    if (!session || !session->live) return false;
     session->Close(CloseCode::CLOSE_ACTIVE);
     return true;
 }
 
 bool Manager::SetISecurity(const SessionPtr& session, Security::Type type, const Octets& key) {
-    if (!IsValidSession(session)) return false;
+    if (!session || !session->live) return false;
     session->SetISecurity(type, key);
     return true;
 }
 
 bool Manager::SetOSecurity(const SessionPtr& session, Security::Type type, const Octets& key) {
-    if (!IsValidSession(session)) return false;
+    if (!session || !session->live) return false;
     session->SetOSecurity(type, key);
     return true;
 }

@@ -4,7 +4,7 @@
 
 namespace Vortel::IO {
 
-// Owns the live sessions and hears what happens to them, on the network thread.
+// Hears what happens to its sessions, on the network thread, and reaches those that are live.
 //
 // Lives as long as a session of its own does: close the sessions before letting go of it.
 class Manager : public FramePolicy, public std::enable_shared_from_this<Manager> {
@@ -25,7 +25,6 @@ public:
     void DelSession(const SessionPtr& session);
 
     // These do nothing and return false when the session is no longer live.
-    bool IsValidSession(const SessionPtr& session) const;
     bool Send(const SessionPtr& session, Protocol& message);
     bool Close(const SessionPtr& session);
     bool SetISecurity(const SessionPtr& session, Security::Type type, const Octets& key);
@@ -33,10 +32,6 @@ public:
 
     // Lets in what scripts read themselves, and messages with a class of their own.
     bool InputPolicy(int32_t type, int32_t serial, int32_t size) const override;
-
-private:
-    mutable std::mutex lock_;  // guards set_; nothing else is called or locked under it
-    std::unordered_set<SessionPtr> set_;
 };
 
 }  // namespace Vortel::IO

@@ -1,17 +1,11 @@
 #include "net/io/robot_linker.h"
 
 #include "net/logger.h"
-#include "net/registries.h"
 
 namespace robot {
 
 using Vortel::CloseCode;
 using Vortel::Common::Logger;
-
-RobotLinker::RobotLinker() {
-    Vortel::DataList::RegisterDatas();
-    Vortel::ProtocolList::RegisterProtocols();
-}
 
 void RobotLinker::Open(const std::string& address, int32_t port) {
     std::lock_guard guard(lock_);
@@ -25,7 +19,7 @@ void RobotLinker::Open(const std::string& address, int32_t port) {
 
 void RobotLinker::Close() {
     std::lock_guard guard(lock_);
-    bool quiet = events_.empty();
+    bool quiet = Events().empty();
     SessionPtr live = SwitchClosed();
     if (live) Manager::Close(live);
     events_.clear();

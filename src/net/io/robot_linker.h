@@ -16,7 +16,6 @@ public:
         int32_t send = 0, send_size = 0, recv = 0, recv_size = 0;
     };
 
-    RobotLinker();
     void Open(const std::string& address, int32_t port) override;  // no host name
     void Close() override;  // leaves one Close event, none when there was no event
     void Send(Protocol& message) override;

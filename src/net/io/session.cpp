@@ -44,10 +44,23 @@ Session::Session(std::shared_ptr<Manager> manager, int32_t generation)
     obuffer.reserve(OUTPUT_BUFFER_MAX);
 }
 
+void Session::Frames::Clear() {
+    bytes.clear();
+    bytes.position(0);
+    sizes.clear();
+    next = 0;
+}
+
 void Session::Send(Protocol& message) {
-    OctetsStream frame = message.Encode();
     std::lock_guard guard(ilock_);
-    os_.push_back(std::move(frame));
+    int32_t before = os_.bytes.size();
+    try {
+        message.Encode(os_.bytes);
+        os_.sizes.push_back(message.size);
+    } catch (...) {
+        os_.bytes.resize(before);
+        throw;
+    }
 }
 
 void Session::SetISecurity(Security::Type type, const Octets& key) {
@@ -111,22 +124,27 @@ void Session::Decode() {
 }
 
 void Session::OnSend() {
-    do {
-        leaving_.clear();
+    while (true) {
         std::shared_ptr<Security> osec;
         {
             std::lock_guard guard(ilock_);
             osec = osec_;
-            int32_t room = obuffer.capacity() - obuffer.size();
-            // A frame larger than the whole buffer leaves when nothing else is in it.
-            while (!os_.empty() && (os_.front().size() <= room || (obuffer.empty() && leaving_.empty()))) {
-                room -= os_.front().size();
-                leaving_.push_back(std::move(os_.front()));
-                os_.pop_front();
+            if (leaving_.Empty()) {
+                leaving_.Clear();
+                std::swap(leaving_, os_);
             }
         }
-        for (OctetsStream& frame : leaving_) obuffer.insert(obuffer.size(), osec->Update(frame));
-    } while (!leaving_.empty());
+        if (leaving_.Empty()) return;
+        while (!leaving_.Empty()) {
+            // A frame larger than the whole buffer leaves when nothing else is in it.
+            int32_t size = leaving_.sizes[leaving_.next];
+            if (size > obuffer.capacity() - obuffer.size() && !obuffer.empty()) return;
+            frame_.replace(Octets::Bytes(leaving_.bytes), leaving_.bytes.position(), size);
+            leaving_.bytes.position(leaving_.bytes.position() + size);
+            ++leaving_.next;
+            obuffer.insert(obuffer.size(), osec->Update(frame_));
+        }
+    }
 }
 
 void Session::Fail(CloseCode code) {

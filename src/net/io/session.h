@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "net/protocol.h"
 #include "net/security/security.h"
 
@@ -33,7 +31,8 @@ public:
 
     Session(std::shared_ptr<Manager> manager, int32_t generation);
 
-    const int32_t generation;  // of the link that it belongs to
+    const int32_t generation;        // of the link that it belongs to
+    std::atomic<bool> live = false;  // known to its manager
 
     void Send(Protocol& message);
     // A fresh transform, keyed unless the key is empty. Frames that still wait go out through the new one.
@@ -55,6 +54,15 @@ public:
     Octets obuffer;  // transformed, not yet written
 
 private:
+    // Encoded messages, the oldest first.
+    struct Frames {
+        OctetsStream bytes;
+        std::vector<int32_t> sizes;
+        size_t next = 0;
+
+        bool Empty() const { return next == sizes.size(); }
+        void Clear();
+    };
     void Decode();
 
     const std::shared_ptr<Manager> manager_;
@@ -63,12 +71,13 @@ private:
     std::mutex ilock_;  // guards what follows; nothing else is called or locked under it
     std::shared_ptr<Security> isec_;
     std::shared_ptr<Security> osec_;
-    std::deque<OctetsStream> os_;  // frames, the oldest first
+    Frames os_;
 
     std::shared_ptr<Security> decoding_;  // the network thread's, as what follows
     Octets isecbuf_;
     Stream ism_;
-    std::vector<OctetsStream> leaving_;
+    Frames leaving_;  // those that the thread has taken, and not yet transformed
+    Octets frame_;
 };
 
 }  // namespace Vortel::IO
