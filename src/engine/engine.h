@@ -2,6 +2,8 @@
 // other headers (Scene, Time, Input, ...).
 #pragma once
 
+#include <deque>
+
 #include "base/callback.h"
 #include "base/random.h"
 #include "engine/host.h"
@@ -63,8 +65,8 @@ private:
 
     std::unique_ptr<Host> host_;
     base::Random random_;
-    std::map<Stage, std::vector<std::function<void()>>> steps_;
-    std::vector<std::shared_ptr<void>> services_;  // by their index
+    std::map<Stage, std::deque<std::function<void()>>> steps_;  // they stay in place when one adds another
+    std::vector<std::shared_ptr<void>> services_;               // by their index
     std::vector<size_t> servicesMade_;
     double lastFrame_ = 0;  // on the host's clock
     bool paused_ = false;

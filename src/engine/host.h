@@ -5,8 +5,17 @@
 
 namespace engine {
 
-// The clocks and folders of the machine. The real ones read the system; a test's (engine/test_host.h) stand still until
-// frames are stepped.
+struct Device;
+
+struct AnalyticsEvent {
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> parameters;
+
+    bool operator==(const AnalyticsEvent&) const = default;
+};
+
+// The clocks, folders and facts of the machine. The real ones read the system; a test's (engine/test_host.h) stand
+// still until frames are stepped.
 class Host {
 public:
     virtual ~Host() = default;
@@ -22,6 +31,14 @@ public:
 
     virtual std::string DataFolder() = 0;      // what the client ships with, read-only
     virtual std::string WritableFolder() = 0;  // what it keeps on the device
+
+    // Fills in what stays the same while the client runs, and what doesn't.
+    virtual void Describe(Device& device) { (void)device; }
+    virtual void Observe(Device& device) { (void)device; }
+
+    // Shows the address in the program that is meant for it.
+    virtual void OpenUrl(const std::string& url) = 0;
+    virtual void SendAnalytics(const AnalyticsEvent& event) = 0;
 };
 
 std::unique_ptr<Host> MakeSystemHost(std::string dataFolder, std::string writableFolder);

@@ -1,6 +1,10 @@
+#include <SDL.h>
+
 #include <ctime>
 
+#include "base/log.h"
 #include "engine/host.h"
+#include "engine/system_device.h"
 
 namespace engine {
 namespace {
@@ -30,6 +34,19 @@ public:
 
     std::string DataFolder() override { return dataFolder_; }
     std::string WritableFolder() override { return writableFolder_; }
+
+    void Describe(Device& device) override { DescribeSystem(device); }
+    void Observe(Device& device) override { ObserveSystem(device); }
+
+    void OpenUrl(const std::string& url) override {
+        if (SDL_OpenURL(url.c_str()) != 0) base::log::Warning("Can't open " + url + ": " + SDL_GetError());
+    }
+    // A desktop has no service that collects them.
+    void SendAnalytics(const AnalyticsEvent& event) override {
+        std::string text = "Analytics event " + event.name;
+        for (auto& [name, value] : event.parameters) text += ", " + name + ": " + value;
+        base::log::Info(text);
+    }
 
 private:
     std::string dataFolder_, writableFolder_;

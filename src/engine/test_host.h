@@ -16,6 +16,8 @@ public:
     void Advance(double seconds) override;
     std::string DataFolder() override { return dataFolder; }
     std::string WritableFolder() override;  // an empty one that goes with the host
+    void OpenUrl(const std::string& url) override { openedUrls.push_back(url); }
+    void SendAnalytics(const AnalyticsEvent& event) override { analyticsEvents.push_back(event); }
 
     ~TestHost() override;
 
@@ -23,6 +25,8 @@ public:
     int64_t utcTicks = 637134336000000000;  // the first of January 2020
     int localOffsetMinutes = 0;
     std::string dataFolder;
+    std::vector<std::string> openedUrls;
+    std::vector<AnalyticsEvent> analyticsEvents;
 
 private:
     std::string writableFolder_;

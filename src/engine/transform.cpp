@@ -130,6 +130,7 @@ void Transform::TakeOver(Transform& replaced) {
     localPosition_ = replaced.localPosition_;
     localRotation_ = replaced.localRotation_;
     localScale_ = replaced.localScale_;
+    if ((moveFlag_ = replaced.moveFlag_)) *moveFlag_ = true;
 }
 
 // Placement
@@ -150,6 +151,7 @@ void Transform::SetLocalScale(const Vector3& scale) {
 void Transform::MarkMoved() {
     if (moved_) return;
     moved_ = true;
+    if (moveFlag_) *moveFlag_ = true;
     for (Transform* child : children_) child->MarkMoved();
 }
 

@@ -61,6 +61,9 @@ public:
         World();
         return version_;
     }
+    // Sets the flag when the placement in the world changes after it was read. The flag has to outlive the engine's
+    // objects; there is one.
+    void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
 protected:
     void MarkMoved();  // itself and its descendants
@@ -87,6 +90,7 @@ private:
 
     // Whoever moved has only moved descendants, so marking can stop at the first moved one.
     mutable bool moved_ = true;
+    bool* moveFlag_ = nullptr;
     mutable uint32_t version_ = 0;
     mutable Placement world_;
     base::Vector3 localPosition_{0, 0, 0};

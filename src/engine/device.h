@@ -1,0 +1,61 @@
+// The device that the client runs on. Its screen is in graphics/screen.h, what it affords in graphics/settings.h.
+#pragma once
+
+#include "base/common.h"
+
+namespace engine {
+
+class Engine;
+
+// Data files and settings name these by their numbers.
+enum class Platform { Linux = 1, IPhone = 2, Android = 11 };
+enum class Language { Other = 0, Chinese = 6, English = 10, ChineseSimplified = 40, ChineseTraditional = 41 };
+enum class Reachability { None, Carrier, LocalNetwork };
+
+struct NetworkInterface {
+    std::string name;
+    std::string address;  // the physical one: upper-case hexadecimal digits without separators
+    bool isWireless = false;
+};
+
+// Starts with what the host says. All of it may be set; the host changes only what it observes while the client runs.
+struct Device {
+    Platform platform = Platform::Linux;
+    bool isHandheld = false;
+    bool isEditor = false;  // the client runs inside the tool in which its scenes are made
+    bool isPlaying = true;
+    Language language = Language::English;
+
+    std::string model;
+    std::string operatingSystem;
+    std::string processorType;
+    int processorCount = 1;
+    int processorFrequency = 0;  // MHz
+    int memorySize = 0;          // MB
+
+    std::string graphicsName;
+    std::string graphicsVendor;
+    std::string graphicsVersion;
+    bool supportsInstancing = true;
+
+    std::vector<NetworkInterface> networkInterfaces;
+
+    // Observed
+    Reachability reachability = Reachability::LocalNetwork;
+    float batteryLevel = -1;  // 0 to 1; -1 when it isn't known
+    bool isCharging = false;
+
+    // Made at the first request and kept in the writable folder, so it stays the same for as long as that does. Guests
+    // log in with it: nobody can guess it.
+    const std::string& UniqueId();
+    void SetUniqueId(std::string id) { uniqueId_ = std::move(id); }
+
+    static Device& Get();
+    explicit Device(Engine& engine);
+
+private:
+    std::string uniqueId_;
+    double observed_ = 0;  // on the host's clock
+};
+
+}  // namespace engine

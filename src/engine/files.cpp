@@ -1,0 +1,81 @@
+#include "engine/files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <system_error>
+
+namespace engine::Files {
+namespace {
+
+namespace fs = std::filesystem;
+
+[[noreturn]] void Fail(const char* what, const std::string& path) {
+    throw std::runtime_error(std::string("Can't ") + what + " " + path + ": " + std::generic_category().message(errno));
+}
+
+struct Descriptor {
+    int number;
+    ~Descriptor() {
+        if (number >= 0) close(number);
+    }
+};
+
+void WriteAll(int file, std::string_view bytes, const std::string& path) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) Fail("write", path);
+        bytes.remove_prefix(size_t(written));
+    }
+}
+
+}  // namespace
+
+bool Exists(const std::string& path) {
+    std::error_code ignored;
+    return fs::exists(path, ignored);
+}
+
+std::string Read(const std::string& path) {
+    errno = 0;
+    std::ifstream file(path, std::ios::binary);
+    if (!file || fs::is_directory(path)) Fail("read", path);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    if (file.bad()) Fail("read", path);
+    return bytes;
+}
+
+void Write(const std::string& path, std::string_view bytes) {
+    fs::path folder = fs::path(path).parent_path();
+    if (folder.empty()) folder = ".";
+    fs::create_directories(folder);
+
+    const std::string newPath = path + ".new";
+    {
+        Descriptor file{open(newPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)};
+        if (file.number < 0) Fail("write", newPath);
+        WriteAll(file.number, bytes, newPath);
+        if (fsync(file.number) != 0) Fail("write", newPath);
+    }
+    if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
+    // The new name is on the disk only once the folder is.
+    Descriptor place{open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
+    if (place.number >= 0) fsync(place.number);
+}
+
+std::vector<std::string> List(const std::string& folder, std::string_view ending, bool withSubfolders) {
+    std::vector<std::string> paths;
+    if (!fs::is_directory(folder)) return paths;
+    for (auto at = fs::recursive_directory_iterator(folder); at != fs::recursive_directory_iterator(); ++at) {
+        if (!withSubfolders) at.disable_recursion_pending();
+        if (at->is_regular_file() && at->path().filename().string().ends_with(ending))
+            paths.push_back(at->path().lexically_relative(folder).generic_string());
+    }
+    std::sort(paths.begin(), paths.end());
+    return paths;
+}
+
+}  // namespace engine::Files

@@ -1,0 +1,16 @@
+// Whole files on the device.
+#pragma once
+
+#include "base/common.h"
+
+namespace engine::Files {
+
+bool Exists(const std::string& path);
+std::string Read(const std::string& path);  // fails with the path and the reason
+// Whatever happens meanwhile, the file holds either all of the new bytes or all of the old ones. Makes its folder.
+void Write(const std::string& path, std::string_view bytes);
+// Paths below the folder, in ascending order, of the files whose names end like that (".bin"). A folder that isn't
+// there has none.
+std::vector<std::string> List(const std::string& folder, std::string_view ending, bool withSubfolders = false);
+
+}  // namespace engine::Files

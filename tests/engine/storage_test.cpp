@@ -1,0 +1,112 @@
+#include "engine/storage.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/log.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Several runs of the client on one device.
+class StorageTest : public testing::Test {
+protected:
+    StorageTest() { Start(); }
+    ~StorageTest() override { engine.reset(); }
+
+    void Start() {
+        engine.reset();
+        engine = std::make_unique<Engine>(MakeSystemHost(folder, folder));
+    }
+
+    TestHost owner;  // of the folder
+    const std::string folder = owner.WritableFolder();
+    const std::string file = folder + "/storage.json";
+    std::unique_ptr<Engine> engine;
+};
+
+TEST_F(StorageTest, ValuesOutlastTheRunWithTheirKinds) {
+    Storage::SetInt("level", -3);
+    Storage::SetFloat("volume", 0.1f);
+    Storage::SetFloat("whole", 2);
+    Storage::SetText("name", "Zoë \"\n\xff");
+    Storage::SetText("gone", "x");
+    Start();
+    Storage::Delete("gone");
+    Start();
+    EXPECT_EQ(Storage::GetInt("level"), -3);
+    EXPECT_EQ(Storage::GetFloat("volume"), 0.1f);
+    EXPECT_EQ(Storage::GetFloat("whole"), 2);
+    EXPECT_EQ(Storage::GetText("name"), "Zoë \"\n\uFFFD") << "what is no text is replaced, not lost";
+    EXPECT_FALSE(Storage::Has("gone"));
+
+    EXPECT_EQ(Storage::GetInt("gone", 5), 5);
+    EXPECT_EQ(Storage::GetInt("whole", 5), 5) << "of another kind";
+    EXPECT_THROW(Storage::SetFloat("volume", NAN), std::invalid_argument);
+}
+
+TEST_F(StorageTest, WritesWhenPausedAndOnRequest) {
+    Storage::SetInt("a", 1);
+    EXPECT_FALSE(fs::exists(file));
+    engine->SetPaused(true);
+    EXPECT_NE(Files::Read(file).find("\"a\": 1"), std::string::npos);
+    Storage::SetInt("a", 2);
+    EXPECT_TRUE(Storage::Flush());
+    EXPECT_NE(Files::Read(file).find("\"a\": 2"), std::string::npos);
+}
+
+TEST_F(StorageTest, DamagedFilesAreSetAside) {
+    for (const char* damaged : {"", "{\"a\": 1", "[1]", R"({"a": 1, "b": null})", R"({"a": 1e3, "b": 3000000000})"}) {
+        Files::Write(file, damaged);
+        base::LogCapture log;
+        Start();
+        EXPECT_FALSE(Storage::Has("a")) << damaged;
+        EXPECT_EQ(log.Count("storage.json.damaged"), 1) << damaged;
+        EXPECT_EQ(Files::Read(file + ".damaged"), damaged);
+        Storage::SetInt("c", 1);
+        Start();
+        EXPECT_TRUE(Storage::Has("c"));
+    }
+}
+
+TEST_F(StorageTest, FailureToWriteIsToldAndTriedAgain) {
+    Storage::SetInt("a", 1);
+    fs::create_directories(file + "/in the way");
+    base::LogCapture log;
+    EXPECT_FALSE(Storage::Flush());
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, file));
+    fs::remove_all(file);
+    EXPECT_TRUE(Storage::Flush());
+    EXPECT_TRUE(fs::is_regular_file(file));
+}
+
+TEST_F(StorageTest, TheDeviceKeepsItsId) {
+    const std::string id = Device::Get().UniqueId();
+    EXPECT_EQ(id.size(), 32u);
+    Start();
+    EXPECT_EQ(Device::Get().UniqueId(), id);
+    Files::Write(folder + "/device-id", "");
+    Start();
+    const std::string other = Device::Get().UniqueId();
+    EXPECT_EQ(other.size(), 32u);
+    EXPECT_NE(other, id);
+    EXPECT_GT(Device::Get().memorySize, 0);
+    EXPECT_FALSE(Device::Get().operatingSystem.empty());
+}
+
+TEST_F(StorageTest, FilesAreListedByTheirEnding) {
+    for (const char* path : {"b.bin", "a.bin", "a.txt", "deeper/c.bin"}) Files::Write(folder + "/list/" + path, "x");
+    using Paths = std::vector<std::string>;
+    EXPECT_EQ(Files::List(folder + "/list", ".bin"), (Paths{"a.bin", "b.bin"}));
+    EXPECT_EQ(Files::List(folder + "/list", ".bin", true), (Paths{"a.bin", "b.bin", "deeper/c.bin"}));
+    EXPECT_EQ(Files::List(folder + "/nowhere", ".bin"), Paths());
+}
+
+}  // namespace
+}  // namespace engine
