@@ -1,4 +1,5 @@
-// The device that the client runs on. Its screen is in graphics/screen.h, what it affords in graphics/settings.h.
+// The device that the client runs on. Its screen is in graphics/screen.h, its graphics in
+// graphics/settings.h.
 #pragma once
 
 #include "base/common.h"
@@ -32,11 +33,6 @@ struct Device {
     int processorCount = 1;
     int processorFrequency = 0;  // MHz
     int memorySize = 0;          // MB
-
-    std::string graphicsName;
-    std::string graphicsVendor;
-    std::string graphicsVersion;
-    bool supportsInstancing = true;
 
     std::vector<NetworkInterface> networkInterfaces;
 

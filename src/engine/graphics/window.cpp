@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/graphics/screen.h"
+#include "engine/graphics/window_input.h"
 
 namespace engine {
 namespace {
@@ -58,7 +59,9 @@ bool HandleWindowEvents() {
         if (event.type == SDL_QUIT) return false;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
             Screen::Get().SetResolution(event.window.data1, event.window.data2);
+        PassOnInput(event);
     }
+    ShowCursorAsWanted();
     return true;
 }
 

@@ -1,0 +1,11 @@
+// What the player does in the window, told to Input.
+#pragma once
+
+#include <SDL_events.h>
+
+namespace engine {
+
+void PassOnInput(const SDL_Event& event);
+void ShowCursorAsWanted();
+
+}  // namespace engine
