@@ -1,7 +1,6 @@
 #include "engine/scene.h"
 
-#include <fstream>
-
+#include "engine/files.h"
 #include "engine/scene_template.h"
 #include "engine/world.h"
 
@@ -46,9 +45,7 @@ SceneObject* FindByTag(std::string_view tag) {
 
 void Load(const std::string& sceneFile) {
     const std::string path = Current().GetHost().DataFolder() + "/" + sceneFile;
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("Can't read the scene " + path);
-    Load(base::ParseJson(std::string(std::istreambuf_iterator<char>(file), {}), sceneFile), sceneFile);
+    Load(base::ParseJson(Files::Read(path), sceneFile), sceneFile);
 }
 
 void Load(const base::Json& scene, const std::string& name) {
