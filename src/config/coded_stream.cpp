@@ -163,6 +163,14 @@ void CodedOutputStream::WriteConfiguration(const IGameConfigurationBase& builder
     EndLength(begun);
 }
 
+void CodedOutputStream::MakeRoom(size_t size) {
+    room_ = std::max<size_t>(256, (size_ + size) * 2);
+    auto bytes = static_cast<uint8_t*>(std::realloc(bytes_.get(), room_));
+    if (!bytes) throw std::bad_alloc();
+    (void)bytes_.release();
+    bytes_.reset(bytes);
+}
+
 size_t CodedOutputStream::BeginLength() {
     WriteLength(0);
     return size_;
@@ -170,7 +178,7 @@ size_t CodedOutputStream::BeginLength() {
 
 void CodedOutputStream::EndLength(size_t begun) {
     auto length = int32_t(size_ - begun);
-    memcpy(bytes_.data() + begun - sizeof length, &length, sizeof length);
+    memcpy(bytes_.get() + begun - sizeof length, &length, sizeof length);
 }
 
 int32_t CodedOutputStream::ComputeStringSize(std::string_view text) {

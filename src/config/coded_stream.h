@@ -57,6 +57,13 @@ public:
     void SkipRawBytes(int32_t length);
     void SkipUntilLimit() { at_ = limit_; }
 
+    // A number of four bytes, if it comes next and behind that tag.
+    bool TakeNumber(uint16_t tag, void* number) {
+        if (limit_ - at_ < 6 || memcmp(at_, &tag, 2) != 0) return false;
+        memcpy(number, at_ + 2, 4);
+        at_ += 6;
+        return true;
+    }
     int32_t ReadInt() { return Read<int32_t>(); }
     float ReadFloat() { return Read<float>(); }
     int64_t ReadLong() { return Read<int64_t>(); }
@@ -113,9 +120,20 @@ private:
 
 class CodedOutputStream {
 public:
-    std::span<const uint8_t> Bytes() const { return {bytes_.data(), size_}; }
+    std::span<const uint8_t> Bytes() const { return {bytes_.get(), size_}; }
+    void Clear() { size_ = 0; }
 
     void WriteTag(uint16_t tag) { Write(tag); }
+    // Several numbers of four bytes, each behind its tag; `at` gives both.
+    template <class Function>
+    void WriteNumbers(size_t count, Function at) {
+        uint8_t* to = Extend(6 * count);
+        for (size_t i = 0; i < count; ++i, to += 6) {
+            auto [tag, value] = at(i);
+            memcpy(to, &tag, 2);
+            memcpy(to + 2, &value, 4);
+        }
+    }
     void WriteInt(int32_t value) { Write(value); }
     void WriteLength(int32_t length) { Write(length); }
     template <class Enum>
@@ -165,11 +183,17 @@ private:
         memcpy(Extend(sizeof value), &value, sizeof value);
     }
     uint8_t* Extend(size_t size) {
-        if (bytes_.size() - size_ < size) bytes_.resize(std::max<size_t>(256, (size_ + size) * 2));
+        if (room_ - size_ < size) [[unlikely]]
+            MakeRoom(size);
         size_ += size;
-        return bytes_.data() + size_ - size;
+        return bytes_.get() + size_ - size;
     }
+    void MakeRoom(size_t size);
 
-    std::vector<uint8_t> bytes_;  // with room to spare
-    size_t size_ = 0;
+    // From the C heap, which grows a large block without copying it.
+    struct Free {
+        void operator()(uint8_t* bytes) const { std::free(bytes); }
+    };
+    std::unique_ptr<uint8_t[], Free> bytes_;
+    size_t size_ = 0, room_ = 0;
 };

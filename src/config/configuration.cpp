@@ -37,16 +37,33 @@ const Schema* BasePart(const Schema& schema) {
     return schema.parent && schema.parent->create ? schema.parent : nullptr;
 }
 
+// Numbers of four bytes, which most fields are.
+bool IsNumber(const ValueType& type) {
+    return type.kind == Kind::Int || type.kind == Kind::Enum || type.kind == Kind::Float;
+}
+
 // Reading.
 
-void ReadValue(CodedInputStream& input, const ValueType& type, void* value) {
+// The quick way for what mostly comes: a number behind the tag expected next.
+bool TakeNumber(CodedInputStream& input, uint16_t tag, const ValueType& type, void* value) {
+    if (!IsNumber(type) || !input.TakeNumber(tag, value)) return false;
+    if (type.kind == Kind::Enum && !type.enumeration->Has(As<int32_t>(value))) To<int32_t>(value) = 0;
+    return true;
+}
+
+void ReadArray(CodedInputStream& input, const Field& field, void* value);
+
+void ReadValue(CodedInputStream& input, const Field& field, const ValueType& type, void* value) {
     switch (type.kind) {
         case Kind::Int:
+        case Kind::Float:
             To<int32_t>(value) = input.ReadInt();
             break;
-        case Kind::Float:
-            To<float>(value) = input.ReadFloat();
+        case Kind::Enum: {
+            int32_t number = input.ReadInt();
+            To<int32_t>(value) = type.enumeration->Has(number) ? number : 0;
             break;
+        }
         case Kind::Long:
             To<int64_t>(value) = input.ReadLong();
             break;
@@ -56,26 +73,30 @@ void ReadValue(CodedInputStream& input, const ValueType& type, void* value) {
         case Kind::String:
             To<Text>(value) = input.ReadText();
             break;
-        case Kind::Enum: {
-            int32_t number = input.ReadInt();
-            To<int32_t>(value) = type.enumeration->Has(number) ? number : 0;
-            break;
-        }
         case Kind::Record: {
             auto record = static_cast<IGameConfigurationBase*>(type.record->create());
             To<SharedAny>(value) = SharedAny(record);
             record->MergeFrom(input);
             break;
         }
-        case Kind::List: {
-            size_t size = input.CountElements(type.element->kind);
-            auto element = static_cast<char*>(type.container->renew(value, size));
-            for (; input.ReadElementTag(); element += type.container->stride) ReadValue(input, *type.element, element);
+        case Kind::List:
+            ReadArray(input, field, value);
             break;
-        }
         default:
             throw std::logic_error("a value that configuration files don't hold");
     }
+}
+
+void ReadArray(CodedInputStream& input, const Field& field, void* value) {
+    auto& type = *field.type->element;
+    size_t size = input.CountElements(type.kind);
+    auto element = static_cast<char*>(field.type->container->renew(value, size));
+    for (; size > 0; --size, element += field.type->container->stride) {
+        if (TakeNumber(input, field.elementTag, type, element)) continue;
+        input.ReadElementTag();
+        ReadValue(input, field, type, element);
+    }
+    input.ReadElementTag();
 }
 
 void SkipUnknown(CodedInputStream& input, const Schema& schema, uint16_t tag) {
@@ -95,15 +116,20 @@ const Field* FindByTag(const Schema& schema, uint16_t tag, size_t expected) {
 void ReadRecord(CodedInputStream& input, const Schema& schema, base::Record& record) {
     int64_t oldLimit = input.PushLimit(input.ReadLength());
     if (auto base = BasePart(schema)) ReadRecord(input, *base, record);
-    size_t expected = 0;
-    while (uint16_t tag = input.ReadTag()) {
+    auto fields = schema.fields;
+    for (size_t expected = 0;;) {
+        while (expected < fields.size() &&
+               TakeNumber(input, fields[expected].tag, *fields[expected].type, fields[expected].In(record)))
+            ++expected;
+        uint16_t tag = input.ReadTag();
+        if (tag == 0) break;
         const Field* field = FindByTag(schema, tag, expected);
         if (!field) {
             SkipUnknown(input, schema, tag);
             continue;
         }
-        ReadValue(input, *field->type, field->In(record));
-        expected = field - schema.fields.data() + 1;
+        ReadValue(input, *field, *field->type, field->In(record));
+        expected = field - fields.data() + 1;
     }
     input.PopLimit(oldLimit);
 }
@@ -118,25 +144,14 @@ bool IsWritten(const ValueType& type, const void* value) {
 
 void WriteValue(CodedOutputStream& output, const ValueType& type, const void* value) {
     switch (type.kind) {
-        case Kind::Int:
-        case Kind::Enum:
-            output.WriteInt(As<int32_t>(value));
-            break;
-        case Kind::Float:
-            output.WriteFloat(As<float>(value));
-            break;
         case Kind::Long:
-            output.WriteLong(As<int64_t>(value));
-            break;
+            return output.WriteLong(As<int64_t>(value));
         case Kind::Bool:
-            output.WriteBool(As<bool>(value));
-            break;
+            return output.WriteBool(As<bool>(value));
         case Kind::String:
-            output.WriteString(As<Text>(value));
-            break;
+            return output.WriteString(As<Text>(value));
         case Kind::Record:
-            output.WriteConfiguration(*RecordIn(value));
-            break;
+            return output.WriteConfiguration(*RecordIn(value));
         default:
             throw std::logic_error("a value that configuration files don't hold");
     }
@@ -144,10 +159,15 @@ void WriteValue(CodedOutputStream& output, const ValueType& type, const void* va
 
 void WriteArray(CodedOutputStream& output, const Field& field, const void* value) {
     auto elements = field.type->container->elements(value);
-    auto element = static_cast<const char*>(elements.first);
-    for (size_t i = 0; i < elements.size; ++i, element += field.type->container->stride) {
-        output.WriteTag(field.elementTag);
-        WriteValue(output, *field.type->element, element);
+    if (IsNumber(*field.type->element)) {
+        auto element = static_cast<const int32_t*>(elements.first);
+        output.WriteNumbers(elements.size, [&](size_t i) { return std::pair(field.elementTag, element[i]); });
+    } else {
+        auto element = static_cast<const char*>(elements.first);
+        for (size_t i = 0; i < elements.size; ++i, element += field.type->container->stride) {
+            output.WriteTag(field.elementTag);
+            WriteValue(output, *field.type->element, element);
+        }
     }
     output.WriteTag(uint16_t(field.tag + 1));
 }
@@ -158,14 +178,22 @@ void WriteRecord(CodedOutputStream& output, const Schema& schema, const base::Re
         WriteRecord(output, *base, record);
         output.EndLength(begun);
     }
-    for (auto& field : schema.fields) {
-        const void* value = field.In(record);
-        if (!IsWritten(*field.type, value)) continue;
-        output.WriteTag(field.tag);
-        if (field.type->kind == Kind::List)
-            WriteArray(output, field, value);
+    for (size_t i = 0, end; i < schema.fields.size(); i = end) {
+        auto field = &schema.fields[i];
+        for (end = i; end < schema.fields.size() && IsNumber(*schema.fields[end].type);) ++end;
+        if (end > i) {
+            output.WriteNumbers(end - i,
+                                [&](size_t k) { return std::pair(field[k].tag, As<int32_t>(field[k].In(record))); });
+            continue;
+        }
+        end = i + 1;
+        const void* value = field->In(record);
+        if (!IsWritten(*field->type, value)) continue;
+        output.WriteTag(field->tag);
+        if (field->type->kind == Kind::List)
+            WriteArray(output, *field, value);
         else
-            WriteValue(output, *field.type, value);
+            WriteValue(output, *field->type, value);
     }
 }
 
