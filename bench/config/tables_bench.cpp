@@ -92,9 +92,10 @@ struct Measurements {
         }
         WriteOurs();
         WriteReference();
-        // What is written is what was read, as it lies in memory then.
-        table = ReadOurs();
+        // What is written is what was read. Both lie in fresh memory: the records made above go only now.
+        Table read = ReadOurs();
         reference.Swap(ReadReference().get());
+        table.swap(read);
     }
 
     Table ReadOurs() {

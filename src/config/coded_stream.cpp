@@ -143,20 +143,6 @@ void CodedInputStream::EndOfData() {
     throw CodedStreamError("Unable to read beyond the end of the stream.");
 }
 
-void CodedOutputStream::WriteString(std::string_view text) {
-    WriteVariable(uint32_t(text.size()));
-    WriteRawBytes(text);
-}
-
-void CodedOutputStream::WriteRawBytes(std::string_view bytes) {
-    if (!bytes.empty()) memcpy(Extend(bytes.size()), bytes.data(), bytes.size());
-}
-
-void CodedOutputStream::WriteVariable(uint32_t value) {
-    for (; value >= 0x80; value >>= 7) WriteByte(uint8_t(value | 0x80));
-    WriteByte(uint8_t(value));
-}
-
 void CodedOutputStream::WriteConfiguration(const IGameConfigurationBase& builder) {
     size_t begun = BeginLength();
     builder.WriteTo(*this);
@@ -169,11 +155,6 @@ void CodedOutputStream::MakeRoom(size_t size) {
     if (!bytes) throw std::bad_alloc();
     (void)bytes_.release();
     bytes_.reset(bytes);
-}
-
-size_t CodedOutputStream::BeginLength() {
-    WriteLength(0);
-    return size_;
 }
 
 void CodedOutputStream::EndLength(size_t begun) {

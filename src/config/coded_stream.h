@@ -145,16 +145,25 @@ public:
     void WriteShort(int16_t value) { Write(value); }
     void WriteByte(uint8_t value) { Write(value); }
     void WriteBool(bool value) { Write(uint8_t(value)); }
-    void WriteString(std::string_view text);
-    void WriteRawBytes(std::string_view bytes);
-    void WriteVariable(uint32_t value);
+    void WriteString(std::string_view text) {
+        WriteVariable(uint32_t(text.size()));
+        WriteRawBytes(text);
+    }
+    void WriteRawBytes(std::string_view bytes) { std::copy(bytes.begin(), bytes.end(), Extend(bytes.size())); }
+    void WriteVariable(uint32_t value) {
+        for (; value >= 0x80; value >>= 7) WriteByte(uint8_t(value | 0x80));
+        WriteByte(uint8_t(value));
+    }
     void WriteConfiguration(const IGameConfigurationBase& builder);  // with its length in front
     template <class Array, class Function>
     void WriteArray(const Array& array, Function func) {
         for (auto& element : array) func(element);
     }
     // Between the two, the length of what is written is left open.
-    size_t BeginLength();
+    size_t BeginLength() {
+        WriteLength(0);
+        return size_;
+    }
     void EndLength(size_t begun);
 
     // The number of bytes that the matching write takes.

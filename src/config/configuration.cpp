@@ -142,6 +142,8 @@ bool IsWritten(const ValueType& type, const void* value) {
     return type.kind != Kind::List || !type.container->isNull(value);
 }
 
+void WriteRecord(CodedOutputStream& output, const Schema& schema, const base::Record& record);
+
 void WriteValue(CodedOutputStream& output, const ValueType& type, const void* value) {
     switch (type.kind) {
         case Kind::Long:
@@ -151,7 +153,7 @@ void WriteValue(CodedOutputStream& output, const ValueType& type, const void* va
         case Kind::String:
             return output.WriteString(As<Text>(value));
         case Kind::Record:
-            return output.WriteConfiguration(*RecordIn(value));
+            return WriteRecord(output, RecordIn(value)->GetSchema(), *RecordIn(value));
         default:
             throw std::logic_error("a value that configuration files don't hold");
     }
@@ -159,6 +161,8 @@ void WriteValue(CodedOutputStream& output, const ValueType& type, const void* va
 
 void WriteArray(CodedOutputStream& output, const Field& field, const void* value) {
     auto elements = field.type->container->elements(value);
+    if (elements.size == 0 && field.type->container->isNull(value)) return;
+    output.WriteTag(field.tag);
     if (IsNumber(*field.type->element)) {
         auto element = static_cast<const int32_t*>(elements.first);
         output.WriteNumbers(elements.size, [&](size_t i) { return std::pair(field.elementTag, element[i]); });
@@ -172,29 +176,30 @@ void WriteArray(CodedOutputStream& output, const Field& field, const void* value
     output.WriteTag(uint16_t(field.tag + 1));
 }
 
-void WriteRecord(CodedOutputStream& output, const Schema& schema, const base::Record& record) {
-    if (auto base = BasePart(schema)) {
-        size_t begun = output.BeginLength();
-        WriteRecord(output, *base, record);
-        output.EndLength(begun);
-    }
-    for (size_t i = 0, end; i < schema.fields.size(); i = end) {
-        auto field = &schema.fields[i];
-        for (end = i; end < schema.fields.size() && IsNumber(*schema.fields[end].type);) ++end;
-        if (end > i) {
-            output.WriteNumbers(end - i,
-                                [&](size_t k) { return std::pair(field[k].tag, As<int32_t>(field[k].In(record))); });
+void WriteFields(CodedOutputStream& output, const Schema& schema, const base::Record& record) {
+    if (auto base = BasePart(schema)) WriteRecord(output, *base, record);
+    size_t run = 1;
+    for (auto field = schema.fields.begin(); field != schema.fields.end(); field += run) {
+        run = field->run;
+        const void* value = field->In(record);
+        if (IsNumber(*field->type)) {
+            output.WriteNumbers(
+                run, [&](size_t i) { return std::pair(field[i].tag, static_cast<const int32_t*>(value)[i]); });
             continue;
         }
-        end = i + 1;
-        const void* value = field->In(record);
-        if (!IsWritten(*field->type, value)) continue;
-        output.WriteTag(field->tag);
-        if (field->type->kind == Kind::List)
+        if (field->type->kind == Kind::List) {
             WriteArray(output, *field, value);
-        else
+        } else if (IsWritten(*field->type, value)) {
+            output.WriteTag(field->tag);
             WriteValue(output, *field->type, value);
+        }
     }
+}
+
+void WriteRecord(CodedOutputStream& output, const Schema& schema, const base::Record& record) {
+    size_t begun = output.BeginLength();
+    WriteFields(output, schema, record);
+    output.EndLength(begun);
 }
 
 int32_t SizeOf(const ValueType& type, const void* value) {
@@ -249,7 +254,7 @@ void IGameConfigurationBase::MergeFrom(const IGameConfigurationBase* source) {
 }
 
 void IGameConfigurationBase::WriteTo(CodedOutputStream& output) const {
-    WriteRecord(output, GetSchema(), *this);
+    WriteFields(output, GetSchema(), *this);
 }
 
 int32_t IGameConfigurationBase::CalculateSize() const {

@@ -1,4 +1,6 @@
 // The configuration records, their enumerations and the tables that hold them.
+#include <algorithm>
+
 #include "output.h"
 
 namespace {
@@ -87,13 +89,27 @@ void WriteHeader(const SchemaFiles& schema, const std::string& folder, const Cla
     for (auto& name : held) out("#include \"config/tables/{}.h\"", name);
 }
 
-void WriteClass(Output& out, const ClassBlock& block) {
+// How many numbers of four bytes follow each other: they are written at once.
+size_t Run(const SchemaFiles& schema, const ClassBlock& block, size_t at) {
+    size_t end = at;
+    while (end < block.fields.size()) {
+        auto& type = block.fields[end].type.name;
+        if (type != "int" && type != "float" && !schema.enums.contains(type)) break;
+        ++end;
+    }
+    return std::max<size_t>(end - at, 1);
+}
+
+void WriteClass(const SchemaFiles& schema, Output& out, const ClassBlock& block) {
     if (!block.fields.empty()) {
         out("static const base::Field {}_FIELDS[] = {", block.name);
-        for (auto& field : block.fields)
+        for (size_t i = 0; i < block.fields.size(); ++i) {
+            auto& field = block.fields[i];
             out("    {.name = \"{}\", .type = &base::ValueOf<decltype({}::{})>::TYPE, .offset = offsetof({}, {}), "
-                ".tag = {}, .elementTag = {}},",
-                field.name, block.name, field.name, block.name, field.name, field.tag, field.elementTag);
+                ".tag = {}, .elementTag = {}, .run = {}},",
+                field.name, block.name, field.name, block.name, field.name, field.tag, field.elementTag,
+                Run(schema, block, i));
+        }
         out("};");
     }
     if (!block.oldTags.empty()) {
@@ -211,7 +227,7 @@ void WriteTables(const SchemaFiles& schema, const std::string& folder, int sourc
         for (size_t at = from; at < to; ++at)
             for (auto& lookup : classes[at]->lookups) out("#include \"config/tables/{}.h\"", lookup.table);
         out("namespace GameConfiguration {");
-        for (size_t at = from; at < to; ++at) WriteClass(out, *classes[at]);
+        for (size_t at = from; at < to; ++at) WriteClass(schema, out, *classes[at]);
         out("}");
         if (i == 0) {
             out("#include \"config/tables/Constant.h\"");
