@@ -74,7 +74,7 @@ private:
         for (auto& [key, value] : json.items()) {
             auto known = OBJECT_KEYS.find(key);
             if (known == OBJECT_KEYS.end()) Fail(object, "an object has no " + key);
-            if (known->second) Guard(object, key, [&] { known->second(object, value); });
+            if (known->second) Guard(object, key, [&, &value = value] { known->second(object, value); });
         }
         for (const Json& component : List(object, json, "components")) Add(object, component);
         for (const Json& child : List(object, json, "children"))
@@ -110,7 +110,7 @@ private:
             const Member* member = type.FindMember(key);
             if (!member || !member->set || member->kind == MemberKind::StaticProperty)
                 Fail(component.GetObject(), "there is no " + place + " to set");
-            Guard(component.GetObject(), place, [&] {
+            Guard(component.GetObject(), place, [&, &value = value] {
                 member->set(type.Cast(dynamic_cast<void*>(&component), *member->owner), values, values.Add(value));
             });
         }

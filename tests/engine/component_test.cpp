@@ -164,7 +164,7 @@ TEST_F(ComponentTest, AnythingMayHappenInAnyPass) {
         engine.Step(0.1);
         Probe::TakeLog();
         bool done = false;
-        probe.react = [&](const std::string& now) {
+        probe.react = [&, &callback = callback, &change = change](const std::string& now) {
             if (now == callback && !std::exchange(done, true)) change(a, b);
         };
         engine.Step(0.1);

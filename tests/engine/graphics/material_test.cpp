@@ -64,7 +64,8 @@ TEST_F(MaterialTest, IsReadFromAFileAndNamesItsFaults) {
                                {R"({"shader": "Lit", "properties": {"_Colour": 1}})", "_Colour"},
                                {R"({"shader": "Lit", "properties": {"_Color": "red"}})", "_Color"},
                                {R"({"shader": "Lit", "properties": {"_MainTex": 3}})", "_MainTex"}})
-        EXPECT_THAT([&] { read(text); }, ThrowsMessage<std::runtime_error>(AllOf(HasSubstr("wall"), HasSubstr(fault))))
+        EXPECT_THAT(([&, text = text] { read(text); }),
+                    ThrowsMessage<std::runtime_error>(AllOf(HasSubstr("wall"), HasSubstr(fault))))
             << text;
 }
 
