@@ -13,6 +13,8 @@ struct BitLen {
     Value Record::*field;
     int length;
 };
+template <class Record, class Value>
+BitLen(Value Record::*, int) -> BitLen<Record, Value>;
 
 namespace BitFieldConvert {
 

@@ -72,7 +72,7 @@ TEST_F(AnimatorTest, StepsThroughCells) {
 
 TEST_F(AnimatorTest, WithoutCellsOrTimeNothingIsStepped) {
     for (auto [interval, plot] : {std::pair(0.0f, Vector2(4, 2)), std::pair(1.0f, Vector2(0.5f, 2))}) {
-        auto& frames = Add<TextureCoordinateAnimatorFrame>([&](auto& self) {
+        auto& frames = Add<TextureCoordinateAnimatorFrame>([interval = interval, plot = plot](auto& self) {
             self.Interval = interval;
             self.Plot = plot;
         });
