@@ -56,7 +56,8 @@ public:
         if (!isChanged_) return true;
         try {
             Json json = Json::object();
-            for (auto& [key, value] : values_) std::visit([&](auto& plain) { json[key] = plain; }, value);
+            for (auto& [key, value] : values_)
+                std::visit([&json, &key = key](auto& plain) { json[key] = plain; }, value);
             Files::Write(path_, json.dump(1));
             isChanged_ = false;
         } catch (const std::exception& error) {
