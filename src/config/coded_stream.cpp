@@ -123,14 +123,14 @@ bool CodedInputStream::ReadElementTag() {
     return TagWrapper::GetTagWrapType(tag) != TagType::EndGroup;
 }
 
-size_t CodedInputStream::CountElements(Kind kind) const {
+size_t CodedInputStream::CountElements(const base::ValueType& type) const {
     CodedInputStream ahead = *this;
     size_t count = 0;
     for (; ahead.ReadElementTag(); ++count) {
-        if (kind == Kind::String)
+        if (type.kind == Kind::String)
             ahead.ReadText();
         else
-            ahead.SkipRawBytes(kind == Kind::Record ? ahead.ReadInt() : 4);
+            ahead.SkipRawBytes(type.kind == Kind::Record ? ahead.ReadInt() : int32_t(type.size));
     }
     return count;
 }

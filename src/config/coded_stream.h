@@ -86,8 +86,8 @@ public:
         while (ReadElementTag()) array.push_back(func());
         return array;
     }
-    bool ReadElementTag();                        // false at the array's end
-    size_t CountElements(base::Kind kind) const;  // of the array that begins here
+    bool ReadElementTag();                                    // false at the array's end
+    size_t CountElements(const base::ValueType& type) const;  // of the array that begins here
     void ReadConfiguration(IGameConfigurationBase& builder);
 
     void Dispose() { start_ = at_ = limit_ = nullptr; }

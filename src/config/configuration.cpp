@@ -89,7 +89,7 @@ void ReadValue(CodedInputStream& input, const Field& field, const ValueType& typ
 
 void ReadArray(CodedInputStream& input, const Field& field, void* value) {
     auto& type = *field.type->element;
-    size_t size = input.CountElements(type.kind);
+    size_t size = input.CountElements(type);
     auto element = static_cast<char*>(field.type->container->renew(value, size));
     for (; size > 0; --size, element += field.type->container->stride) {
         if (TakeNumber(input, field.elementTag, type, element)) continue;

@@ -2,12 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "base/log.h"
 #include "config/coded_stream.h"
 #include "config/tables/CardTemplate.h"
 #include "config/tables/ChangeCondition.h"
 #include "config/tables/GFXEffectData.h"
 #include "config/tables/HeroTemplate.h"
+#include "config/tables/ModelActionData.h"
 #include "config/tables/SkillTargetData.h"
 #include "config/tables/catalogue.h"
 
@@ -125,6 +128,34 @@ TEST(Configuration, MalformedRecordsFailWithATextThatSaysWhy) {
             EXPECT_STREQ(error.what(), text);
         }
     }
+}
+
+TEST(Configuration, DamagedRecordsAreReadOrRefused) {
+    HeroTemplate hero;
+    for (int i = 0; i < 3; ++i) {
+        hero.Actions.push_back(base::MakeShared<ModelActionData>());
+        hero.Actions.back()->ActionName = "Attack";
+    }
+    const Bytes whole = Written(hero);
+    base::LogCapture log;
+    std::minstd_rand random(1);
+    int refused = 0;
+    for (int i = 0; i < 20'000; ++i) {
+        Bytes damaged = whole;
+        for (int changes = 1 + random() % 3; changes > 0; --changes)
+            damaged[random() % damaged.size()] = std::array{0x00, 0x04, 0x7F, 0xFF, int(random() % 256)}[random() % 5];
+        if (i % 4 == 0) damaged.resize(random() % damaged.size());
+        HeroTemplate read;
+        CodedInputStream input(damaged);
+        try {
+            input.ReadConfiguration(read);
+            EXPECT_EQ(Written(read).size(), size_t(read.CalculateSize()) + 4);
+        } catch (const CodedStreamError&) {
+            ++refused;
+        }
+    }
+    EXPECT_GT(refused, 1000);
+    EXPECT_LT(refused, 20'000);
 }
 
 TEST(Configuration, EngineVectorsAreKeptFromTheFirstCall) {

@@ -228,6 +228,9 @@ public:
                 throw SchemaError(place, name + " is no table or single record");
             if (!loaded.insert(name).second) throw SchemaError(place, name + " is loaded twice");
         }
+        for (auto& [name, block] : schema_.classes)
+            if (block.kind == ClassKind::Single && !loaded.contains(name))
+                throw SchemaError(block.place, name + " is a single record, but no file is loaded for it");
     }
 
 private:
