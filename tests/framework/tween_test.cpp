@@ -7,6 +7,7 @@
 #include "engine/scene_template.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
+#include "framework/tween/property_reference.h"
 #include "framework/tween/tweens.h"
 
 namespace Framework {
@@ -271,6 +272,24 @@ TEST_F(TweenTest, DelegatesKeepWhatAMethodChanges) {
     raise.Execute();
     EXPECT_EQ(std::get<int64_t>(raise.parameters[0].value), 2);
     EXPECT_EQ(listener.level, 0);
+}
+
+TEST_F(TweenTest, PropertiesByNameTakeWhatConvertsToThem) {
+    base::LogCapture log;
+    auto& listener = object.Add<Listener>();
+    PropertyReference level(listener, "level"), speed(listener, "speed"), title(listener, "title");
+    EXPECT_TRUE(level.Set("12") && listener.level == 12);
+    EXPECT_TRUE(level.Set(2.5) && listener.level == 2);
+    EXPECT_TRUE(level.Set(3.5) && listener.level == 4);
+    EXPECT_TRUE(speed.Set("0.25") && listener.speed == 0.25f);
+    EXPECT_TRUE(title.Set(int64_t(7)) && listener.title == "7");
+    EXPECT_EQ(std::get<int64_t>(level.Get()), 4);
+
+    EXPECT_FALSE(speed.Set("fast"));
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "Unable to convert a text to float"));
+    EXPECT_EQ(listener.speed, 0.25f);
+    EXPECT_FALSE(PropertyReference(listener, "nothing").Set(1.0));
+    EXPECT_EQ(ToText(speed), "Listener.speed");
 }
 
 TEST_F(TweenTest, DelegateListsMayChangeWhileTheyRun) {

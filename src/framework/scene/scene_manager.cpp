@@ -6,6 +6,12 @@
 
 namespace Framework {
 
+DESCRIBE(MessageManager, "Framework.MessageManager") {
+    type.method("Process", &MessageManager::Process).method("Clear", &MessageManager::Clear);
+}
+DESCRIBE(SceneViewer, "Framework.SceneViewer") {
+    type.method("Update", &SceneViewer::Update).method("Clear", &SceneViewer::Clear);
+}
 DESCRIBE(SceneManager, "Framework.SceneManager") {
     type.staticProperty("Instance", &SceneManager::Instance);
     type.property("Messager", &SceneManager::Messager);
