@@ -8,7 +8,8 @@ namespace base {
 // What outlives an object: whether it still counts as existing, and how many references look at it.
 struct Life {
     bool alive = true;
-    uint32_t watchers = 1;
+    uint32_t watchers = 1;   // the object itself among them
+    uint32_t onlookers = 0;  // those of the watchers that don't need the object
 };
 
 // The base of objects that somebody owns and everybody else holds by Ref.
@@ -25,6 +26,8 @@ public:
 
     bool IsAlive() const { return life_->alive; }
     Life* GetLife() const { return life_; }
+    // How many references hold on to it. What nobody uses may go.
+    uint32_t Users() const { return life_->watchers - life_->onlookers - 1; }
 
     static void Unwatch(Life* life) {
         if (life && --life->watchers == 0) delete life;
@@ -87,6 +90,31 @@ private:
 
     T* object_ = nullptr;
     Life* life_ = nullptr;
+};
+
+// Knows its object for as long as that is there, but doesn't count as one of its users.
+template <class T>
+class Onlooker {
+public:
+    Onlooker() = default;
+    explicit Onlooker(T* object) : ref_(object) { Count(1); }
+    Onlooker(const Onlooker& other) : ref_(other.ref_) { Count(1); }
+    Onlooker(Onlooker&& other) noexcept : ref_(std::exchange(other.ref_, nullptr)) {}
+    Onlooker& operator=(Onlooker other) noexcept {
+        std::swap(ref_, other.ref_);
+        return *this;
+    }
+    ~Onlooker() { Count(-1); }
+
+    T* Get() const { return ref_.Get(); }
+    T* operator->() const { return ref_.operator->(); }
+    explicit operator bool() const { return bool(ref_); }
+
+private:
+    void Count(int change) {
+        if (Life* life = ref_.GetLife()) life->onlookers += uint32_t(change);
+    }
+    Ref<T> ref_;
 };
 
 }  // namespace base

@@ -1,5 +1,6 @@
 #include "engine/scene_template.h"
 
+#include "engine/assets/asset_kind.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -124,7 +125,7 @@ private:
         const std::string& path = value.get_ref<const std::string&>();
         if (key == "$asset") {
             auto& finder = World::Get().assetFinder;
-            Object asset = finder ? finder(path, wanted) : Object();
+            Object asset = finder ? finder(path, wanted) : ObjectOf(&FindAsset(path));
             if (asset.IsMissing()) throw ValueError("there is no asset " + path);
             return asset;
         }

@@ -23,7 +23,7 @@ SceneObject& BuildTemplate(const base::Json& json, const std::string& name);
 // The objects of a scene, apart from it: {"objects": [templates...]}. Their paths begin at the scene's root.
 std::vector<Ref<SceneObject>> BuildScene(const base::Json& json, const std::string& name);
 
-// How {"$asset": "path"} is found: as what is wanted, where that is known. The asset room fills it in.
+// Finds {"$asset": "path"} in another way than by the assets' names: as what is wanted, where that is known.
 using AssetFinder = std::function<base::Object(const std::string& path, const base::Type* wanted)>;
 void SetAssetFinder(AssetFinder finder);
 

@@ -15,6 +15,7 @@ public:
         Keep(std::move(asset));
         return made;
     }
+    static void Keep(std::unique_ptr<Asset> asset);
     // All references read as missing at once. A second call does nothing.
     void Destroy();
 
@@ -24,8 +25,6 @@ public:
     int Id() const { return id_; }  // in the order of making, never used twice
 
 private:
-    static void Keep(std::unique_ptr<Asset> asset);
-
     std::string name_;
     int id_;
 };

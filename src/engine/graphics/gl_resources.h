@@ -125,7 +125,7 @@ public:
         if (found != copies_.end() && found->second.original && found->second.copy.IsCurrent(asset))
             return found->second.copy;
         if (found != copies_.end()) copies_.erase(found);
-        return copies_.emplace(&asset, Entry{&asset, Copy(asset)}).first->second.copy;
+        return copies_.emplace(&asset, Entry{base::Onlooker(&asset), Copy(asset)}).first->second.copy;
     }
     void FreeUnused() {
         std::erase_if(copies_, [](auto& entry) { return !entry.second.original; });
@@ -133,7 +133,7 @@ public:
 
 private:
     struct Entry {
-        base::Ref<const Asset> original;
+        base::Onlooker<const Asset> original;
         Copy copy;
     };
     std::unordered_map<const Asset*, Entry> copies_;

@@ -1,0 +1,108 @@
+#include "engine/assets/asset_bundle.h"
+
+#include "base/describe.h"
+#include "engine/assets/asset_store.h"
+#include "engine/assets/background.h"
+
+namespace engine {
+
+using namespace base;
+
+AssetBundle::AssetBundle(std::shared_ptr<Archive> archive, const std::string& name)
+    : source_(AssetStore::Get().Open(std::move(archive), name)) {
+    SetName(name);
+}
+
+std::vector<std::string> AssetBundle::AssetNames() const {
+    return AssetStore::NamesIn(source_);
+}
+
+std::shared_ptr<AssetLoad> AssetBundle::LoadAsync(std::string_view name) {
+    return AssetStore::Get().Load(source_, name);
+}
+
+Living* AssetBundle::Load(std::string_view name) {
+    auto load = LoadAsync(name);
+    AssetStore::Get().Wait(*load);
+    return load->Asset();
+}
+
+void AssetBundle::Unload(bool withAssets) {
+    if (!IsAlive()) return;
+    AssetStore::Get().Close(source_, withAssets);
+    Destroy();
+}
+
+// A bundle that stops coming is given up after so many seconds.
+constexpr double STALL_TIMEOUT = 30;
+
+std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc) {
+    auto request = std::make_shared<BundleRequest>();
+    const std::string path = url.substr(0, url.find_first_of("?#"));
+    request->url_ = std::move(url);
+    request->key_ = BundleCache::Get().KeyOf(path.substr(path.rfind('/') + 1), hash, crc);
+    if (hash.IsEmpty())
+        request->LookedUp(nullptr, "");
+    else
+        request->Run([key = request->key_] { return BundleCache::Open(key); }, &BundleRequest::LookedUp);
+    return request;
+}
+
+void BundleRequest::Run(Work work, Next next) {
+    Background::Get().Run([held = weak_from_this(), work = std::move(work), next] {
+        std::shared_ptr<Archive> archive;
+        std::string error;
+        try {
+            archive = work();
+        } catch (const std::exception& fault) {
+            error = fault.what();
+        }
+        return [held, next, archive, error] {
+            if (auto request = held.lock()) (*request.*next)(archive, error);
+        };
+    });
+}
+
+void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string) {
+    if (archive) return Finish(std::move(archive), "");
+    download_ = WebRequest::Start(url_, {.stallTimeout = STALL_TIMEOUT, .whenDone = [this] { Downloaded(); }});
+}
+
+void BundleRequest::Downloaded() {
+    if (!download_->Error().empty()) return Finish(nullptr, key_.fileName + ": " + download_->Error());
+    auto bytes = std::make_shared<std::string>(download_->TakeBytes());
+    Run(
+        [key = key_, bytes, compressed = BundleCache::Get().compresses] {
+            if (key.hash.IsEmpty()) return Archive::FromBytes(std::move(*bytes), key.fileName);
+            return BundleCache::Store(key, std::move(*bytes), compressed);
+        },
+        &BundleRequest::Finish);
+}
+
+void BundleRequest::Finish(std::shared_ptr<Archive> archive, std::string error) {
+    archive_ = std::move(archive);
+    error_ = std::move(error);
+    isDone_ = true;
+}
+
+uint64_t BundleRequest::DownloadedBytes() const {
+    return download_ ? download_->DownloadedBytes() : 0;
+}
+
+float BundleRequest::Progress() const {
+    return isDone_ ? 1 : download_ ? std::min(download_->Progress(), 0.999f) : 0;
+}
+
+AssetBundle* BundleRequest::Bundle() {
+    if (archive_) bundle_ = &Asset::Make<AssetBundle>(std::exchange(archive_, nullptr), key_.fileName);
+    return bundle_.Get();
+}
+
+DESCRIBE(AssetBundle, "AssetBundle") {
+    type.base<Asset>();
+    type.method("GetAllAssetNames", &AssetBundle::AssetNames);
+    type.method("LoadAsset", &AssetBundle::Load);
+    type.method("Unload", &AssetBundle::Unload);
+}
+
+}  // namespace engine

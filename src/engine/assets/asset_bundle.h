@@ -1,0 +1,59 @@
+// Assets that come from elsewhere: a bundle is a ZIP file of them.
+#pragma once
+
+#include "engine/assets/assets.h"
+#include "engine/assets/bundle_cache.h"
+#include "engine/assets/web_request.h"
+#include "engine/graphics/asset.h"
+
+namespace engine {
+
+struct AssetSource;
+
+// An opened bundle. Its assets find what they need in it, in the other open bundles and among the built-in assets.
+class AssetBundle : public Asset {
+public:
+    AssetBundle(std::shared_ptr<Archive> archive, const std::string& name);
+
+    std::vector<std::string> AssetNames() const;
+    std::shared_ptr<AssetLoad> LoadAsync(std::string_view name);
+    base::Living* Load(std::string_view name);  // waits for it; nullptr when it fails
+
+    // Ends it, and whatever was loaded from it if that is wanted.
+    void Unload(bool withAssets);
+
+private:
+    AssetSource& source_;
+};
+
+// Gets a bundle: from the cache when the version of that hash is there, otherwise from its address and into the cache.
+// One without a hash is not kept. Who lets go of the request ends it.
+class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
+public:
+    static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0);
+
+    bool IsDone() const { return isDone_; }
+    const std::string& Error() const { return error_; }
+    uint64_t DownloadedBytes() const;
+    float Progress() const;
+    // nullptr unless it came well. The first call opens it; a bundle that nobody asks for stays in the cache only.
+    AssetBundle* Bundle();
+
+private:
+    using Work = std::function<std::shared_ptr<Archive>()>;
+    using Next = void (BundleRequest::*)(std::shared_ptr<Archive> archive, std::string error);
+    void Run(Work work, Next next);
+    void LookedUp(std::shared_ptr<Archive> archive, std::string error);
+    void Downloaded();
+    void Finish(std::shared_ptr<Archive> archive, std::string error);
+
+    std::string url_;
+    BundleCache::Key key_;
+    std::shared_ptr<WebRequest> download_;
+    std::shared_ptr<Archive> archive_;
+    base::Ref<AssetBundle> bundle_;
+    std::string error_;
+    bool isDone_ = false;
+};
+
+}  // namespace engine

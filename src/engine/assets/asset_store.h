@@ -1,0 +1,50 @@
+// Everything that was loaded, and what is on its way. For the engine itself.
+#pragma once
+
+#include "engine/assets/archive.h"
+#include "engine/assets/asset_kind.h"
+#include "engine/assets/assets.h"
+#include "engine/engine.h"
+
+namespace engine {
+
+struct AssetSource;
+struct AssetEntry;
+
+class AssetStore {
+public:
+    explicit AssetStore(Engine& engine);
+    ~AssetStore();
+
+    // Assets of a source that is closed can't be loaded any more.
+    AssetSource& Open(std::shared_ptr<AssetFiles> files, std::string name);
+    void Close(AssetSource& source, bool withAssets);
+
+    static std::vector<std::string> NamesIn(const AssetSource& source);
+
+    std::shared_ptr<AssetLoad> Load(AssetSource& source, std::string_view name);
+    std::shared_ptr<AssetLoad> Load(std::string_view name);
+    void Wait(const AssetLoad& load);
+    // What an asset that is being made needs.
+    base::Living* Needed(const std::string& name) const;
+    void UnloadUnused();
+
+    static AssetStore& Get() { return Current().Service<AssetStore>(); }
+
+private:
+    using EntryRef = std::shared_ptr<AssetEntry>;
+
+    EntryRef Begin(AssetSource& source, size_t file);
+    void Decoded(const EntryRef& entry, DecodedAsset decoded);
+    void Make(const EntryRef& entry);
+    void Finish(const EntryRef& entry, std::string error);
+    EntryRef Find(std::string_view name, AssetSource* first);
+    void DestroyUnused();
+
+    std::vector<std::unique_ptr<AssetSource>> sources_;  // the one opened last stands last
+    AssetEntry* inWork_ = nullptr;
+    std::vector<base::Onlooker<base::Living>> left_;  // parts of assets that are gone themselves
+    int cleaningFrames_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+// The 128 bits that tell one version of a bundle from another.
+#pragma once
+
+#include "base/common.h"
+
+namespace engine {
+
+struct Hash128 {
+    std::array<uint8_t, 16> bytes{};
+
+    // From 32 hexadecimal digits; anything else gives the empty hash.
+    static Hash128 Parse(std::string_view text);
+    bool IsEmpty() const { return *this == Hash128(); }
+    bool operator==(const Hash128&) const = default;
+};
+std::string ToText(const Hash128& hash);
+
+}  // namespace engine

@@ -1,0 +1,210 @@
+#include "engine/assets/web_request.h"
+
+#include <curl/curl.h>
+
+#include <thread>
+
+#include "base/format.h"
+#include "engine/assets/background.h"
+
+namespace engine {
+
+struct CurlFree {
+    void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
+    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+};
+
+// The web thread fills in the answer; everybody else reads it once `isDone` is set.
+struct WebRequest::Transfer {
+    std::string body;
+    std::weak_ptr<WebRequest> toTell;  // when it is done
+    std::unique_ptr<CURL, CurlFree> easy;
+    std::unique_ptr<curl_slist, CurlFree> headers;
+
+    std::atomic<uint64_t> received = 0, expected = 0;
+    std::atomic<bool> isDropped = false;
+    std::atomic<bool> isDone = false;
+    std::string bytes;
+    std::string error;
+    long status = 0;
+};
+
+// Carries all transfers at once.
+class WebThread {
+public:
+    using Transfer = std::shared_ptr<WebRequest::Transfer>;
+
+    explicit WebThread(Engine& engine)
+        : background_(engine.Service<Background>()), curl_(curl_multi_init()), thread_([this] { Work(); }) {}
+    ~WebThread() {
+        {
+            std::lock_guard guard(lock_);
+            isEnding_ = true;
+        }
+        curl_multi_wakeup(curl_);
+        thread_.join();
+        curl_multi_cleanup(curl_);
+    }
+
+    void Start(Transfer transfer) {
+        {
+            std::lock_guard guard(lock_);
+            started_.push_back(std::move(transfer));
+        }
+        curl_multi_wakeup(curl_);
+    }
+
+private:
+    void Work() {
+        while (StartNew()) {
+            int count = 0;
+            curl_multi_perform(curl_, &count);
+            while (CURLMsg* message = curl_multi_info_read(curl_, &count))
+                if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+            curl_multi_poll(curl_, nullptr, 0, 1000, nullptr);
+        }
+        for (auto& [easy, transfer] : running_) curl_multi_remove_handle(curl_, easy);
+        running_.clear();
+    }
+
+    bool StartNew() {
+        std::lock_guard guard(lock_);
+        for (Transfer& transfer : std::exchange(started_, {})) {
+            CURL* easy = transfer->easy.get();
+            curl_multi_add_handle(curl_, easy);
+            running_[easy] = std::move(transfer);
+        }
+        return !isEnding_;
+    }
+
+    void Finish(CURL* easy, CURLcode result) {
+        Transfer transfer = std::move(running_.at(easy));
+        running_.erase(easy);
+        curl_multi_remove_handle(curl_, easy);
+        curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &transfer->status);
+        if (result != CURLE_OK)
+            transfer->error = curl_easy_strerror(result);
+        else if (transfer->status >= 400)
+            transfer->error = base::Format("the server answered {0}", transfer->status);
+        transfer->isDone.store(true, std::memory_order_release);
+        if (!transfer->toTell.expired())
+            background_.Return([toTell = transfer->toTell] {
+                if (auto request = toTell.lock()) request->whenDone_();
+            });
+    }
+
+    Background& background_;
+    CURLM* curl_;
+    std::unordered_map<CURL*, Transfer> running_;  // of the thread
+    std::mutex lock_;                              // guards the rest
+    std::vector<Transfer> started_;
+    bool isEnding_ = false;
+    std::thread thread_;
+};
+
+std::string EncodeUrl(const std::string& url) {
+    const bool isPath = url.starts_with('/');
+    std::string encoded = isPath ? "file://" : "";
+    for (unsigned char c : url) {
+        const bool isPlain = c > ' ' && c < 0x7F && !std::strchr("\"<>\\^`{|}", c);
+        if (isPlain && !(isPath && std::strchr("%?#", c)))
+            encoded += char(c);
+        else
+            encoded += base::Format("%{0:X2}", int(c));
+    }
+    return encoded;
+}
+
+static size_t Receive(char* data, size_t size, size_t count, void* context) {
+    auto& bytes = *static_cast<std::string*>(context);
+    bytes.append(data, size * count);
+    return size * count;
+}
+
+std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions options) {
+    auto transfer = std::make_shared<Transfer>();
+    std::shared_ptr<WebRequest> request(new WebRequest(transfer, std::move(options.whenDone)));
+    if (request->whenDone_) transfer->toTell = request;
+    transfer->easy.reset(curl_easy_init());
+    CURL* easy = transfer->easy.get();
+
+    curl_easy_setopt(easy, CURLOPT_URL, EncodeUrl(url).c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https,file");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
+    curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(options.timeout * 1000));
+    if (options.stallTimeout > 0) {
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, std::max(std::lround(options.stallTimeout), 1L));
+    }
+    if (!options.body.empty()) {
+        transfer->body = std::move(options.body);
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(transfer->body.size()));
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, transfer->body.data());
+    }
+    if (options.method == "HEAD") curl_easy_setopt(easy, CURLOPT_NOBODY, 1L);
+    if (options.method != "GET") curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, options.method.c_str());
+    for (const std::string& header : options.headers)
+        transfer->headers.reset(curl_slist_append(transfer->headers.release(), header.c_str()));
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->headers.get());
+
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Receive);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer->bytes);
+    curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
+    auto follow = [](void* context, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {
+        auto* transfer = static_cast<Transfer*>(context);
+        transfer->expected = uint64_t(expected);
+        transfer->received = uint64_t(received);
+        return transfer->isDropped ? 1 : 0;
+    };
+    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION,
+                     static_cast<int (*)(void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t)>(follow));
+
+    Current().Service<WebThread>().Start(std::move(transfer));
+    return request;
+}
+
+WebRequest::WebRequest(std::shared_ptr<Transfer> transfer, std::function<void()> whenDone)
+    : transfer_(std::move(transfer)), whenDone_(std::move(whenDone)) {}
+
+WebRequest::~WebRequest() {
+    transfer_->isDropped = true;
+}
+
+bool WebRequest::IsDone() const {
+    return transfer_->isDone.load(std::memory_order_acquire);
+}
+
+const std::string& WebRequest::Error() const {
+    static const std::string NONE;
+    return IsDone() ? transfer_->error : NONE;
+}
+
+int WebRequest::Status() const {
+    return IsDone() ? int(transfer_->status) : 0;
+}
+
+const std::string& WebRequest::Bytes() const {
+    static const std::string NONE;
+    return IsDone() ? transfer_->bytes : NONE;
+}
+
+std::string WebRequest::TakeBytes() {
+    return IsDone() ? std::move(transfer_->bytes) : "";
+}
+
+uint64_t WebRequest::DownloadedBytes() const {
+    return IsDone() ? std::max<uint64_t>(transfer_->received, transfer_->bytes.size()) : transfer_->received.load();
+}
+
+float WebRequest::Progress() const {
+    if (IsDone()) return 1;
+    const uint64_t expected = transfer_->expected;
+    return expected ? float(std::min(1.0, double(transfer_->received) / double(expected))) : 0;
+}
+
+}  // namespace engine

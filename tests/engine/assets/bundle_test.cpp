@@ -1,0 +1,201 @@
+#include <sys/wait.h>
+
+#include "engine/assets/asset_bundle.h"
+#include "engine/assets/text_asset.h"
+#include "engine/graphics/material.h"
+#include "tests/engine/assets/asset_folder.h"
+#include "tests/engine/assets/http_server.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+namespace fs = std::filesystem;
+
+const Hash128 FIRST = Hash128::Parse("00112233445566778899aabbccddeeff");
+const Hash128 SECOND = Hash128::Parse("ffeeddccbbaa99887766554433221100");
+
+TEST(Hash128Test, IsWrittenAsItIsRead) {
+    EXPECT_EQ(ToText(FIRST), "00112233445566778899aabbccddeeff");
+    for (const char* text : {"", "0011", "0011223344556677-899aabbccddeeff", "00112233445566778899aabbccddeeff0"})
+        EXPECT_TRUE(Hash128::Parse(text).IsEmpty()) << text;
+}
+
+class BundleTest : public AssetTest {
+protected:
+    std::shared_ptr<BundleRequest> Get(const std::string& path, const Hash128& hash, uint32_t crc = 0) {
+        auto request = BundleRequest::Start(server.Url(path), hash, crc);
+        Await([&] { return request->IsDone(); });
+        return request;
+    }
+    std::vector<fs::path> CachedFiles() {
+        std::vector<fs::path> files;
+        const std::string folder = engine.GetHost().WritableFolder() + "/Bundles";
+        for (auto& file : Files::List(folder, "", true)) files.push_back(folder + "/" + file);
+        return files;
+    }
+    static std::string TextOf(BundleRequest& request, const std::string& name) {
+        AssetBundle* bundle = request.Bundle();
+        if (!bundle) return request.Error();
+        auto* text = dynamic_cast<TextAsset*>(bundle->Load(name));
+        std::string content = text ? std::string(text->Text()) : "";
+        bundle->Unload(true);
+        return content;
+    }
+
+    HttpServer server;
+    std::string texts = PackArchive({{"notes/hello.txt", "hello"}, {"long.txt", std::string(200'000, 'a')}});
+};
+
+TEST_F(BundleTest, IsFetchedOnceForEachVersion) {
+    server.Serve("/android/texts.bundle", texts);
+    for (bool compresses : {true, false}) {
+        BundleCache::Get().compresses = compresses;
+        const Hash128& hash = compresses ? FIRST : SECOND;
+        EXPECT_FALSE(BundleCache::Get().Has("texts.bundle", hash));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(TextOf(*Get("/android/texts.bundle", hash, Crc32(texts)), "notes/hello"), "hello");
+        EXPECT_TRUE(BundleCache::Get().Has("texts.bundle", hash));
+    }
+    EXPECT_EQ(server.Requests("/android/texts.bundle"), 2);
+    EXPECT_TRUE(BundleCache::Get().HasAnyVersion("texts.bundle"));
+    EXPECT_FALSE(BundleCache::Get().HasAnyVersion("others.bundle"));
+    // From another place, the same version is found again.
+    EXPECT_EQ(TextOf(*Get("/elsewhere/texts.bundle", FIRST), "notes/hello"), "hello");
+}
+
+TEST_F(BundleTest, WhatComesDamagedIsRefusedAndNotKept) {
+    std::string flipped = texts;
+    flipped[texts.find("notes/hello.txt") + 16] ^= 1;
+    server.Serve("/flipped", flipped);
+    server.Serve("/short", texts.substr(0, texts.size() / 2));
+    server.Serve("/nozip", "<html>Please log in</html>");
+    server.Serve("/cut", texts, HttpServer::ClosesHalfWay);
+    for (const char* path : {"/flipped", "/short", "/nozip", "/cut", "/none"})
+        for (uint32_t crc : {0u, Crc32(texts)}) {
+            auto request = Get(path, FIRST, crc);
+            EXPECT_FALSE(request->Bundle()) << path;
+            EXPECT_NE(request->Error().find(path + 1), std::string::npos) << path << ": " << request->Error();
+        }
+    EXPECT_TRUE(CachedFiles().empty());
+    EXPECT_THROW(BundleRequest::Start(server.Url("/.."), FIRST), std::invalid_argument);
+}
+
+TEST_F(BundleTest, ADamagedCacheHealsItself) {
+    server.Serve("/texts", texts);
+    Get("/texts", FIRST);
+    auto damage = std::vector<std::function<void(const fs::path&)>>{
+        [](auto& file) { fs::resize_file(file, fs::file_size(file) / 2); },
+        [](auto& file) { fs::resize_file(file, 0); },
+        [](auto& file) {
+            std::string bytes = Files::Read(file);
+            bytes[60] ^= 1;
+            Files::Write(file, bytes);
+        },
+        [](auto& file) { fs::remove(file); },
+        [](auto& file) { fs::rename(file, file.string() + ".old"); },
+    };
+    for (size_t i = 0; i < damage.size(); ++i) {
+        damage[i](CachedFiles().at(0));
+        EXPECT_EQ(TextOf(*Get("/texts", FIRST), "notes/hello"), "hello") << i;
+        EXPECT_EQ(server.Requests("/texts"), int(i) + 2);
+    }
+}
+
+TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
+    server.Serve("/texts", texts);
+    Files::Write(engine.GetHost().WritableFolder() + "/Bundles", "no folder");
+    auto request = Get("/texts", FIRST);
+    EXPECT_FALSE(request->Bundle());
+    EXPECT_NE(request->Error(), "");
+}
+
+TEST_F(BundleTest, UnusedVersionsExpire) {
+    server.Serve("/texts", texts);
+    Get("/texts", FIRST);
+    BundleCache& cache = BundleCache::Get();
+    cache.SetExpirationDelay(3600);
+    Await([&] { return cache.IsReady(); });
+    EXPECT_TRUE(cache.Has("texts", FIRST));
+    engine.GetHost().utcTicks += int64_t(200) * 365 * 24 * 3600 * 10'000'000;
+    cache.SetExpirationDelay(3600);
+    Await([&] { return cache.IsReady(); });
+    EXPECT_FALSE(cache.HasAnyVersion("texts"));
+}
+
+TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
+    server.Serve("/pictures", PackArchive({{"stone.png", Picture({9, 9, 9, 255})}}));
+    server.Serve(
+        "/materials",
+        PackArchive({{"wall.material.json", R"({"shader": "Lit", "properties": {"_MainTex": {"$asset": "stone"}}})"}}));
+    Ref<AssetBundle> pictures = Get("/pictures", FIRST)->Bundle(), materials = Get("/materials", FIRST)->Bundle();
+    Ref<Material> wall = dynamic_cast<Material*>(materials->Load("Wall"));
+    Ref<Texture> stone = wall->MainTexture();
+    ASSERT_TRUE(stone);
+    auto inFlight = materials->LoadAsync("wall");
+
+    pictures->Unload(true);
+    EXPECT_FALSE(pictures || stone || wall->MainTexture());
+    materials->Unload(false);
+    EXPECT_TRUE(wall);
+}
+
+// Whatever the moment at which the client dies, the next start finds whole bundles or none.
+TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
+    constexpr int BUNDLES = 10;
+    const std::string bundle = PackArchive({{"notes.txt", std::string(1'000'000, 'a')}}, false);
+    TestHost device;
+    const std::string folder = device.WritableFolder();
+
+    // The server has a process of its own, so that no threads run here when the clients begin.
+    int pipes[2];
+    ASSERT_EQ(pipe(pipes), 0);
+    const pid_t serverProcess = fork();
+    if (serverProcess == 0) {
+        HttpServer server;
+        for (int i = 0; i < BUNDLES; ++i) server.Serve("/" + std::to_string(i), bundle);
+        const std::string url = server.Url("/");
+        (void)!write(pipes[1], url.data(), url.size());
+        for (;;) pause();
+    }
+    char buffer[100];
+    const std::string url(buffer, size_t(read(pipes[0], buffer, sizeof buffer)));
+
+    int whole = 0, missing = 0;
+    for (int run = 0; run < 100; ++run) {
+        const pid_t client = fork();
+        if (client == 0) {
+            Engine engine(MakeSystemHost("", folder));
+            std::vector<std::shared_ptr<BundleRequest>> requests;
+            for (int i = 0; i < BUNDLES; ++i) requests.push_back(BundleRequest::Start(url + std::to_string(i), FIRST));
+            for (;;) engine.Step(0.01);
+        }
+        // At some moment after so many bundles have come.
+        while (int(Files::List(folder + "/Bundles", "", true).size()) < run % BUNDLES) usleep(100);
+        usleep(useconds_t(run * 97 % 5000));
+        kill(client, SIGKILL);
+        waitpid(client, nullptr, 0);
+
+        auto next = std::make_unique<Engine>(MakeSystemHost("", folder));
+        for (int i = 0; i < BUNDLES; ++i) {
+            const std::string name = std::to_string(i);
+            if (!BundleCache::Get().Has(name, FIRST)) {
+                ++missing;
+                continue;
+            }
+            auto archive = BundleCache::Open(BundleCache::Get().KeyOf(name, FIRST, Crc32(bundle)));
+            ASSERT_TRUE(archive) << name << " after kill " << run;
+            EXPECT_EQ(archive->Read(0).size(), 1'000'000u);
+            ++whole;
+        }
+        next = nullptr;
+        fs::remove_all(folder + "/Bundles");
+    }
+    kill(serverProcess, SIGKILL);
+    waitpid(serverProcess, nullptr, 0);
+    EXPECT_GT(whole, 0);
+    EXPECT_GT(missing, 0);
+}
+
+}  // namespace
+}  // namespace engine

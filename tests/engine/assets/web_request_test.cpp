@@ -1,0 +1,78 @@
+#include "engine/assets/web_request.h"
+
+#include "tests/engine/assets/asset_folder.h"
+#include "tests/engine/assets/http_server.h"
+
+namespace engine {
+namespace {
+
+class WebRequestTest : public AssetTest {
+protected:
+    std::shared_ptr<WebRequest> Get(const std::string& url, WebOptions options = {}) {
+        auto request = WebRequest::Start(url, std::move(options));
+        Await([&] { return request->IsDone(); });
+        return request;
+    }
+    HttpServer server;
+};
+
+TEST_F(WebRequestTest, BringsFilesFromServersAndFolders) {
+    const std::string content(100'000, 'x');
+    server.Serve("/a%20file", content);
+    Write("50% of #1.txt", "half");
+    for (auto& [url, bytes] : std::map<std::string, std::string>{
+             {server.Url("/a file"), content},
+             {server.Url("/a%20file"), content},
+             {engine.GetHost().dataFolder + "/Resources/50% of #1.txt", "half"},
+             {"file:" + engine.GetHost().dataFolder + "/Resources/50%25%20of%20%231.txt", "half"}}) {
+        auto request = Get(url);
+        EXPECT_EQ(request->Error(), "") << url;
+        EXPECT_EQ(request->Bytes(), bytes) << url;
+        EXPECT_EQ(request->DownloadedBytes(), bytes.size());
+        EXPECT_EQ(request->Progress(), 1);
+    }
+}
+
+TEST_F(WebRequestTest, SaysWhatWentWrong) {
+    server.Serve("/cut", std::string(1000, 'x'), HttpServer::ClosesHalfWay);
+    server.Serve("/stalling", std::string(1000, 'x'), HttpServer::StallsHalfWay);
+    struct Case {
+        std::string url;
+        WebOptions options;
+        std::string error;
+    };
+    for (auto& [url, options, error] :
+         {Case{server.Url("/none"), {}, "404"}, Case{server.Url("/cut"), {}, "Transferred a partial file"},
+          Case{server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
+          Case{server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
+          Case{"http://127.0.0.1:1/", {}, "Couldn't connect"}, Case{"/no/such/file", {}, "file"},
+          Case{"gopher://127.0.0.1/", {}, "nsupported protocol"}})
+        EXPECT_NE(Get(url, options)->Error().find(error), std::string::npos)
+            << url << ": " << Get(url, options)->Error();
+}
+
+TEST_F(WebRequestTest, SaysHowFarItIs) {
+    server.Serve("/stalling", std::string(1000, 'x'), HttpServer::StallsHalfWay);
+    auto request = WebRequest::Start(server.Url("/stalling"));
+    Await([&] { return request->DownloadedBytes() == 500; });
+    EXPECT_FLOAT_EQ(request->Progress(), 0.5f);
+    EXPECT_EQ(request->Bytes(), "");
+}
+
+TEST_F(WebRequestTest, CallsBackUnlessItWasLetGo) {
+    server.Serve("/page", "hello");
+    int calls = 0;
+    auto count = [&] { ++calls; };
+    auto kept = WebRequest::Start(server.Url("/page"), {.whenDone = count});
+    auto dropped = WebRequest::Start(server.Url("/page"), {.whenDone = count});
+    auto alsoDropped = WebRequest::Start(server.Url("/page"), {.whenDone = count});
+    dropped = nullptr;
+    while (!alsoDropped->IsDone()) std::this_thread::yield();
+    alsoDropped = nullptr;
+    Await([&] { return calls == 1; });
+    engine.StepFrames(3);
+    EXPECT_EQ(calls, 1);
+}
+
+}  // namespace
+}  // namespace engine
