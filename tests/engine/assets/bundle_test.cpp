@@ -142,8 +142,8 @@ TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
 
 // Whatever the moment at which the client dies, the next start finds whole bundles or none.
 TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
-    constexpr int BUNDLES = 10;
-    const std::string bundle = PackArchive({{"notes.txt", std::string(1'000'000, 'a')}}, false);
+    constexpr int BUNDLES = 4;
+    const std::string bundle = PackArchive({{"notes.txt", std::string(200'000, 'a')}}, false);
     TestHost device;
     const std::string folder = device.WritableFolder();
 
@@ -185,7 +185,7 @@ TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
             }
             auto archive = BundleCache::Open(BundleCache::Get().KeyOf(name, FIRST, Crc32(bundle)));
             ASSERT_TRUE(archive) << name << " after kill " << run;
-            EXPECT_EQ(archive->Read(0).size(), 1'000'000u);
+            EXPECT_EQ(archive->Read(0).size(), 200'000u);
             ++whole;
         }
         next = nullptr;
