@@ -216,8 +216,10 @@ void AssetStore::Make(const EntryRef& entry) {
 
 void AssetStore::Finish(const EntryRef& entry, std::string error) {
     entry->isDone_ = true;
-    entry->error_ = std::move(error);
-    if (!entry->error_.empty()) log::Error("Asset " + entry->name + " failed to load: " + entry->error_);
+    if (!error.empty()) {
+        entry->error_ = "Asset " + entry->name + " failed to load: " + error;
+        log::Error(entry->error_);
+    }
     entry->decoded = {};
     entry->needs.clear();
     entry->held.clear();
@@ -280,7 +282,7 @@ Living& Load(std::string_view name) {
     auto load = store.Load(name);
     store.Wait(*load);
     if (load->Asset()) return *load->Asset();
-    throw std::runtime_error("Asset " + std::string(name) + " failed to load: " + load->Error());
+    throw std::runtime_error(load->Error());
 }
 
 void UnloadUnused() {

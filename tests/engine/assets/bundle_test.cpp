@@ -168,10 +168,10 @@ TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
             Engine engine(MakeSystemHost("", folder));
             std::vector<std::shared_ptr<BundleRequest>> requests;
             for (int i = 0; i < BUNDLES; ++i) requests.push_back(BundleRequest::Start(url + std::to_string(i), FIRST));
-            for (;;) engine.Step(0.01);
+            for (;; usleep(1000)) engine.Step(0.01);
         }
         // At some moment after so many bundles have come.
-        while (int(Files::List(folder + "/Bundles", "", true).size()) < run % BUNDLES) usleep(100);
+        while (int(Files::List(folder + "/Bundles", "", true).size()) < run % BUNDLES) usleep(1000);
         usleep(useconds_t(run * 97 % 5000));
         kill(client, SIGKILL);
         waitpid(client, nullptr, 0);

@@ -40,15 +40,20 @@ TEST_F(WebRequestTest, SaysWhatWentWrong) {
         std::string url;
         WebOptions options;
         std::string error;
+        std::shared_ptr<WebRequest> request = nullptr;
     };
-    for (auto& [url, options, error] :
-         {Case{server.Url("/none"), {}, "404"}, Case{server.Url("/cut"), {}, "Transferred a partial file"},
-          Case{server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
-          Case{server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
-          Case{"http://127.0.0.1:1/", {}, "Couldn't connect"}, Case{"/no/such/file", {}, "file"},
-          Case{"gopher://127.0.0.1/", {}, "nsupported protocol"}})
-        EXPECT_NE(Get(url, options)->Error().find(error), std::string::npos)
-            << url << ": " << Get(url, options)->Error();
+    std::vector<Case> cases{{server.Url("/none"), {}, "404"},
+                            {server.Url("/cut"), {}, "Transferred a partial file"},
+                            {server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
+                            {server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
+                            {"http://127.0.0.1:1/", {}, "Couldn't connect"},
+                            {"/no/such/file", {}, "file"},
+                            {"gopher://127.0.0.1/", {}, "nsupported protocol"}};
+    for (Case& each : cases) each.request = WebRequest::Start(each.url, each.options);
+    for (Case& each : cases) {
+        Await([&] { return each.request->IsDone(); });
+        EXPECT_NE(each.request->Error().find(each.error), std::string::npos) << each.url << each.request->Error();
+    }
 }
 
 TEST_F(WebRequestTest, SaysHowFarItIs) {
