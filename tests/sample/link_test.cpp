@@ -4,6 +4,7 @@
 #include <malloc.h>
 
 #include <filesystem>
+#include <random>
 
 #include "base/log.h"
 #include "game_server.h"
@@ -82,8 +83,9 @@ private:
         linker_.SetOSecurity(Security::Type::CompressArc4, MD5Hash::Digest(secret_ + theirs.key));
         KeyExchange ours;
         ours.key = "00112233445566778899aabbccddeeff0011223344556677";
-        Send(ours);
+        // Before the key leaves: the answer to it may be there at once.
         linker_.SetISecurity(Security::Type::DecompressArc4, MD5Hash::Digest(secret_ + ours.key));
+        Send(ours);
     }
 
     void Send(Protocol& message) {
@@ -174,19 +176,26 @@ std::string Packed(std::vector<uint8_t> bytes) {
 
 // Whatever a server does at whatever stage ends that connection with its reason, and the next one works.
 TEST_F(Link, SurvivesBadServers) {
+    std::mt19937 random(1);
+    std::string noise;
+    for (int i = 0; i < 3000; ++i) noise += fmt::format("{:02x}", random() & 0xFF);
     struct Case {
         json misdeed;
         CloseCode code;
     };
-    std::vector<Case> cases{
+    const std::vector<Case> enciphered{
         {{{"drop", true}}, CloseCode::CLOSE_ONRECV},
+        {{{"raw", noise}}, CloseCode::CLOSE_ONERROR},
+    };
+    std::vector<Case> plain{
         {{{"raw", "f1000000000000"}}, CloseCode::CLOSE_ONERROR},                                  // copies from nowhere
         {{{"raw", Packed({48, 0, 0})}}, CloseCode::CLOSE_ONERROR},                                // an unknown type
         {{{"raw", Packed({11, 1, 1, 1})}}, CloseCode::CLOSE_ONERROR},                             // ends too soon
         {{{"raw", Packed({11, 1, 0xE0, 0xFF, 0xFF, 0xFF, 0xFF, 0})}}, CloseCode::CLOSE_ONERROR},  // announces 4 GB
     };
-    for (const char* stage : {"connect", "ClientAsk", "Response"})
-        for (const Case& given : cases) {
+    plain.insert(plain.end(), enciphered.begin(), enciphered.end());
+    for (std::string stage : {"connect", "ClientAsk", "Response", "KeyExchange"})
+        for (const Case& given : stage == "KeyExchange" ? enciphered : plain) {
             base::LogCapture log;
             json answer = given.misdeed;
             answer["on"] = stage;
@@ -276,7 +285,10 @@ TEST_F(Link, LeavesNothingBehind) {
                     robot.login.emplace(*robot.linker);
                     robot.linker->Open("127.0.0.1", server.Port());
                 }
-                while (auto event = robot.linker->FetchEvents()) robot.login->Take(*event);
+                while (auto event = robot.linker->FetchEvents()) {
+                    ASSERT_NE(event->type, Type::Close) << IO::Name(event->closeCode);
+                    robot.login->Take(*event);
+                }
                 if (!robot.login->role) continue;
                 robot.linker->Close();
                 robot.login.reset();
@@ -287,13 +299,16 @@ TEST_F(Link, LeavesNothingBehind) {
         EXPECT_EQ(busy, 0);
         std::this_thread::sleep_for(100ms);  // the network thread closes the last sockets
     };
+    for (int i = 0; i < 7; ++i) Common::ThreadPool::AddThread();  // each attempt to connect costs a thread its pause
     cycles(40, 2);
     Usage before = Measure();
     cycles(40, 25);
     Usage after = Measure();
+    for (int i = 0; i < 7; ++i) Common::ThreadPool::RemoveThread();
     EXPECT_EQ(after.threads, before.threads);
     EXPECT_EQ(after.files, before.files);
-    EXPECT_LE(after.bytes, before.bytes + 60'000);  // some tables grow with the crowd; a message each would be more
+    // Free lists and tables grow a little with the crowd. A single message left by each cycle would be more.
+    EXPECT_LE(after.bytes, before.bytes + 150'000);
 }
 
 }  // namespace

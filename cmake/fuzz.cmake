@@ -1,0 +1,15 @@
+# fuzz(name libraries...)
+# Feeds a decoder with anything, through tests/fuzz/NAME.cpp. The tests replay what tests/fuzz/corpus/NAME holds. To
+# search for more: cmake --preset fuzz, build fuzz_NAME, and run it on that folder.
+function(fuzz name)
+  add_executable(fuzz_${name} ${PROJECT_SOURCE_DIR}/tests/fuzz/${name}.cpp)
+  target_link_libraries(fuzz_${name} PRIVATE ${ARGN})
+  target_precompile_headers(fuzz_${name} PRIVATE ${PROJECT_SOURCE_DIR}/src/base/common.h)
+  if(SANITIZE MATCHES fuzzer)
+    target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+    return()
+  endif()
+  target_sources(fuzz_${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests/fuzz/replay.cpp)
+  add_test(NAME fuzz_${name} COMMAND fuzz_${name} ${PROJECT_SOURCE_DIR}/tests/fuzz/corpus/${name})
+  set_tests_properties(fuzz_${name} PROPERTIES LABELS tests TIMEOUT 600)
+endfunction()
