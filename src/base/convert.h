@@ -63,9 +63,6 @@ struct Convert<bool> {
     static void Write(Values& v, bool value) { v.PushBoolean(value); }
 };
 
-template <>
-struct Convert<Flag> : Convert<bool> {};
-
 template <class T>
 requires std::is_integral_v<T>
 struct Convert<T> {
@@ -270,6 +267,8 @@ struct ContainerKind<std::vector<T>> {
     using Element = T;
     static std::string Name() { return "list of " + Convert<T>::Info().name; }
 };
+template <class T>
+struct ContainerKind<List<T>> : ContainerKind<std::vector<T>> {};
 template <class T, size_t N>
 struct ContainerKind<std::array<T, N>> : ContainerKind<std::vector<T>> {};
 template <class K, class T, class Hash>

@@ -1,4 +1,4 @@
-// Texts, lists and maps that may be missing, as wires and files can tell none from empty.
+// Texts and maps that may be missing, as wires and files can tell none from empty.
 #pragma once
 
 #include "base/common.h"
@@ -43,15 +43,6 @@ private:
 };
 
 using Text = Nullable<std::string>;
-
-// std::vector packs bools into bits, which have no address.
-struct Flag {
-    bool value = false;
-    Flag(bool value = false) : value(value) {}
-    operator bool() const { return value; }
-};
-template <class T>
-using List = Nullable<std::vector<std::conditional_t<std::is_same_v<T, bool>, Flag, T>>>;
 
 template <class Key, class Value>
 using Map = Nullable<OrderedMap<Key, Value>>;

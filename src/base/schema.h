@@ -2,6 +2,7 @@
 // all of them alike (reading, writing, copying, text, scripts) goes over these descriptions.
 #pragma once
 
+#include "base/list.h"
 #include "base/nullable.h"
 #include "base/shared.h"
 
@@ -126,8 +127,6 @@ struct PlainValue {
 template <>
 struct ValueOf<bool> : PlainValue<Kind::Bool, bool> {};
 template <>
-struct ValueOf<Flag> : PlainValue<Kind::Bool, Flag> {};
-template <>
 struct ValueOf<uint8_t> : PlainValue<Kind::Byte, uint8_t> {};
 template <>
 struct ValueOf<int16_t> : PlainValue<Kind::Short, int16_t> {};
@@ -186,11 +185,10 @@ struct ContainerOf {
 };
 
 template <class T>
-struct ValueOf<Nullable<std::vector<T>>> {
-    using List = Nullable<std::vector<T>>;
-    static constexpr Container CONTAINER = ContainerOf<List, T>::OPERATIONS;
+struct ValueOf<List<T>> {
+    static constexpr Container CONTAINER = ContainerOf<List<T>, T>::OPERATIONS;
     static constexpr ValueType TYPE{
-        .kind = Kind::List, .size = sizeof(List), .element = &ValueOf<T>::TYPE, .container = &CONTAINER};
+        .kind = Kind::List, .size = sizeof(List<T>), .element = &ValueOf<T>::TYPE, .container = &CONTAINER};
 };
 
 template <class K, class V>

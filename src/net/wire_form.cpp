@@ -159,9 +159,12 @@ private:
             }
             case Kind::Record:
                 return Record(static_cast<const MarshalData*>(As<SharedAny>(value).Object()));
-            case Kind::List:
+            case Kind::List: {
+                auto& list = As<base::AnyList>(value);
+                return list.empty() ? Byte(0) : Container(type, {list.Elements(), list.size()});
+            }
             case Kind::Map:
-                return Container(type, value);
+                return Container(type, type.container->elements(value));
             case Kind::Box:
                 return Box(type, value);
             default:
@@ -169,8 +172,7 @@ private:
         }
     }
 
-    [[gnu::noinline]] void Container(const ValueType& type, const void* container) {
-        auto elements = type.container->elements(container);
+    [[gnu::noinline]] void Container(const ValueType& type, base::Container::Elements elements) {
         Compact(static_cast<uint32_t>(elements.size));
         if (!elements.size) return;
         if (!type.key && type.element->kind <= Kind::Double) return Value(*type.element, elements.first, elements.size);
@@ -307,10 +309,7 @@ private:
         }
         auto bytes = Bytes();
         std::string_view characters(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-        if (base::IsUtf8(characters))
-            text = characters;
-        else
-            text = base::ToUtf8(characters);
+        text = base::ToUtf8(characters);
     }
 
     // A field of a certain class is read into the object that it holds, whatever class the number names.
