@@ -57,6 +57,7 @@ void SceneObject::EnterScene(Transform* parent) {
     transform_->Detach();
     isTemplate_ = false;
     transform_->Attach(parent);
+    transform_->FollowParent(false);
     transform_->MarkMoved();
     FollowTree();
 }

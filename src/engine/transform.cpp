@@ -61,6 +61,7 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlacement) {
     Detach();
     GetObject().isTemplate_ = false;
     Attach(parent);
+    FollowParent(keepWorldPlacement);
     MarkMoved();
     if (keepWorldPlacement) StandAs(world);
     GetObject().FollowTree();
@@ -127,10 +128,15 @@ void Transform::TakeOver(Transform& replaced) {
         child->parent_ = this;
         child->MarkMoved();
     }
-    localPosition_ = replaced.localPosition_;
+    SetLocalPosition(replaced.localPosition_);
     localRotation_ = replaced.localRotation_;
     localScale_ = replaced.localScale_;
     if ((moveFlag_ = replaced.moveFlag_)) *moveFlag_ = true;
+    TellChildren();
+}
+
+void Transform::TellChildren() {
+    for (Transform* child : children_) child->FollowParent(false);
 }
 
 // Placement

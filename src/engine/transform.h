@@ -27,7 +27,7 @@ public:
     const base::Quaternion& LocalRotation() const { return localRotation_; }
     const base::Vector3& LocalScale() const { return localScale_; }
     base::Vector3 LocalEuler() const { return base::ToEuler(localRotation_); }
-    void SetLocalPosition(const base::Vector3& position);
+    virtual void SetLocalPosition(const base::Vector3& position);
     void SetLocalRotation(const base::Quaternion& rotation);
     void SetLocalScale(const base::Vector3& scale);
     void SetLocalEuler(const base::Vector3& degrees) { SetLocalRotation(base::FromEuler(degrees)); }
@@ -67,6 +67,9 @@ public:
 
 protected:
     void MarkMoved();  // itself and its descendants
+    // It stands below another parent, or its parent is a rectangle that has changed.
+    virtual void FollowParent(bool keepSize) { (void)keepSize; }
+    void TellChildren();  // that this one has changed
 
 private:
     friend class SceneObject;
