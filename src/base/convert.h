@@ -39,7 +39,10 @@ Object ObjectOf(T* pointer, std::shared_ptr<void> owner) {
         object.living = Ref<const Living>(pointer);
         object.isLiving = true;
     } else if constexpr (requires { pointer->weak_from_this(); }) {
-        if (!owner) owner = std::const_pointer_cast<std::remove_cv_t<T>>(pointer->weak_from_this().lock());
+        if (!owner) {
+            auto held = pointer->weak_from_this().lock();  // perhaps as one of its bases
+            owner = std::const_pointer_cast<std::remove_const_t<typename decltype(held)::element_type>>(held);
+        }
     }
     object.owner = std::move(owner);
     return object;

@@ -28,6 +28,8 @@ public:
     virtual int LocalOffsetMinutes(int64_t utcTicks) = 0;
     // A frame of this length begins. Clocks that don't run by themselves move on.
     virtual void Advance(double seconds) { (void)seconds; }
+    // For those who can't go on before something else has: lets other threads run for that time.
+    virtual void Wait(double seconds);
 
     virtual std::string DataFolder() = 0;      // what the client ships with, read-only
     virtual std::string WritableFolder() = 0;  // what it keeps on the device

@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <ctime>
+#include <thread>
 
 #include "base/log.h"
 #include "engine/host.h"
@@ -53,6 +54,10 @@ private:
 };
 
 }  // namespace
+
+void Host::Wait(double seconds) {
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
 
 std::unique_ptr<Host> MakeSystemHost(std::string dataFolder, std::string writableFolder) {
     return std::make_unique<SystemHost>(std::move(dataFolder), std::move(writableFolder));

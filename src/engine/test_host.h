@@ -14,6 +14,10 @@ public:
     int64_t UtcTicks() override { return utcTicks; }
     int LocalOffsetMinutes(int64_t) override { return localOffsetMinutes; }
     void Advance(double seconds) override;
+    void Wait(double seconds) override {
+        Host::Wait(seconds);
+        Advance(seconds);
+    }
     std::string DataFolder() override { return dataFolder; }
     std::string WritableFolder() override;  // an empty one that goes with the host
     void OpenUrl(const std::string& url) override { openedUrls.push_back(url); }

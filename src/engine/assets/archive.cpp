@@ -78,6 +78,8 @@ std::string Archive::Read(size_t file) {
 }
 
 std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress) {
+    // The library writes no empty archives, but reads them.
+    if (files.empty()) return "PK\5\6" + std::string(18, '\0');
     ZipError error;
     auto fail = [&](const std::string& what) { throw std::runtime_error("Packing files failed: " + what); };
     zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, &error);

@@ -285,6 +285,14 @@ Living& Load(std::string_view name) {
     throw std::runtime_error(load->Error());
 }
 
+void WaitFor(const AssetLoad& load) {
+    AssetStore::Get().Wait(load);
+}
+
+void Update() {
+    Background::Get().CallResults();
+}
+
 void UnloadUnused() {
     AssetStore::Get().UnloadUnused();
 }

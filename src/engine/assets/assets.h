@@ -37,6 +37,10 @@ std::shared_ptr<AssetLoad> LoadAsync(std::string_view name);
 // Waits for it. Fails with its name and the reason.
 base::Living& Load(std::string_view name);
 
+// These two are for those who wait inside a frame.
+void WaitFor(const AssetLoad& load);
+void Update();  // puts together what has come, as every frame does
+
 // Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them.
 void UnloadUnused();
 

@@ -22,12 +22,13 @@ public:
 
     // Calls the next result, and waits until there is one.
     void CallNext();
+    // Calls those that there are, for a while.
+    void CallResults();
 
     static Background& Get() { return Current().Service<Background>(); }
 
 private:
     void Work();
-    void CallResults();
 
     Host& host_;
     std::mutex lock_;  // guards all below

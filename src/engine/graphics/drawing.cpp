@@ -153,7 +153,8 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
                                          .block = renderer.PropertyBlock(),
                                          .properties = *material,
                                          .castsShadows = renderer.castsShadows,
-                                         .receivesShadows = renderer.receivesShadows});
+                                         .receivesShadows = renderer.receivesShadows,
+                                         .pose = renderer.Pose()});
     }
     if (skyLeft) DrawSky(state.list);
 }

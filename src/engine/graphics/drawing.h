@@ -49,6 +49,7 @@ struct DrawCommand {
     MaterialPropertyBlock properties = {};  // the material's values of that moment
     bool castsShadows = true;
     bool receivesShadows = true;
+    std::shared_ptr<const std::vector<base::Matrix4>> pose = nullptr;  // of a mesh that follows bones
 };
 
 // A picture drawn over the whole target; the material knows it as "_MainTex".

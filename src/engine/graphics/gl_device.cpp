@@ -1,4 +1,6 @@
 // Goes through draw lists with OpenGL ES 3.
+#include <glm/gtc/matrix_access.hpp>
+
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/gl_resources.h"
 #include "engine/graphics/screen.h"
@@ -42,11 +44,17 @@ ViewBlock BlockOf(const ViewCommand& view) {
     return block;
 }
 
+// Three rows of each bone's matrix; the fourth is always the same.
+using BoneBlock = std::array<std::array<Vector4, 3>, Mesh::MOST_BONES>;
+
 class GlDevice final : public GraphicsDevice {
 public:
     explicit GlDevice(std::unique_ptr<GlContext> context) : context_(std::move(context)) {
         viewBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
         glBindBufferBase(GL_UNIFORM_BUFFER, 0, viewBuffer_);
+        boneBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
+        glBindBufferBase(GL_UNIFORM_BUFFER, 1, boneBuffer_);
+        glBufferData(GL_UNIFORM_BUFFER, sizeof(BoneBlock), nullptr, GL_STREAM_DRAW);
         auto text = [](GLenum what) { return reinterpret_cast<const char*>(glGetString(what)); };
         GraphicsInfo::Get() = {text(GL_RENDERER), text(GL_VENDOR), text(GL_VERSION), true};
     }
@@ -93,12 +101,14 @@ private:
         if (size_t(draw.subMesh) >= mesh.parts.size()) return;
         const GlMesh::Part& part = mesh.parts[draw.subMesh];
         const GlShader& shader = shaders_.Of(*draw.material->GetShader());
+        if (draw.pose) SetBones(*draw.pose);
         for (size_t i = 0; i < shader.passes.size(); ++i) {
             if (draw.pass >= 0 && size_t(draw.pass) != i) continue;
             const GlShader::Pass& pass = shader.passes[i];
             Use(pass, draw.properties, draw.block);
             SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
             glUniformMatrix4fv(pass.objectToWorld, 1, false, &draw.matrix[0][0]);
+            glUniform1i(pass.boneCount, draw.pose ? GLint(draw.pose->size()) : 0);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
             glBindVertexArray(mesh.array);
             glDrawElements(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
@@ -133,6 +143,16 @@ private:
             for (size_t i = 0; i < view.lights.size(); ++i)
                 if (view.lights[i].cullingMask >> layer & 1) lightMasks_[layer] |= 1 << i;
         }
+    }
+
+    void SetBones(const std::vector<Matrix4>& pose) {
+        BoneBlock block;
+        const size_t count = std::min(pose.size(), block.size());
+        for (size_t i = 0; i < count; ++i)
+            for (int row = 0; row < 3; ++row) block[i][size_t(row)] = glm::row(pose[i], row);
+        glBindBuffer(GL_UNIFORM_BUFFER, boneBuffer_);
+        glBufferData(GL_UNIFORM_BUFFER, sizeof block, nullptr, GL_STREAM_DRAW);  // the last draw may still read the old
+        glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(count * sizeof block[0]), &block);
     }
 
     // False when the target is gone.
@@ -240,6 +260,7 @@ private:
 
     std::unique_ptr<GlContext> context_;
     GlBuffer viewBuffer_;
+    GlBuffer boneBuffer_;
     GlCopies<Mesh, GlMesh> meshes_;
     GlCopies<Texture2D, GlPicture> pictures_;
     GlCopies<RenderTexture, GlSurface> surfaces_;

@@ -13,6 +13,8 @@ struct Vertex {
     Vector3 normal;
     Vector2 uv;
     Color32 color;
+    std::array<uint8_t, 4> bones;
+    Vector4 boneWeights;
 };
 
 void DescribeVertex() {
@@ -25,7 +27,9 @@ void DescribeVertex() {
     static constexpr Attribute ATTRIBUTES[] = {{3, GL_FLOAT, false, offsetof(Vertex, position)},
                                                {3, GL_FLOAT, false, offsetof(Vertex, normal)},
                                                {2, GL_FLOAT, false, offsetof(Vertex, uv)},
-                                               {4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color)}};
+                                               {4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color)},
+                                               {4, GL_UNSIGNED_BYTE, false, offsetof(Vertex, bones)},
+                                               {4, GL_FLOAT, false, offsetof(Vertex, boneWeights)}};
     for (GLuint i = 0; i < std::size(ATTRIBUTES); ++i) {
         const Attribute& at = ATTRIBUTES[i];
         glEnableVertexAttribArray(i);
@@ -49,9 +53,12 @@ GlMesh::GlMesh(const Mesh& mesh)
     const MeshData& data = mesh.Data();
     std::vector<Vertex> corners(data.vertices.size());
     for (size_t i = 0; i < corners.size(); ++i)
-        corners[i] = {data.vertices[i], data.normals.empty() ? Vector3() : data.normals[i],
+        corners[i] = {data.vertices[i],
+                      data.normals.empty() ? Vector3() : data.normals[i],
                       data.uvs.empty() ? Vector2() : data.uvs[i],
-                      data.colors.empty() ? Color32{255, 255, 255, 255} : data.colors[i]};
+                      data.colors.empty() ? Color32{255, 255, 255, 255} : data.colors[i],
+                      data.bones.empty() ? std::array<uint8_t, 4>{} : data.bones[i],
+                      data.bones.empty() ? Vector4() : data.boneWeights[i]};
     std::vector<uint32_t> all;
     for (const SubMesh& part : data.subMeshes) {
         parts.push_back({GLenum(part.topology == Topology::Lines ? GL_LINES : GL_TRIANGLES),
@@ -200,7 +207,10 @@ GlShader::Pass MakePass(const Shader& shader, size_t number) {
     glUseProgram(pass.program);
     if (GLuint view = glGetUniformBlockIndex(pass.program, "View"); view != GL_INVALID_INDEX)
         glUniformBlockBinding(pass.program, view, 0);
+    if (GLuint bones = glGetUniformBlockIndex(pass.program, "Bones"); bones != GL_INVALID_INDEX)
+        glUniformBlockBinding(pass.program, bones, 1);
     pass.objectToWorld = glGetUniformLocation(pass.program, "ObjectToWorld");
+    pass.boneCount = glGetUniformLocation(pass.program, "BoneCount");
     pass.lightMask = glGetUniformLocation(pass.program, "LightMask");
     pass.uniforms = UniformsOf(pass.program);
     return pass;

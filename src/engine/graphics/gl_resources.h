@@ -107,7 +107,7 @@ struct GlShader {
     struct Pass {
         GlProgram program;
         ShaderPass state;
-        GLint objectToWorld, lightMask;
+        GLint objectToWorld, boneCount, lightMask;
         std::vector<Uniform> uniforms;
     };
 

@@ -18,6 +18,11 @@ static std::string FaultOf(const MeshData& data) {
     if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors))
         return "its normals, texture coordinates or colours don't number as many as its " + std::to_string(count) +
                " vertices";
+    if (!fits(data.bones) || data.bones.size() != data.boneWeights.size() || data.bindPoses.size() > Mesh::MOST_BONES)
+        return "its bones don't fit its vertices, or are too many";
+    for (auto& bones : data.bones)
+        for (uint8_t bone : bones)
+            if (bone >= std::max<size_t>(data.bindPoses.size(), 1)) return "a vertex follows a bone that isn't there";
     for (const SubMesh& part : data.subMeshes) {
         if (part.indices.size() % (part.topology == Topology::Lines ? 2 : 3)) return "its last face is not complete";
         for (uint32_t index : part.indices)
@@ -27,10 +32,21 @@ static std::string FaultOf(const MeshData& data) {
     return "";
 }
 
+static float ReachOf(const MeshData& data) {
+    float reach = 0;
+    for (size_t i = 0; i < data.bones.size() && !data.bindPoses.empty(); ++i)
+        for (int j = 0; j < 4; ++j)
+            if (data.boneWeights[i][j] > 0.3f)
+                reach = std::max(reach, length(TransformPoint(data.bindPoses[data.bones[i][j]], data.vertices[i])));
+    return reach;
+}
+
 void Mesh::Set(MeshData data) {
     if (std::string fault = FaultOf(data); !fault.empty()) throw std::invalid_argument("Mesh " + Name() + ": " + fault);
+    boneReach_ = ReachOf(data);
     data_ = std::move(data);
     subMeshCount_ = int(data_.subMeshes.size());
+    bindPoses_ = std::move(data_.bindPoses);
     bounds_ = {};
     if (!data_.vertices.empty()) {
         Vector3 low = data_.vertices[0], high = low;

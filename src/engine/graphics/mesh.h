@@ -20,7 +20,11 @@ struct MeshData {
     std::vector<base::Vector3> normals;
     std::vector<base::Vector2> uvs;
     std::vector<base::Color32> colors;
+    // The bones that each vertex follows, and how much.
+    std::vector<std::array<uint8_t, 4>> bones;
+    std::vector<base::Vector4> boneWeights;
     std::vector<SubMesh> subMeshes;
+    std::vector<base::Matrix4> bindPoses;  // from the mesh as it was made to each bone
 
     void AddTriangles(std::initializer_list<uint32_t> indices, size_t subMesh = 0);
 };
@@ -39,6 +43,10 @@ public:
     const base::Bounds& Bounds() const { return bounds_; }
     void SetBounds(const base::Bounds& bounds);
 
+    static constexpr size_t MOST_BONES = 256;
+    const std::vector<base::Matrix4>& BindPoses() const { return bindPoses_; }
+    float BoneReach() const { return boneReach_; }  // how far from its bone the farthest vertex is
+
     // The data is needed for drawing only: it is dropped as soon as the graphics device has a copy.
     void DropAfterUpload() { kept_ = false; }
     void Uploaded() const;
@@ -49,6 +57,8 @@ private:
     mutable MeshData data_;
     base::Bounds bounds_;
     int subMeshCount_ = 0;
+    std::vector<base::Matrix4> bindPoses_;
+    float boneReach_ = 0;
     bool kept_ = true;
     uint32_t version_ = 0;
 };

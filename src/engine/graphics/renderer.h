@@ -27,13 +27,15 @@ public:
     void SetPropertyBlock(MaterialPropertyBlock block) { block_ = std::move(block); }
 
     // Around what it draws, in the world. Without a mesh, the point where it stands.
-    const base::Bounds& Bounds() const;
+    virtual const base::Bounds& Bounds() const;
 
     bool castsShadows = true;
     bool receivesShadows = true;
 
     // What it draws in this frame; nullptr for nothing.
     virtual Mesh* DrawnMesh() const = 0;
+    // Where the mesh's bones put its vertices in the world; nullptr for a mesh that is stiff.
+    virtual std::shared_ptr<const std::vector<base::Matrix4>> Pose() const { return nullptr; }
 
     // Those that run, in the order in which they began to.
     static const std::vector<Renderer*>& All();

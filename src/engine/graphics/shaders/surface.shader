@@ -17,6 +17,7 @@ layout(std140) uniform View {
     vec4 LightColor[8];      // a is its range
 };
 uniform mat4 ObjectToWorld;
+uniform int BoneCount;       // 0 for what is stiff
 uniform int LightMask;       // a bit for each of the lights that shine on the object
 
 vec2 Placed(vec2 uv, vec4 placement) {
@@ -29,15 +30,33 @@ layout(location = 0) in vec3 VertexPosition;
 layout(location = 1) in vec3 VertexNormal;
 layout(location = 2) in vec2 VertexUV;
 layout(location = 3) in vec4 VertexColor;
+layout(location = 4) in vec4 VertexBones;
+layout(location = 5) in vec4 VertexBoneWeights;
+layout(std140) uniform Bones {
+    vec4 BoneRows[768];  // three for each
+};
 out vec3 Position;  // in the world
 out vec3 Normal;
 out vec2 UV;
 out vec4 Tint;
 
+mat4 PlaceOfVertex() {
+    if (BoneCount == 0) return ObjectToWorld;
+    vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
+    for (int i = 0; i < 4; ++i) {
+        int row = int(VertexBones[i]) * 3;
+        x += BoneRows[row] * VertexBoneWeights[i];
+        y += BoneRows[row + 1] * VertexBoneWeights[i];
+        z += BoneRows[row + 2] * VertexBoneWeights[i];
+    }
+    return transpose(mat4(x, y, z, vec4(0.0, 0.0, 0.0, 1.0)));
+}
+
 void PlaceInWorld() {
-    Position = (ObjectToWorld * vec4(VertexPosition, 1.0)).xyz;
+    mat4 place = PlaceOfVertex();
+    Position = (place * vec4(VertexPosition, 1.0)).xyz;
     // Stays upright on the surface whatever the scale.
-    vec3 x = ObjectToWorld[0].xyz, y = ObjectToWorld[1].xyz, z = ObjectToWorld[2].xyz;
+    vec3 x = place[0].xyz, y = place[1].xyz, z = place[2].xyz;
     Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * sign(dot(x, cross(y, z)));
     UV = VertexUV;
     Tint = VertexColor;

@@ -1,0 +1,249 @@
+#include "engine/animation/animation.h"
+
+#include "engine/engine.h"
+#include "engine/graphics/running_list.h"
+#include "engine/scene_object.h"
+#include "engine/time.h"
+
+namespace engine {
+
+using namespace base;
+
+// States
+
+void AnimationState::FadeTo(float weight, float seconds) {
+    goal = weight;
+    fadeSeconds = seconds;
+    if (seconds <= 0) this->weight = weight;
+    if (weight == 0 && seconds <= 0) Stop();
+}
+
+void AnimationState::Stop() {
+    phase = Phase::Stopped;
+    weight = goal = fadeSeconds = time = 0;
+}
+
+// Says whether it has just come to its end.
+bool AnimationState::Advance(float seconds) {
+    if (fadeSeconds > 0) {
+        const float step = std::min(seconds, fadeSeconds);
+        weight += (goal - weight) * step / fadeSeconds;
+        fadeSeconds -= step;
+        if (fadeSeconds <= 0) weight = goal;
+        if (weight == 0 && goal == 0) {
+            Stop();
+            return false;
+        }
+    }
+    if (phase != Phase::Playing || speed == 0) return false;
+    time += seconds * speed;
+    const float length = Length();
+    const bool isPast = speed > 0 ? time >= length : time <= 0;
+    if (!isPast) return false;
+    if (wrapMode == AnimationWrap::Loop) {
+        time = length > 0 ? time - std::floor(time / length) * length : 0;
+        return false;
+    }
+    time = std::clamp(time, 0.0f, length);
+    if (wrapMode == AnimationWrap::ClampForever) return false;
+    phase = Phase::Over;
+    return true;
+}
+
+// All players, once in each frame
+
+class AnimationPlayers {
+public:
+    explicit AnimationPlayers(Engine& engine) {
+        engine.AddStep(Engine::Stage::Animation, [] {
+            // None is added to the list while it is gone through: clips run no code.
+            for (Animation* animation : RunningList<Animation>::Get().All()) animation->Advance(Time::Delta());
+        });
+    }
+};
+
+void Animation::OnEnable() {
+    Current().Service<AnimationPlayers>();
+    RunningList<Animation>::Get().Join(*this);
+}
+
+void Animation::OnDisable() {
+    RunningList<Animation>::Get().Leave(*this);
+}
+
+void Animation::OnStart() {
+    if (playOnStart && !IsPlaying()) Play();
+}
+
+// Clips
+
+void Animation::AddClip(Ref<AnimationClip> clip, const std::string& name) {
+    std::erase_if(clips_, [&](auto& each) { return each.name == name; });
+    std::erase_if(states_, [&](auto& each) { return each->name == name; });
+    clips_.push_back({name, std::move(clip)});
+}
+
+void Animation::SetClips(std::vector<NamedClip> clips) {
+    clips_ = std::move(clips);
+    states_.clear();
+}
+
+bool Animation::HasClip(std::string_view name) const {
+    return std::any_of(clips_.begin(), clips_.end(), [&](auto& each) { return each.name == name; });
+}
+
+std::vector<std::string> Animation::ClipNames() const {
+    std::vector<std::string> names;
+    for (auto& each : clips_) names.push_back(each.name);
+    return names;
+}
+
+std::shared_ptr<AnimationState> Animation::State(std::string_view name) {
+    for (auto& state : states_)
+        if (state->name == name) return state;
+    for (auto& [clipName, clip] : clips_) {
+        if (clipName != name || !clip) continue;
+        auto state = states_.emplace_back(std::make_shared<AnimationState>());
+        state->name = clipName;
+        state->clip = clip;
+        state->wrapMode = clip->wrap;
+        return state;
+    }
+    return nullptr;
+}
+
+// Playing
+
+bool Animation::Play(std::string_view name) {
+    if (name.empty() && clip)
+        for (auto& each : clips_)
+            if (each.clip == clip) return CrossFade(each.name, 0);
+    return CrossFade(name, 0);
+}
+
+bool Animation::CrossFade(std::string_view name, float seconds) {
+    auto wanted = State(name);
+    if (!wanted) return false;
+    queue_.clear();
+    // Nothing fades in from nothing.
+    const bool isFirst = std::all_of(states_.begin(), states_.end(), [](auto& each) { return each->weight == 0; });
+    if (wanted->phase == AnimationState::Phase::Over) wanted->time = 0;
+    wanted->phase = AnimationState::Phase::Playing;
+    wanted->FadeTo(1, isFirst ? 0 : seconds);
+    for (auto& state : states_)
+        if (state != wanted && state->phase != AnimationState::Phase::Stopped) state->FadeTo(0, seconds);
+    return true;
+}
+
+bool Animation::CrossFadeQueued(std::string_view name, float seconds) {
+    if (!IsPlaying()) return CrossFade(name, seconds);
+    if (!HasClip(name)) return false;
+    queue_.push_back({std::string(name), seconds});
+    return true;
+}
+
+void Animation::Stop() {
+    queue_.clear();
+    for (auto& state : states_) state->Stop();
+}
+
+void Animation::Stop(std::string_view name) {
+    for (auto& state : states_)
+        if (state->name == name) state->Stop();
+}
+
+bool Animation::IsPlaying() const {
+    return std::any_of(states_.begin(), states_.end(),
+                       [](auto& each) { return each->phase == AnimationState::Phase::Playing; });
+}
+
+bool Animation::IsPlaying(std::string_view name) const {
+    return std::any_of(states_.begin(), states_.end(),
+                       [&](auto& each) { return each->name == name && each->phase == AnimationState::Phase::Playing; });
+}
+
+// Each frame
+
+void Animation::Advance(float seconds) {
+    for (auto& state : states_) state->Advance(seconds);
+    Sample();
+    if (IsPlaying()) return;
+    if (!queue_.empty()) {
+        auto queue = std::exchange(queue_, {});
+        CrossFade(queue[0].name, queue[0].seconds);
+        queue_.assign(queue.begin() + 1, queue.end());
+        return;
+    }
+    // The last pose stays, as nobody changes it any more.
+    for (auto& state : states_) state->Stop();
+}
+
+int Animation::JointOf(const std::string& path) {
+    for (size_t i = 0; i < joints_.size(); ++i)
+        if (joints_[i].path == path) return int(i);
+    Transform* transform = path.empty() ? &GetTransform() : GetTransform().Find(path);
+    joints_.push_back({path, transform, {}, {}});
+    return int(joints_.size()) - 1;
+}
+
+void Animation::Bind(AnimationState& state) {
+    for (const auto& track : state.clip->Tracks()) state.joints.push_back(JointOf(track.path));
+}
+
+void Animation::Sample() {
+    bool hasAny = false;
+    for (auto& state : states_) {
+        if (state->weight <= 0 || !state->clip) continue;
+        if (state->joints.empty()) Bind(*state);
+        if (!std::exchange(hasAny, true))
+            for (Joint& joint : joints_) std::fill(std::begin(joint.weights), std::end(joint.weights), 0.0f);
+        const auto& tracks = state->clip->Tracks();
+        for (size_t i = 0; i < tracks.size(); ++i) {
+            Joint& joint = joints_[size_t(state->joints[i])];
+            const size_t target = size_t(tracks[i].target);
+            Vector4 value = tracks[i].At(state->time) * state->weight;
+            Vector4& sum = joint.values[target];
+            const bool isFirst = joint.weights[target] == 0;
+            const bool isOpposite = tracks[i].target == AnimationClip::Track::Target::Rotation && dot(sum, value) < 0;
+            sum = isFirst ? value : isOpposite ? sum - value : sum + value;
+            joint.weights[target] += state->weight;
+        }
+    }
+    if (!hasAny) return;
+    for (Joint& joint : joints_) {
+        if (!joint.transform) continue;
+        const auto& [position, rotation, scale] = joint.values;
+        if (joint.weights[0] > 0) joint.transform->SetLocalPosition(Vector3(position) / joint.weights[0]);
+        if (joint.weights[1] > 0)
+            joint.transform->SetLocalRotation(
+                glm::normalize(Quaternion(rotation.w, rotation.x, rotation.y, rotation.z)));
+        if (joint.weights[2] > 0) joint.transform->SetLocalScale(Vector3(scale) / joint.weights[2]);
+    }
+}
+
+DESCRIBE(AnimationState, "AnimationState") {
+    type.field("name", &AnimationState::name).field("clip", &AnimationState::clip);
+    type.field("wrapMode", &AnimationState::wrapMode).field("speed", &AnimationState::speed);
+    type.field("time", &AnimationState::time).field("weight", &AnimationState::weight);
+    type.property("length", &AnimationState::Length);
+}
+
+DESCRIBE(Animation::NamedClip, "Animation.NamedClip") {
+    type.field("name", &Animation::NamedClip::name).field("clip", &Animation::NamedClip::clip);
+}
+
+DESCRIBE(Animation, "Animation") {
+    type.base<Component>();
+    type.field("playAutomatically", &Animation::playOnStart).field("clip", &Animation::clip);
+    type.stored("clips", &Animation::Clips, &Animation::SetClips);
+    type.property("isPlaying", [](const Animation& self) { return self.IsPlaying(); });
+    type.method("AddClip", &Animation::AddClip).method("State", &Animation::State);
+    type.method("GetClipNames", &Animation::ClipNames).method("HasClip", &Animation::HasClip);
+    type.method("Play", &Animation::Play, "");
+    type.method("CrossFade", &Animation::CrossFade, 0.3f);
+    type.method("CrossFadeQueued", &Animation::CrossFadeQueued, 0.3f);
+    type.method("Stop", [](Animation& self) { self.Stop(); });
+    type.method("IsPlaying", [](const Animation& self, const std::string& name) { return self.IsPlaying(name); });
+}
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+// Plays clips on its object and what stands below it.
+//
+//   animation.Play("idle");
+//   animation.CrossFade("attack", 0.2f);
+//   animation.CrossFadeQueued("idle", 0.2f);  // once the attack is over
+#pragma once
+
+#include "engine/animation/animation_clip.h"
+#include "engine/component.h"
+
+namespace engine {
+
+// How a clip plays. The time may be written, also while the speed is 0.
+struct AnimationState {
+    std::string name;
+    Ref<AnimationClip> clip;
+    AnimationWrap wrapMode = AnimationWrap::Once;
+    float speed = 1;
+    float time = 0;    // in seconds
+    float weight = 0;  // how much it counts among those that play
+
+    float Length() const { return clip ? clip->Length() : 0; }
+    using IsObject = void;
+
+private:
+    friend class Animation;
+    enum class Phase { Stopped, Playing, Over };  // over: its last pose still counts while another fades in
+    Phase phase = Phase::Stopped;
+    float goal = 0;         // of the weight
+    float fadeSeconds = 0;  // that are left
+    std::vector<int> joints;
+
+    void FadeTo(float weight, float seconds);
+    void Stop();
+    bool Advance(float seconds);
+};
+
+class Animation : public Component {
+public:
+    struct NamedClip {
+        std::string name;
+        Ref<AnimationClip> clip;
+    };
+    bool playOnStart = true;
+    Ref<AnimationClip> clip;  // plays when no name is given
+
+    void AddClip(Ref<AnimationClip> clip, const std::string& name);  // in place of one of that name
+    const std::vector<NamedClip>& Clips() const { return clips_; }
+    void SetClips(std::vector<NamedClip> clips);
+    bool HasClip(std::string_view name) const;
+    std::vector<std::string> ClipNames() const;
+    std::shared_ptr<AnimationState> State(std::string_view name);  // nullptr when there is none
+
+    // An unknown name changes nothing, and false says so. A clip that plays already goes on where it is.
+    bool Play(std::string_view name = "");
+    bool CrossFade(std::string_view name, float seconds = 0.3f);
+    bool CrossFadeQueued(std::string_view name, float seconds = 0.3f);  // when those that play are over
+    void Stop();
+    void Stop(std::string_view name);
+
+    // A clip that doesn't loop stops playing at its end.
+    bool IsPlaying() const;
+    bool IsPlaying(std::string_view name) const;
+
+    // Shows what the clips say at this moment.
+    void Sample();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnStart() override;
+
+private:
+    friend class AnimationPlayers;
+    template <class T>
+    friend class RunningList;
+
+    struct Joint {
+        std::string path;
+        Ref<Transform> transform;
+        base::Vector4 values[3];  // by the tracks' targets
+        float weights[3];
+    };
+    struct Queued {
+        std::string name;
+        float seconds;
+    };
+
+    void Advance(float seconds);
+    void Bind(AnimationState& state);
+    int JointOf(const std::string& path);
+
+    std::vector<NamedClip> clips_;
+    std::vector<std::shared_ptr<AnimationState>> states_;
+    std::vector<Queued> queue_;
+    std::vector<Joint> joints_;
+    size_t place_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,450 @@
+// Models from glTF files: scene templates with their meshes, materials and clips. Single meshes (x.mesh.glb) and single
+// clips (x.clip.glb) come from such files as well.
+#include <tiny_gltf.h>
+
+#include <glm/gtc/type_ptr.hpp>
+
+#include "base/text.h"
+#include "engine/animation/animation.h"
+#include "engine/animation/skinned_mesh_renderer.h"
+#include "engine/assets/asset_kind.h"
+#include "engine/graphics/texture.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+// The files are right-handed: x changes its sign. Triangles turn around by that, as they have to.
+Vector3 Mirrored(const Vector3& vector) {
+    return {-vector.x, vector.y, vector.z};
+}
+Vector4 MirroredTurn(const Vector4& xyzw) {
+    return {xyzw.x, -xyzw.y, -xyzw.z, xyzw.w};
+}
+Quaternion TurnOf(const Vector4& xyzw) {
+    return glm::normalize(Quaternion(xyzw.w, xyzw.x, xyzw.y, xyzw.z));
+}
+
+struct Node {
+    std::string name;
+    int parent = -1;
+    int mesh = -1;
+    int skin = -1;
+    Vector3 position{0, 0, 0};
+    Quaternion rotation{1, 0, 0, 0};
+    Vector3 scale{1, 1, 1};
+};
+
+struct Surface {
+    std::string name;
+    Color color = Color::WHITE;
+    int picture = -1;
+    bool isTransparent = false;
+    bool isUnlit = false;
+};
+
+struct NamedMesh {
+    std::string name;
+    MeshData data;
+    std::vector<int> surfaces;  // of the sub-meshes
+};
+
+struct Movement {
+    std::string name;
+    std::vector<AnimationClip::Track> tracks;
+    AnimationWrap wrap;
+};
+
+struct Model {
+    std::vector<Node> nodes;  // parents first
+    std::vector<NamedMesh> meshes;
+    std::vector<std::vector<int>> skins;  // the nodes of their bones
+    std::vector<Surface> surfaces;
+    std::vector<Image> pictures;
+    std::vector<Movement> movements;
+};
+
+class Reader {
+public:
+    Reader(const std::string& bytes, const std::string& name) {
+        tinygltf::TinyGLTF loader;
+        loader.SetImageLoader(&KeepPicture, nullptr);
+        loader.SetFsCallbacks({});  // all that belongs to a model is in its file
+        std::string error, warning;
+        const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+        if (!loader.LoadBinaryFromMemory(&file_, &error, &warning, data, unsigned(bytes.size())))
+            throw std::runtime_error(error.empty() ? "it is no glTF file" : std::string(Trim(error)));
+        for (const auto& picture : file_.images) model_.pictures.push_back(DecodeImage(picture.image, name));
+    }
+
+    Model Read() {
+        for (const auto& material : file_.materials) ReadSurface(material);
+        const std::vector<int> roots = file_.scenes.empty() ? std::vector<int>() : At(file_.scenes, SceneIndex()).nodes;
+        places_.assign(file_.nodes.size(), -1);
+        for (int root : roots) ReadNode(root, -1, 0);
+        for (size_t i = 0; i < file_.meshes.size(); ++i) model_.meshes.push_back(ReadMesh(file_.meshes[i]));
+        for (const auto& skin : file_.skins) ReadSkin(skin);
+        for (const auto& animation : file_.animations) ReadMovement(animation);
+        return std::move(model_);
+    }
+
+private:
+    template <class T>
+    static const T& At(const std::vector<T>& list, int index) {
+        if (index < 0 || size_t(index) >= list.size())
+            throw std::runtime_error("it refers to something that isn't there");
+        return list[size_t(index)];
+    }
+    int SceneIndex() const { return std::max(file_.defaultScene, 0); }
+
+    static bool KeepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int,
+                            const unsigned char* bytes, int size, void*) {
+        image->image.assign(bytes, bytes + size);
+        return true;
+    }
+
+    // The numbers of an accessor, `width` to an element.
+    std::vector<float> Numbers(int index, int width) const {
+        const auto& accessor = At(file_.accessors, index);
+        const auto& view = At(file_.bufferViews, accessor.bufferView);
+        const auto& bytes = At(file_.buffers, view.buffer).data;
+        const int size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
+        const int stride = accessor.ByteStride(view);
+        if (tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) < width || size <= 0 || stride < size * width)
+            throw std::runtime_error("it has values of another kind than expected");
+        const uint64_t start = view.byteOffset + accessor.byteOffset;
+        if (accessor.count && start + (accessor.count - 1) * uint64_t(stride) + uint64_t(size * width) > bytes.size())
+            throw std::runtime_error("it is cut");
+        std::vector<float> numbers;
+        numbers.reserve(accessor.count * size_t(width));
+        for (size_t i = 0; i < accessor.count; ++i)
+            for (int j = 0; j < width; ++j)
+                numbers.push_back(Number(&bytes[start + i * size_t(stride) + size_t(j * size)], accessor));
+        return numbers;
+    }
+
+    static float Number(const unsigned char* bytes, const tinygltf::Accessor& accessor) {
+        auto as = [&](auto zero) {
+            using T = decltype(zero);
+            T value;
+            std::memcpy(&value, bytes, sizeof value);
+            return accessor.normalized ? float(value) / float(std::numeric_limits<T>::max()) : float(value);
+        };
+        switch (accessor.componentType) {
+            case TINYGLTF_COMPONENT_TYPE_BYTE:
+                return as(int8_t());
+            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
+                return as(uint8_t());
+            case TINYGLTF_COMPONENT_TYPE_SHORT:
+                return as(int16_t());
+            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
+                return as(uint16_t());
+            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT:
+                return as(uint32_t());
+            default:
+                return as(float());
+        }
+    }
+
+    template <class T>
+    std::vector<T> Vectors(int accessor) const {
+        const std::vector<float> numbers = Numbers(accessor, T::length());
+        std::vector<T> vectors(numbers.size() / size_t(T::length()));
+        for (size_t i = 0; i < numbers.size(); ++i) vectors[i / T::length()][int(i % T::length())] = numbers[i];
+        return vectors;
+    }
+
+    void ReadSurface(const tinygltf::Material& material) {
+        Surface surface{material.name};
+        const auto& values = material.pbrMetallicRoughness;
+        if (values.baseColorFactor.size() == 4) {
+            const auto& color = values.baseColorFactor;
+            surface.color = {float(color[0]), float(color[1]), float(color[2]), float(color[3])};
+        }
+        if (values.baseColorTexture.index >= 0) {
+            surface.picture = At(file_.textures, values.baseColorTexture.index).source;
+            At(model_.pictures, surface.picture);
+        }
+        surface.isTransparent = material.alphaMode == "BLEND";
+        surface.isUnlit = material.extensions.count("KHR_materials_unlit") > 0;
+        model_.surfaces.push_back(std::move(surface));
+    }
+
+    void ReadNode(int index, int parent, int depth) {
+        const auto& node = At(file_.nodes, index);
+        if (depth > 100 || places_[size_t(index)] >= 0) throw std::runtime_error("its nodes are no tree");
+        places_[size_t(index)] = int(model_.nodes.size());
+        Node read{node.name, parent, node.mesh, node.skin};
+        if (node.mesh >= 0) At(file_.meshes, node.mesh);
+        if (node.skin >= 0) At(file_.skins, node.skin);
+        auto number = [](const std::vector<double>& values, size_t i) { return float(values[i]); };
+        if (const auto& at = node.translation; at.size() == 3)
+            read.position = Mirrored({number(at, 0), number(at, 1), number(at, 2)});
+        if (const auto& turn = node.rotation; turn.size() == 4)
+            read.rotation = TurnOf(MirroredTurn({number(turn, 0), number(turn, 1), number(turn, 2), number(turn, 3)}));
+        if (const auto& scale = node.scale; scale.size() == 3)
+            read.scale = {number(scale, 0), number(scale, 1), number(scale, 2)};
+        if (!node.matrix.empty()) throw std::runtime_error("the node " + node.name + " is placed by a matrix");
+        model_.nodes.push_back(std::move(read));
+        const int place = places_[size_t(index)];
+        for (int child : node.children) ReadNode(child, place, depth + 1);
+    }
+
+    NamedMesh ReadMesh(const tinygltf::Mesh& mesh) {
+        NamedMesh read{mesh.name, {}, {}};
+        MeshData& data = read.data;
+        for (const auto& part : mesh.primitives) {
+            const bool isLines = part.mode == TINYGLTF_MODE_LINE;
+            if (!isLines && part.mode != TINYGLTF_MODE_TRIANGLES && part.mode != -1)
+                throw std::runtime_error("the mesh " + mesh.name + " is made of neither triangles nor lines");
+            const size_t first = data.vertices.size();
+            auto attribute = [&](const char* name) {
+                auto found = part.attributes.find(name);
+                return found == part.attributes.end() ? -1 : found->second;
+            };
+            for (const Vector3& vertex : Vectors<Vector3>(attribute("POSITION")))
+                data.vertices.push_back(Mirrored(vertex));
+            const size_t count = data.vertices.size();
+            // What only some parts have is neutral in the others.
+            auto append = [&](auto& list, const char* name, auto neutral, auto convert) {
+                using Read = std::decay_t<decltype(neutral)>;
+                using Kept = typename std::decay_t<decltype(list)>::value_type;
+                const int accessor = attribute(name);
+                if (accessor < 0 && list.empty()) return;
+                list.resize(first, Kept(convert(neutral)));
+                if (accessor >= 0)
+                    for (const Read& value : Vectors<Read>(accessor)) list.push_back(convert(value));
+                list.resize(count, Kept(convert(neutral)));
+            };
+            append(data.normals, "NORMAL", UP, &Mirrored);
+            append(data.uvs, "TEXCOORD_0", Vector2(0), [](const Vector2& uv) { return Vector2(uv.x, 1 - uv.y); });
+            append(data.colors, "COLOR_0", Vector4(1), [](const Vector4& color) { return ToColor32(Color(color)); });
+            append(data.bones, "JOINTS_0", Vector4(0), [](const Vector4& bones) {
+                return std::array<uint8_t, 4>{uint8_t(bones.x), uint8_t(bones.y), uint8_t(bones.z), uint8_t(bones.w)};
+            });
+            append(data.boneWeights, "WEIGHTS_0", Vector4(1, 0, 0, 0), [](const Vector4& weights) { return weights; });
+
+            SubMesh& subMesh = data.subMeshes.emplace_back();
+            subMesh.topology = isLines ? Topology::Lines : Topology::Triangles;
+            if (part.indices < 0)
+                for (size_t i = first; i < count; ++i) subMesh.indices.push_back(uint32_t(i));
+            else
+                for (uint32_t index : Indices(part.indices)) subMesh.indices.push_back(index + uint32_t(first));
+            if (part.material >= 0) At(model_.surfaces, part.material);
+            read.surfaces.push_back(part.material);
+        }
+        return read;
+    }
+
+    // Beyond 2^24, numbers don't come exactly.
+    std::vector<uint32_t> Indices(int accessor) const {
+        std::vector<uint32_t> indices;
+        for (float number : Numbers(accessor, 1)) indices.push_back(uint32_t(number));
+        return indices;
+    }
+
+    // Bind poses belong to the mesh that hangs on the bones.
+    void ReadSkin(const tinygltf::Skin& skin) {
+        std::vector<int> bones;
+        for (int joint : skin.joints) {
+            At(file_.nodes, joint);
+            bones.push_back(places_[size_t(joint)]);
+        }
+        std::vector<Matrix4> bindPoses(bones.size(), Matrix4(1));
+        if (skin.inverseBindMatrices >= 0) {
+            const std::vector<float> numbers = Numbers(skin.inverseBindMatrices, 16);
+            if (numbers.size() != bones.size() * 16) throw std::runtime_error("a skin has not a pose for each bone");
+            const Matrix4 mirror = glm::scale(Matrix4(1), Vector3(-1, 1, 1));
+            for (size_t i = 0; i < bones.size(); ++i) bindPoses[i] = mirror * glm::make_mat4(&numbers[i * 16]) * mirror;
+        }
+        const int number = int(model_.skins.size());
+        for (const Node& node : model_.nodes)
+            if (node.skin == number && node.mesh >= 0) model_.meshes[size_t(node.mesh)].data.bindPoses = bindPoses;
+        model_.skins.push_back(std::move(bones));
+    }
+
+    std::string PathOf(int node) const {
+        if (node < 0) return "";
+        const Node& at = model_.nodes[size_t(node)];
+        const std::string parent = PathOf(at.parent);
+        return parent.empty() ? at.name : parent + "/" + at.name;
+    }
+
+    void ReadMovement(const tinygltf::Animation& animation) {
+        Movement movement{animation.name, {}, AnimationWrap::Once};
+        if (animation.extras.IsObject() && animation.extras.Has("loop")) {
+            const auto& loop = animation.extras.Get("loop");
+            const bool loops = loop.IsBool() ? loop.Get<bool>() : loop.IsNumber() && loop.GetNumberAsInt() != 0;
+            if (loops) movement.wrap = AnimationWrap::Loop;
+        }
+        for (const auto& channel : animation.channels) {
+            using Target = AnimationClip::Track::Target;
+            static const std::map<std::string, Target> TARGETS{
+                {"translation", Target::Position}, {"rotation", Target::Rotation}, {"scale", Target::Scale}};
+            auto target = TARGETS.find(channel.target_path);
+            if (target == TARGETS.end() || channel.target_node < 0) continue;  // shapes that change aren't played
+            At(file_.nodes, channel.target_node);
+            const auto& sampler = At(animation.samplers, channel.sampler);
+            movement.tracks.push_back(ReadTrack(sampler, target->second));
+            movement.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
+        }
+        model_.movements.push_back(std::move(movement));
+    }
+
+    AnimationClip::Track ReadTrack(const tinygltf::AnimationSampler& sampler,
+                                   AnimationClip::Track::Target target) const {
+        AnimationClip::Track track{"", target, Numbers(sampler.input, 1), {}};
+        const bool isTurn = target == AnimationClip::Track::Target::Rotation;
+        if (isTurn) {
+            track.values = Vectors<Vector4>(sampler.output);
+            for (Vector4& value : track.values) value = MirroredTurn(value);
+        } else {
+            for (const Vector3& value : Vectors<Vector3>(sampler.output))
+                track.values.emplace_back(target == AnimationClip::Track::Target::Position ? Mirrored(value) : value,
+                                          0);
+        }
+        if (sampler.interpolation == "CUBICSPLINE") Straighten(track);
+        if (sampler.interpolation == "STEP") MakeSteps(track);
+        return track;
+    }
+
+    // Curves become lines of a 60th of a second. Each key has three values: the slope before, itself, the slope after.
+    static void Straighten(AnimationClip::Track& track) {
+        const AnimationClip::Track curve = std::exchange(track, {track.path, track.target, {}, {}});
+        if (curve.values.size() != curve.times.size() * 3) throw std::runtime_error("a curve lacks slopes");
+        for (size_t i = 0; i < curve.times.size(); ++i) {
+            const Vector4* from = &curve.values[i * 3];
+            const float start = curve.times[i];
+            track.times.push_back(start);
+            track.values.push_back(from[1]);
+            if (i + 1 == curve.times.size()) return;
+            const float length = curve.times[i + 1] - start;
+            const int steps = std::clamp(int(length * 60), 1, 100000);
+            for (int step = 1; step < steps; ++step) {
+                const float t = float(step) / float(steps), t2 = t * t, t3 = t2 * t;
+                track.times.push_back(start + t * length);
+                track.values.push_back(from[1] * (2 * t3 - 3 * t2 + 1) + from[2] * (length * (t3 - 2 * t2 + t)) +
+                                       from[4] * (3 * t2 - 2 * t3) + from[3] * (length * (t3 - t2)));
+            }
+        }
+    }
+
+    static void MakeSteps(AnimationClip::Track& track) {
+        const AnimationClip::Track keys = std::exchange(track, {track.path, track.target, {}, {}});
+        for (size_t i = 0; i < std::min(keys.times.size(), keys.values.size()); ++i) {
+            if (i > 0) {
+                track.times.push_back(std::nextafter(keys.times[i], 0.0f));
+                track.values.push_back(keys.values[i - 1]);
+            }
+            track.times.push_back(keys.times[i]);
+            track.values.push_back(keys.values[i]);
+        }
+    }
+
+    tinygltf::Model file_;
+    std::vector<int> places_;  // of the file's nodes in the model
+    Model model_;
+};
+
+// On the main thread
+
+template <class T, class... Args>
+T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args) {
+    T& part = Asset::Make<T>(std::forward<Args>(args)...);
+    parts.push_back(&part);
+    part.SetName(name);
+    return part;
+}
+
+std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts& parts) {
+    std::vector<Ref<Texture2D>> textures;
+    for (const Image& picture : model.pictures) textures.push_back(&MakePart<Texture2D>(parts, "", picture));
+    std::vector<Ref<Material>> materials;
+    for (const Surface& surface : model.surfaces) {
+        const std::string shader =
+            std::string(surface.isUnlit ? "Unlit" : "Lit") + (surface.isTransparent ? " Transparent" : "");
+        Material& material = MakePart<Material>(parts, surface.name, *Shader::Find(shader));
+        material.SetMainColor(surface.color);
+        if (surface.picture >= 0) material.SetMainTexture(textures[size_t(surface.picture)]);
+        materials.emplace_back(&material);
+    }
+    return materials;
+}
+
+void Dress(SceneObject& object, const NamedMesh& mesh, Mesh& made, const std::vector<Ref<Material>>& materials,
+           const std::vector<Ref<Transform>>* bones) {
+    std::vector<Ref<Material>> worn;
+    for (int surface : mesh.surfaces) worn.push_back(surface < 0 ? nullptr : materials[size_t(surface)]);
+    if (!bones) {
+        object.Add<MeshFilter>().mesh = &made;
+        object.Add<MeshRenderer>().SetSharedMaterials(std::move(worn));
+        return;
+    }
+    auto& renderer = object.Add<SkinnedMeshRenderer>();
+    renderer.mesh = &made;
+    renderer.bones = *bones;
+    renderer.SetSharedMaterials(std::move(worn));
+}
+
+Living& MakeModel(Model& model, const std::string& name, DecodedAsset::Parts& parts) {
+    const auto materials = MakeMaterials(model, parts);
+    std::vector<Mesh*> meshes;
+    for (NamedMesh& mesh : model.meshes) meshes.push_back(&MakePart<Mesh>(parts, mesh.name, std::move(mesh.data)));
+
+    SceneObject& root = SceneObject::CreateTemplate(name.substr(name.rfind('/') + 1));
+    std::vector<SceneObject*> objects;
+    for (const Node& node : model.nodes) {
+        SceneObject& parent = node.parent < 0 ? root : *objects[size_t(node.parent)];
+        SceneObject& object = *objects.emplace_back(&SceneObject::Create(node.name, &parent.GetTransform()));
+        object.GetTransform().SetLocalPosition(node.position);
+        object.GetTransform().SetLocalRotation(node.rotation);
+        object.GetTransform().SetLocalScale(node.scale);
+    }
+    for (size_t i = 0; i < objects.size(); ++i) {
+        const Node& node = model.nodes[i];
+        if (node.mesh < 0) continue;
+        std::vector<Ref<Transform>> bones;
+        if (node.skin >= 0)
+            for (int bone : model.skins[size_t(node.skin)])
+                bones.emplace_back(bone < 0 ? nullptr : &objects[size_t(bone)]->GetTransform());
+        Dress(*objects[i], model.meshes[size_t(node.mesh)], *meshes[size_t(node.mesh)], materials,
+              node.skin >= 0 ? &bones : nullptr);
+    }
+    if (model.movements.empty()) return root;
+    auto& animation = root.Add<Animation>();
+    for (Movement& movement : model.movements)
+        animation.AddClip(&MakePart<AnimationClip>(parts, movement.name, std::move(movement.tracks), movement.wrap),
+                          movement.name);
+    animation.clip = animation.Clips()[0].clip;
+    return root;
+}
+
+template <class Make>
+DecodedAsset Decode(const std::string& bytes, const std::string& name, Make make) {
+    auto model = std::make_shared<Model>(Reader(bytes, name).Read());
+    return {[model, name, make](DecodedAsset::Parts& parts) -> Living& { return make(*model, name, parts); }};
+}
+
+const AssetKind MODEL(".glb",
+                      [](std::string bytes, const std::string& name) { return Decode(bytes, name, &MakeModel); });
+
+const AssetKind MESH(".mesh.glb", [](std::string bytes, const std::string& name) {
+    return Decode(bytes, name, [](Model& model, const std::string&, auto&) -> Living& {
+        if (model.meshes.empty()) throw std::runtime_error("it has no mesh");
+        return Asset::Make<Mesh>(std::move(model.meshes[0].data));
+    });
+});
+
+const AssetKind CLIP(".clip.glb", [](std::string bytes, const std::string& name) {
+    return Decode(bytes, name, [](Model& model, const std::string&, auto&) -> Living& {
+        if (model.movements.empty()) throw std::runtime_error("it has no animation");
+        return Asset::Make<AnimationClip>(std::move(model.movements[0].tracks), model.movements[0].wrap);
+    });
+});
+
+}  // namespace
+
+}  // namespace engine

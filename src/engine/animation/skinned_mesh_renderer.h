@@ -1,0 +1,22 @@
+// Meshes that follow bones.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+
+namespace engine {
+
+class SkinnedMeshRenderer : public Renderer {
+public:
+    Ref<Mesh> mesh;
+    std::vector<Ref<Transform>> bones;  // in the order of the mesh's
+
+    Mesh* DrawnMesh() const override { return mesh.Get(); }
+    const base::Bounds& Bounds() const override;  // around the bones and what hangs on them
+    // From the mesh as it was made to the world, by bone.
+    std::shared_ptr<const std::vector<base::Matrix4>> Pose() const override;
+
+private:
+    mutable base::Bounds around_;
+};
+
+}  // namespace engine

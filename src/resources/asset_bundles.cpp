@@ -1,0 +1,112 @@
+#include "resources/asset_bundles.h"
+
+#include "base/format.h"
+#include "base/log.h"
+
+namespace Framework {
+
+using namespace base;
+
+AssetBundleManifest::AssetBundleManifest(std::unordered_map<std::string, std::string> assetDependencies,
+                                         std::unordered_map<std::string, std::vector<std::string>> bundleDependencies,
+                                         std::unordered_map<std::string, AssetBundleInfo> bundleInfoMap)
+    : assetDependencies_(std::move(assetDependencies)),
+      bundleDependencies_(std::move(bundleDependencies)),
+      bundleInfoMap_(std::move(bundleInfoMap)) {}
+
+AssetBundleManifest::AssetBundleManifest(const AssetsData& list)
+    : AssetBundleManifest(list.AssetDependencies(), list.BundleDependencies(), list.BundleInfoMap()) {}
+
+template <class Map>
+static const typename Map::mapped_type* FindIn(const Map& map, const std::string& key) {
+    auto found = map.find(key);
+    return found == map.end() ? nullptr : &found->second;
+}
+
+const std::string* AssetBundleManifest::GetMainAssetBundle(const std::string& assetName) const {
+    return FindIn(assetDependencies_, assetName);
+}
+
+const AssetBundleInfo* AssetBundleManifest::GetAssetBundleInfo(const std::string& bundleName) const {
+    const AssetBundleInfo* info = FindIn(bundleInfoMap_, bundleName);
+    if (!info) log::Error(Format("get bundle hash error:{0}", bundleName));
+    return info;
+}
+
+const std::vector<std::string>* AssetBundleManifest::GetAllDependencies(const std::string& bundleName) const {
+    return FindIn(bundleDependencies_, bundleName);
+}
+
+std::vector<std::string> AssetBundleManifest::GetAllAssetNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, bundle] : assetDependencies_) names.push_back(name);
+    return names;
+}
+
+void AssetBundleManifest::Clear() {
+    assetDependencies_.clear();
+    bundleDependencies_.clear();
+    bundleInfoMap_.clear();
+}
+
+int AssetBundleAgent::IncRef() {
+    if (refCount_ == 0) Load();
+    return ++refCount_;
+}
+
+int AssetBundleAgent::DecRef() {
+    if (--refCount_ == 0) Unload();
+    return refCount_;
+}
+
+void AssetBundleAgent::Load() {
+    request_ = engine::BundleRequest::Start(Path, hash_);
+}
+
+void AssetBundleAgent::Update() {
+    if (IsDone || !request_ || !request_->IsDone()) return;
+    Error = request_->Error();
+    if (Error.empty())
+        AssetBundle = request_->Bundle();
+    else
+        log::Error(Format("load assetbundle {0} failed {1}", Path, Error));
+    IsDone = true;
+    Progress = 1;
+    request_ = nullptr;
+}
+
+void AssetBundleAgent::Unload() {
+    request_ = nullptr;
+    if (AssetBundle) AssetBundle->Unload(true);
+    AssetBundle = nullptr;
+}
+
+AssetBundleAgentRef AssetBundleManager::LoadBundle(const AssetBundleInfo& info) {
+    if (!IsBundleName(info.Name)) throw std::invalid_argument("\"" + info.Name + "\" is no name for a bundle");
+    AssetBundleAgentRef& bundle = bundles_[info.Name];
+    if (!bundle) bundle = std::make_shared<AssetBundleAgent>(JoinUrl(remoteUrl_, info.Name), info.Hash);
+    bundle->IncRef();
+    return bundle;
+}
+
+void AssetBundleManager::DelayRemoveBundles() {
+    for (auto& bundle : std::exchange(delayRemoveList_, {}))
+        if (bundle->DecRef() == 0) std::erase_if(bundles_, [&](auto& entry) { return entry.second == bundle; });
+}
+
+void AssetBundleManager::Update() {
+    DelayRemoveBundles();
+    for (auto& [name, bundle] : bundles_) bundle->Update();
+}
+
+std::vector<std::string> AssetBundleManager::BundleNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, bundle] : bundles_) names.push_back(name);
+    return names;
+}
+
+std::string JoinUrl(const std::string& root, const std::string& name) {
+    return root.empty() || root.ends_with('/') ? root + name : root + "/" + name;
+}
+
+}  // namespace Framework

@@ -1,0 +1,95 @@
+#include "resources/asset_list.h"
+
+#include "base/describe.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/text.h"
+
+using namespace base;
+
+AssetData AssetData::Read(std::string_view json, const std::string& name) {
+    AssetData data;
+    FromJson(ParseJson(json, name), data);
+    data.Hash = engine::Hash128::Parse(data.HashString);
+    return data;
+}
+
+void AssetData::CopyFrom(const AssetData& other) {
+    const bool kept = optional;
+    *this = other;
+    optional = kept;
+}
+
+AssetsData AssetsData::Read(std::string_view json, const std::string& name) {
+    AssetsData data;
+    FromJson(ParseJson(json, name), data);
+    data.Init();
+    return data;
+}
+
+void AssetsData::Init() {
+    std::erase_if(Assets, [](auto& asset) {
+        if (asset && Framework::IsBundleName(asset->File)) return false;
+        log::Error("The list of assets names a bundle \"" + (asset ? asset->File : "") + "\", which can't be");
+        return true;
+    });
+    for (auto& asset : Assets) {
+        asset->Hash = engine::Hash128::Parse(asset->HashString);
+        AssetMap[asset->File] = asset;
+    }
+}
+
+void AssetsData::Clear() {
+    Assets.clear();
+    AssetMap.Clear();
+}
+
+std::unordered_map<std::string, std::string> AssetsData::AssetDependencies() const {
+    std::unordered_map<std::string, std::string> bundles;
+    for (auto& asset : Assets)
+        for (const std::string& name : asset->Aseets) bundles[name] = asset->File;
+    return bundles;
+}
+
+std::unordered_map<std::string, std::vector<std::string>> AssetsData::BundleDependencies() const {
+    std::unordered_map<std::string, std::vector<std::string>> bundles;
+    for (auto& asset : Assets) bundles[asset->File] = asset->Bundles;
+    return bundles;
+}
+
+std::unordered_map<std::string, Framework::AssetBundleInfo> AssetsData::BundleInfoMap() const {
+    std::unordered_map<std::string, Framework::AssetBundleInfo> infos;
+    for (auto& asset : Assets) infos[asset->File] = {asset->File, asset->Hash, asset->Crc, asset->Size};
+    return infos;
+}
+
+bool Framework::IsBundleName(std::string_view name) {
+    if (name.empty() || name.find_first_of("\\:?#%") != name.npos) return false;
+    for (const std::string& part : Split(name, '/'))
+        if (part.empty() || part[0] == '.') return false;
+    return true;
+}
+
+DESCRIBE(AssetData, "AssetData") {
+    type.constructor<>();
+    type.field("File", &AssetData::File).field("Size", &AssetData::Size).field("Crc", &AssetData::Crc);
+    type.field("HashString", &AssetData::HashString);
+    type.field("Aseets", &AssetData::Aseets).field("Bundles", &AssetData::Bundles);
+    type.field("optional", &AssetData::optional);
+}
+
+DESCRIBE(AssetsData, "AssetsData") {
+    type.constructor<>();
+    type.field("Version", &AssetsData::Version);
+    type.stored(
+        "Assets",
+        [](const AssetsData& list) {
+            std::vector<AssetData> assets;
+            for (auto& asset : list.Assets) assets.push_back(*asset);
+            return assets;
+        },
+        [](AssetsData& list, const std::vector<AssetData>& assets) {
+            list.Assets.clear();
+            for (auto& asset : assets) list.Assets.push_back(std::make_shared<AssetData>(asset));
+        });
+}

@@ -1,0 +1,125 @@
+#include "resources/back_ends.h"
+
+#include "base/log.h"
+#include "engine/assets/asset_kind.h"
+#include "engine/assets/assets.h"
+
+namespace Framework {
+
+using namespace base;
+using engine::AssetLoad;
+
+namespace {
+
+float ProgressOf(const AssetLoad& load) {
+    return load.IsDone() ? 1 : std::min(load.Progress(), 0.999f);
+}
+
+class BuildInResource : public ResourceInternal {
+public:
+    explicit BuildInResource(std::string_view path)
+        : ResourceInternal(path), request_(engine::Assets::LoadAsync(path)) {}
+
+protected:
+    float OnUpdate() override { return request_ ? ProgressOf(*request_) : 0; }
+    void OnClear() override { request_ = nullptr; }
+    Living* GetAsset() override { return request_ ? request_->Asset() : nullptr; }
+
+private:
+    std::shared_ptr<AssetLoad> request_;
+};
+
+class EditorResource final : public ResourceInternal {
+public:
+    explicit EditorResource(std::string_view path) : ResourceInternal(path) {
+        auto load = engine::Assets::LoadAsync(path);
+        engine::Assets::WaitFor(*load);
+        loaded_ = load->Asset();
+    }
+
+protected:
+    float OnUpdate() override { return 1; }
+    void OnClear() override { loaded_ = nullptr; }
+    Living* GetAsset() override { return loaded_.Get(); }
+
+private:
+    Ref<Living> loaded_;
+};
+
+class AssetBundleResource final : public ResourceInternal {
+public:
+    AssetBundleResource(std::string_view path, const std::vector<const AssetBundleInfo*>& infos)
+        : ResourceInternal(path), name_(path) {
+        for (const AssetBundleInfo* info : infos) bundles_.push_back(AssetBundleManager::Find()->LoadBundle(*info));
+    }
+
+protected:
+    float OnUpdate() override {
+        if (bundles_.empty()) return 1;
+        if (request_) return ProgressOf(*request_);
+        for (auto& bundle : bundles_) {
+            if (!bundle->IsDone) return 0;
+            if (!bundle->Error.empty()) return 1;
+        }
+        request_ = bundles_[0]->AssetBundle->LoadAsync(name_);
+        return 0;
+    }
+    void OnClear() override {
+        request_ = nullptr;
+        for (auto& bundle : bundles_) AssetBundleManager::Find()->UnloadBundle(std::move(bundle));
+        bundles_.clear();
+    }
+    Living* GetAsset() override { return request_ ? request_->Asset() : nullptr; }
+
+private:
+    std::string name_;
+    std::shared_ptr<AssetLoad> request_;
+    std::vector<AssetBundleAgentRef> bundles_;  // the one with the asset first, then those that it needs
+};
+
+// Those that an asset needs, its own first; none when the manifest doesn't know the asset or one of them.
+std::vector<const AssetBundleInfo*> BundlesOf(std::string_view path) {
+    const AssetBundleManifest* manifest = AssetBundleManifest::Find();
+    const std::string* main = manifest ? manifest->GetMainAssetBundle(engine::AssetKey(path)) : nullptr;
+    if (!main || !AssetBundleManager::Find()) return {};
+    std::vector<std::string> names{*main};
+    if (auto* needed = manifest->GetAllDependencies(*main)) names.insert(names.end(), needed->begin(), needed->end());
+
+    std::vector<const AssetBundleInfo*> infos;
+    for (const std::string& name : names) {
+        infos.push_back(manifest->GetAssetBundleInfo(name));
+        if (infos.back()) continue;
+        log::Error(std::string(path) + " can't be loaded without the bundle " + name);
+        return {};
+    }
+    return infos;
+}
+
+}  // namespace
+
+std::shared_ptr<ResourceInternal> BuildInResourceManager::CreateResource(std::string_view path) {
+    return std::make_shared<BuildInResource>(path);
+}
+
+void BuildInResourceManager::DoResourceCollect() {
+    engine::Assets::UnloadUnused();
+}
+
+std::shared_ptr<ResourceInternal> EditorResourceManager::CreateResource(std::string_view path) {
+    return std::make_shared<EditorResource>(path);
+}
+
+std::shared_ptr<ResourceInternal> AssetBundleResourceManager::CreateResource(std::string_view path) {
+    return std::make_shared<AssetBundleResource>(path, BundlesOf(path));
+}
+
+void AssetBundleResourceManager::OnUpdate() {
+    if (auto* bundles = AssetBundleManager::Find()) bundles->Update();
+}
+
+void AssetBundleResourceManager::OnClear() {
+    if (auto* bundles = AssetBundleManager::Find()) bundles->DelayRemoveBundles();
+    if (auto* manifest = AssetBundleManifest::Find()) manifest->Clear();
+}
+
+}  // namespace Framework

@@ -1,0 +1,79 @@
+#include "resources/bundle_downloads.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+
+namespace Framework {
+
+using namespace base;
+
+void AssetBundleDownloadManager::Init() {
+    Totalbyte = 0;
+    downloadbyte_ = 0;
+    Switch = false;
+}
+
+void AssetBundleDownloadManager::Download(const std::string& name, const engine::Hash128& hash, uint32_t crc,
+                                          int size) {
+    if (!IsBundleName(name)) throw std::invalid_argument("\"" + name + "\" is no name for a bundle");
+    Totalbyte += size;
+    downloadList_.push_back({name, hash, crc, size});
+}
+
+void AssetBundleDownloadManager::Start() {
+    Switch = true;
+    for (auto& info : std::exchange(downloadFailedList_, {})) downloadList_.push_back(std::move(info));
+    log::Info("AssetBundleDownloadManager begin Download");
+}
+
+void AssetBundleDownloadManager::Stop() {
+    Switch = false;
+    request_ = nullptr;
+    log::Info("AssetBundleDownloadManager stop Download");
+}
+
+void AssetBundleDownloadManager::Fini() {
+    Switch = false;
+    request_ = nullptr;
+    downloadList_.clear();
+}
+
+void AssetBundleDownloadManager::Tick() {
+    if (!Switch) return;
+    if (request_ && request_->IsDone()) {
+        const AssetBundleInfo info = std::move(downloadList_.front());
+        downloadList_.pop_front();
+        const std::string error = std::exchange(request_, nullptr)->Error();
+        if (error.empty()) {
+            downloadbyte_ += info.Size;
+            downloadListener_(info.Name, error);
+        } else {
+            log::Error(Format("download asset bundle {0} error {1}", info.Name, error));
+            downloadFailedList_.push_back(info);
+        }
+    }
+    if (request_ || downloadList_.empty()) return;
+    const AssetBundleInfo& next = downloadList_.front();
+    request_ = engine::BundleRequest::Start(JoinUrl(serverUrl_, next.Name), next.Hash, next.Crc);
+}
+
+int AssetBundleDownloadManager::Downloadedbyte() const {
+    return downloadbyte_ + (request_ ? int(request_->DownloadedBytes()) : 0);
+}
+
+float AssetBundleDownloadManager::Progress() const {
+    return Totalbyte == 0 ? 1 : float(Downloadedbyte()) / float(Totalbyte);
+}
+
+DESCRIBE(AssetBundleDownloadManager, "Framework.AssetBundleDownloadManager") {
+    type.staticProperty("Instance", &AssetBundleDownloadManager::Find);
+    type.field("Switch", &AssetBundleDownloadManager::Switch);
+    type.field("Totalbyte", &AssetBundleDownloadManager::Totalbyte);
+    type.property("Downloadedbyte", &AssetBundleDownloadManager::Downloadedbyte);
+    type.property("Progress", &AssetBundleDownloadManager::Progress);
+    type.method("Download", &AssetBundleDownloadManager::Download);
+    type.method("Start", &AssetBundleDownloadManager::Start).method("Stop", &AssetBundleDownloadManager::Stop);
+}
+
+}  // namespace Framework

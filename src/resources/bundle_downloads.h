@@ -1,0 +1,41 @@
+// Fetches bundles into the cache while the game runs, one after the other.
+#pragma once
+
+#include <deque>
+
+#include "resources/asset_bundles.h"
+
+namespace Framework {
+
+class AssetBundleDownloadManager : public Current<AssetBundleDownloadManager> {
+public:
+    explicit AssetBundleDownloadManager(std::string serverUrl) : serverUrl_(std::move(serverUrl)) {}
+
+    bool Switch = false;  // downloads run while it is on
+    int Totalbyte = 0;    // of all that was asked for since Init
+
+    void Init();
+    void Download(const std::string& name, const engine::Hash128& hash, uint32_t crc, int size);
+    // Called with the bundle's name and an empty error whenever one has come.
+    using Listener = base::Callback<void(const std::string& name, const std::string& error)>;
+    void RegisterListener(Listener listener) { downloadListener_.Add(std::move(listener)); }
+    void UnRegisterListener(const Listener& listener) { downloadListener_.Remove(listener); }
+
+    void Start();  // also with those that failed before
+    void Stop();   // the one that is under way begins anew later
+    void Fini();
+    void Tick();
+
+    int Downloadedbyte() const;
+    float Progress() const;
+
+private:
+    std::string serverUrl_;
+    int downloadbyte_ = 0;  // of those that have come
+    std::shared_ptr<engine::BundleRequest> request_;
+    base::Event<const std::string&, const std::string&> downloadListener_;
+    std::deque<AssetBundleInfo> downloadList_;  // the first one is under way
+    std::vector<AssetBundleInfo> downloadFailedList_;
+};
+
+}  // namespace Framework

@@ -1,0 +1,93 @@
+// Things in the scene that show a loaded asset.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+#include "resources/game_object_pool.h"
+#include "resources/transform_object.h"
+
+namespace Framework {
+
+// Its own scene object is the root below which the copy of the asset stands.
+class ResourceGameObject : public TransformObject {
+public:
+    using LoadCallback = base::Callback<void(std::shared_ptr<ResourceGameObject>)>;
+
+    bool IsUsePool = false;  // for what comes and goes often; to be set before Load
+    bool IsLoading = false;
+    bool IsLoaded = false;
+    std::string ResourcePathKey;
+
+    // Once, until it is unloaded. The callback comes when the load has ended; the object has no copy when it failed.
+    void Load(const std::string& path, const ResourceGroupRef& group = nullptr, LoadCallback onLoad = nullptr);
+    void Load(engine::SceneObject* instance);
+    void Unload();
+    void Destroy() override;
+
+    void SetResourceGameObjectActive(bool active);
+    bool IsResourceGameObjectActive() const { return resourceGameObjectActive_; }  // as it was asked for
+    ResourceRef Resource() const { return resource_; }
+    engine::SceneObject* ResourceObject() const { return resourceGameObject_.Get(); }
+
+protected:
+    virtual void _OnRebuild(engine::SceneObject* instance) { (void)instance; }
+
+private:
+    void OnLoaded(const std::function<engine::SceneObject*()>& makeInstance);
+    void Rebuild();
+
+    bool isCreateFromResourceGroup_ = false;
+    ResourceRef resource_;
+    base::Ref<engine::SceneObject> resourceGameObject_;
+    bool resourceGameObjectActive_ = true;
+    LoadCallback onLoad_;
+};
+
+// One with bones.
+class Model : public ResourceGameObject {
+public:
+    bool HasBone(const std::string& name) const { return !name.empty() && bones_.contains(name); }
+    Transform* GetBoneTransform(const std::string& name) const;
+    void AttachChildToBone(TransformObject* child, const std::string& name);
+    void SetSkinnedMeshRenderersVisible(bool visible);
+    virtual void LateTick(float) {}
+    void Destroy() override;
+
+protected:
+    void _OnRebuild(engine::SceneObject* instance) override;
+
+private:
+    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // the first of each name
+    std::vector<base::Ref<engine::Renderer>> skinnedMeshRenderers_;
+};
+
+class ModelManager {
+public:
+    static ModelManager& Instance() { return engine::Current().Service<ModelManager>(); }
+    using LoadCallback = base::Callback<void(std::shared_ptr<Model>)>;
+
+    float Speed = 1;
+
+    std::shared_ptr<Model> CreateModel(const std::string& path, const ResourceGroupRef& group = nullptr,
+                                       LoadCallback onLoad = nullptr);
+    void Destroy(const std::shared_ptr<Model>& model);
+    void DestroyAllModel();
+    void Tick(float deltaTime);
+    void LateTick(float) {}
+
+    using IsObject = void;
+
+private:
+    std::vector<std::shared_ptr<Model>> models_;
+};
+
+namespace GameObjectUtility {
+
+// With a neutral placement.
+void SetTransformParent(engine::Transform* child, engine::Transform* parent);
+void SetGameObjectParent(engine::SceneObject* child, engine::SceneObject* parent);
+// Depth first, below the parent.
+engine::Transform* FindChildTransformByName(const engine::Transform* parent, std::string_view name);
+
+}  // namespace GameObjectUtility
+
+}  // namespace Framework

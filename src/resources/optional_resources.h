@@ -1,0 +1,50 @@
+// Assets whose bundles aren't on the device yet, and come while the game runs.
+#pragma once
+
+#include "resources/asset_list.h"
+#include "resources/current.h"
+
+namespace Client {
+
+// This one knows of none.
+class OptionalResourceManager : public Framework::Current<OptionalResourceManager> {
+public:
+    static OptionalResourceManager& Instance();
+    virtual ~OptionalResourceManager() = default;
+
+    virtual void Init() {}
+    bool IsInited() const { return true; }
+    virtual void Tick() {}
+    virtual void Fini() { optionalAssetNames_.clear(); }
+
+    // Whether the asset can be loaded now.
+    bool IsValid(std::string_view assetName);
+    void AddOptionalAsset(const std::string& name) { optionalAssetNames_.insert(name); }
+    void RemoveOptionalAsset(const std::string& name) { optionalAssetNames_.erase(name); }
+
+protected:
+    virtual bool IsValidAsset(const std::string&) { return false; }
+
+private:
+    std::unordered_set<std::string> optionalAssetNames_;
+};
+
+// Fetches the missing bundles as soon as a script starts the downloads.
+class AssetBundleOptionalResourceManager final : public OptionalResourceManager {
+public:
+    AssetBundleOptionalResourceManager(const std::string& serverUrl,
+                                       const std::vector<std::shared_ptr<AssetData>>& missing);
+
+    void Init() override;
+    void Tick() override;
+    void Fini() override;
+
+protected:
+    bool IsValidAsset(const std::string& assetName) override;
+
+private:
+    void OnDownloadCallback(const std::string& bundleName, const std::string& error);
+    std::map<std::string, std::shared_ptr<AssetData>> missingBundleDatas_;  // by file
+};
+
+}  // namespace Client

@@ -1,0 +1,89 @@
+#include "resources/resource_group.h"
+
+#include "base/describe.h"
+#include "engine/assets/text_asset.h"
+#include "engine/audio/audio_clip.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/mesh.h"
+#include "engine/scene_object.h"
+
+namespace Framework {
+
+using namespace base;
+
+ResourceRef ResourceGroup::LoadAsync(std::string_view path, ResourceCallback singleResourceLoadedCallback) {
+    return resourceList_.emplace_back(
+        ResourceManager::Instance().LoadAsync(path, std::move(singleResourceLoadedCallback)));
+}
+
+void ResourceGroup::Unload() {
+    for (auto& resource : std::exchange(resourceList_, {})) ResourceManager::Instance().Unload(resource);
+    LoadedCallback = nullptr;
+}
+
+ResourceGroupRef ResourceGroupManager::Create(ResourceGroup::Callback loadedCallback) {
+    return resourceGroups_.emplace_back(std::make_shared<ResourceGroup>(std::move(loadedCallback)));
+}
+
+void ResourceGroupManager::Release(const ResourceGroupRef& group) {
+    if (!group) return;
+    group->Unload();
+    std::erase(resourceGroups_, group);
+}
+
+void ResourceGroupManager::Update() {
+    std::vector<ResourceGroupRef> complete;
+    for (auto& group : resourceGroups_) {
+        auto& list = group->ResourceList();
+        if (group->IsValid() || list.empty()) continue;
+        const bool isComplete =
+            std::all_of(list.begin(), list.end(), [](auto& each) { return !each || each->IsValid(); });
+        float sum = 0;
+        for (auto& resource : list) sum += resource ? resource->Progress() : 1;
+        group->SetProgress(isComplete ? 1 : sum / float(list.size()));
+        if (isComplete) complete.push_back(group);
+    }
+    std::exception_ptr error;
+    for (auto& group : complete) {
+        auto callback = group->LoadedCallback;  // none when it was released by the one before
+        if (!callback) continue;
+        try {
+            callback(group);
+        } catch (...) {
+            if (!error) error = std::current_exception();
+        }
+    }
+    if (error) std::rethrow_exception(error);
+}
+
+void ResourceGroupManager::Clear() {
+    for (auto& group : std::exchange(resourceGroups_, {})) group->Unload();
+}
+
+DESCRIBE(ResourceGroup, "Framework.ResourceGroup") {
+    type.property("Progress", &ResourceGroup::Progress).property("IsValid", &ResourceGroup::IsValid);
+    type.property("ResourceList", &ResourceGroup::ResourceList);
+    type.property("LoadedCallback", [](const ResourceGroup& group) { return group.LoadedCallback; });
+    type.method("LoadAsync", &ResourceGroup::LoadAsync, nullptr).method("Unload", &ResourceGroup::Unload);
+    type.method("SetProgress", &ResourceGroup::SetProgress);
+}
+
+DESCRIBE(ResourceGroupManager, "Framework.ResourceGroupManager") {
+    type.staticProperty("Instance", &ResourceGroupManager::Instance);
+    type.method("Create", &ResourceGroupManager::Create, nullptr);
+    type.method("Release", &ResourceGroupManager::Release);
+}
+
+// Typed views of what was loaded, for scripts.
+struct ResourceUtility {};
+
+DESCRIBE(ResourceUtility, "Framework.ResourceUtility") {
+    type.function("ConvertObjectToGameObject", [](Living* asset) { return dynamic_cast<engine::SceneObject*>(asset); });
+    type.function("ConvertObjectToTexture2D", [](Living* asset) { return dynamic_cast<engine::Texture2D*>(asset); });
+    type.function("ConvertObjectToMesh", [](Living* asset) { return dynamic_cast<engine::Mesh*>(asset); });
+    type.function("ConvertObjectToMaterial", [](Living* asset) { return dynamic_cast<engine::Material*>(asset); });
+    type.function("ConvertObjectToAudioClip", [](Living* asset) { return dynamic_cast<engine::AudioClip*>(asset); });
+    type.function("ConvertObjectToTextAsset", [](Living* asset) { return dynamic_cast<engine::TextAsset*>(asset); });
+}
+
+}  // namespace Framework

@@ -1,0 +1,209 @@
+#include "resources/resource_manager.h"
+
+#include <malloc.h>
+
+#include <memory_resource>
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "engine/assets/assets.h"
+#include "engine/time.h"
+#include "resources/back_ends.h"
+
+namespace Framework {
+
+using namespace base;
+
+// The handle
+
+const std::string& ResourceAgent::Path() const {
+    static const std::string NONE;
+    return internal_ ? internal_->path_ : NONE;
+}
+
+float ResourceAgent::Progress() const {
+    return internal_ ? internal_->progress_ : 0;
+}
+
+bool ResourceAgent::IsValid() const {
+    return internal_ && internal_->IsValid();
+}
+
+Living* ResourceAgent::Asset() const {
+    return internal_ ? internal_->asset_.Get() : nullptr;
+}
+
+void ResourceAgent::Clear() {
+    LoadedCallback = nullptr;
+    internal_ = nullptr;
+}
+
+// The entry
+
+void ResourceInternal::Update() {
+    progress_ = OnUpdate();
+    if (IsValid()) asset_ = GetAsset();
+}
+
+void ResourceInternal::Clear() {
+    refCount_ = 0;
+    path_.clear();
+    progress_ = 0;
+    asset_ = nullptr;
+    loadedCallbacks_.clear();
+    OnClear();
+}
+
+// The manager
+
+std::function<void()> ResourceManager::CollectScripts;
+
+ResourceManager& ResourceManager::Instance() {
+    ResourceManager* current = Find();
+    return current ? *current : Make<BuildInResourceManager>();
+}
+
+// Handles come and go all the time: their memory is used again.
+static std::pmr::memory_resource& HandleMemory() {
+    static auto* memory = new std::pmr::unsynchronized_pool_resource;
+    return *memory;
+}
+
+ResourceRef ResourceManager::LoadAsync(std::string_view path, ResourceCallback loadedCallback) {
+    if (path.empty()) return nullptr;
+    auto found = resources_.find(path);
+    if (found == resources_.end()) {
+        found = resources_.emplace(path, CreateResource(path)).first;
+        loading_.push_back(found->second);
+    }
+    const auto& entry = found->second;
+    ++entry->refCount_;
+    const bool hasCallback = bool(loadedCallback);
+    auto handle = std::allocate_shared<ResourceAgent>(std::pmr::polymorphic_allocator<ResourceAgent>(&HandleMemory()),
+                                                      entry, std::move(loadedCallback));
+    if (hasCallback) (entry->IsValid() ? pendingLoadedCallbacks_ : entry->loadedCallbacks_).push_back(handle);
+    return handle;
+}
+
+void ResourceManager::Unload(const ResourceRef& resource) {
+    auto* handle = dynamic_cast<ResourceAgent*>(resource.get());
+    if (!handle) return;
+    auto found = resources_.find(handle->Path());
+    if (found != resources_.end() && found->second == handle->internal_)
+        pendingRemoveResources_.push_back(found->second);
+    else
+        log::Warning("资源重复卸载: " + handle->Path());
+    handle->Clear();
+}
+
+void ResourceManager::Clean(CleanFlag flag) {
+    needClean_ = engine::Time::FrameCount();
+    cleanFlag_ = flag;
+}
+
+void ResourceManager::Update() {
+    OnUpdate();
+    UpdateLoading();
+    CallBack();
+    ApplyReleases();
+    if (needClean_ != -1 && needClean_ != engine::Time::FrameCount()) DoClean();
+}
+
+void ResourceManager::UpdateLoading() {
+    for (auto& entry : loading_) {
+        entry->Update();
+        if (!entry->IsValid()) continue;
+        auto& waiting = entry->loadedCallbacks_;
+        loadedCallbacks_.insert(loadedCallbacks_.end(), waiting.begin(), waiting.end());
+        waiting.clear();
+    }
+    std::erase_if(loading_, [](auto& entry) { return entry->IsValid(); });
+    loadedCallbacks_.insert(loadedCallbacks_.end(), pendingLoadedCallbacks_.begin(), pendingLoadedCallbacks_.end());
+    pendingLoadedCallbacks_.clear();
+}
+
+void ResourceManager::CallBack() {
+    for (auto& handle : std::exchange(loadedCallbacks_, {})) {
+        auto callback = handle->LoadedCallback;
+        if (!callback) continue;  // released meanwhile
+        try {
+            callback(handle);
+        } catch (const std::exception& error) {
+            log::Error(Format("Resource LoadedCallback Exception: {0}, Path: {1}", error, handle->Path()));
+        }
+    }
+}
+
+void ResourceManager::ApplyReleases() {
+    std::erase_if(pendingRemoveResources_, [&](auto& entry) {
+        if (!entry->IsValid()) return false;
+        if (--entry->refCount_ == 0) {
+            resources_.erase(resources_.find(entry->path_));
+            entry->Clear();
+        }
+        return true;
+    });
+}
+
+void ResourceManager::DoClean() {
+    if (cleanFlag_ & LuaGC && CollectScripts) CollectScripts();
+    // What C++ code has freed goes back to the system.
+    if (cleanFlag_ & NativeGC) malloc_trim(0);
+    if (cleanFlag_ & ResourceGC) DoResourceCollect();
+    needClean_ = -1;
+    cleanFlag_ = None;
+}
+
+void ResourceManager::Clear() {
+    const double end = engine::Time::RealNow() + LOAD_TIMEOUT_WHEN_CLEAR;
+    for (;;) {
+        OnUpdate();
+        for (auto& entry : loading_) entry->Update();
+        std::erase_if(loading_, [](auto& entry) { return entry->IsValid(); });
+        if (loading_.empty() || engine::Time::RealNow() >= end) break;
+        engine::Current().GetHost().Wait(0.001);
+        engine::Assets::Update();
+    }
+    for (auto& [path, entry] : resources_) entry->Clear();
+    resources_.clear();
+    loading_.clear();
+    pendingRemoveResources_.clear();
+    loadedCallbacks_.clear();
+    pendingLoadedCallbacks_.clear();
+    OnClear();
+    Clean(All);
+}
+
+std::vector<std::string> ResourceManager::AssetNames() const {
+    std::vector<std::string> names;
+    for (auto& [path, entry] : resources_) names.push_back(path);
+    return names;
+}
+
+DESCRIBE(Resource, "Framework.Resource") {
+    type.property("Path", &Resource::Path).property("Progress", &Resource::Progress);
+    type.property("IsValid", &Resource::IsValid).property("Asset", &Resource::Asset);
+}
+
+DESCRIBE(ResourceAgent, "Framework.ResourceAgent") {
+    type.base<Resource>();
+    type.field("LoadedCallback", &ResourceAgent::LoadedCallback);
+    type.method("Clear", &ResourceAgent::Clear);
+}
+
+DESCRIBE(ResourceManager::CleanFlag, "Framework.ResourceManager.CleanFlag") {
+    type.value("None", ResourceManager::None).value("ResourceGC", ResourceManager::ResourceGC);
+    type.value("NativeGC", ResourceManager::NativeGC).value("LuaGC", ResourceManager::LuaGC);
+    type.value("All", ResourceManager::All);
+}
+
+DESCRIBE(ResourceManager, "Framework.ResourceManager") {
+    type.staticProperty("Instance", &ResourceManager::Instance);
+    type.property("AssetNames", &ResourceManager::AssetNames);
+    type.method("Init", &ResourceManager::Init).method("IsInited", &ResourceManager::IsInited);
+    type.method("LoadAsync", &ResourceManager::LoadAsync).method("Unload", &ResourceManager::Unload);
+    type.method("Clean", &ResourceManager::Clean);
+}
+
+}  // namespace Framework

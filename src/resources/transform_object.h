@@ -1,0 +1,103 @@
+// A thing in the scene as the game's code holds it: it may be used after its end, and moves over time.
+#pragma once
+
+#include "engine/scene_object.h"
+#include "framework/counter.h"
+
+namespace Framework {
+
+enum class Space { World, Self };  // Self: relative to the parent
+
+// Whoever owns one calls its Tick. Destroyed, it reads as a neutral placement, and all else does nothing. Objects are
+// made by std::make_shared.
+class TransformObject : public std::enable_shared_from_this<TransformObject> {
+public:
+    using Vector3 = base::Vector3;
+    using Quaternion = base::Quaternion;
+    using Transform = engine::Transform;
+
+    explicit TransformObject(engine::SceneObject* object = nullptr);  // a new empty one when there is none
+    virtual ~TransformObject() = default;
+    TransformObject(const TransformObject&) = delete;
+
+    virtual void Destroy();  // with the scene object
+    bool IsDestroyed() const { return isDestroyed_; }
+    engine::SceneObject* QarnGameObject() const { return object_.Get(); }
+    bool Active() const;
+    void SetActive(bool active);
+    int GetInstanceID() const;
+
+    Vector3 GetPosition(Space relativeTo = Space::World) const;
+    Quaternion GetRotation(Space relativeTo = Space::World) const;
+    Vector3 GetEulerAngles(Space relativeTo = Space::World) const;
+    Vector3 GetScale(Space relativeTo = Space::World) const;
+    Vector3 GetRight() const { return GetRotation() * base::RIGHT; }
+    Vector3 GetUp() const { return GetRotation() * base::UP; }
+    Vector3 GetForward() const { return GetRotation() * base::FORWARD; }
+    base::Matrix4 GetLocalToWorldMatrix() const;
+    base::Matrix4 GetWorldToLocalMatrix() const;
+    Transform* GetParent() const;
+    int GetChildCount() const;
+    Transform* GetChildByIndex(int index) const;
+
+    // At once. These end a timed change of the same kind, but for SetEulerAngle and SetForward.
+    void SetPosition(const Vector3& position) { SetPosition(position, Space::World); }
+    void SetPosition(float x, float y, float z) { SetPosition({x, y, z}, Space::World); }
+    virtual void SetPosition(const Vector3& position, Space relativeTo);
+    void SetRotation(const Quaternion& rotation, Space relativeTo);
+    void SetRotation(const Vector3& dir, const Vector3& up);  // nothing when one of them is next to nothing
+    void SetRotationH(const Vector3& dir);                    // the same, kept upright
+    void SetEulerAngles(const Vector3& eulerAngles, Space relativeTo);
+    virtual void SetEulerAngle(float angle);  // about the upright axis
+    void SetForward(const Vector3& value);
+    void SetScale(float scale, Space relativeTo) { SetScale(Vector3(scale), relativeTo); }
+    void SetScale(const Vector3& scale, Space relativeTo);  // nothing unless it is above 0
+    void ResetTransform(const Vector3& position, const Quaternion& rotation, const Vector3& scale);  // local
+    void SetParent(Transform* parent);  // with a neutral placement
+
+    // Gives the child its place relative to this.
+    void AttachChild(Transform* child, const Vector3& position = {}, const Quaternion& rotation = {},
+                     const Vector3& scale = Vector3(1));
+    void AttachChild(const TransformObject* child, const Vector3& position = {}, const Quaternion& rotation = {},
+                     const Vector3& scale = Vector3(1));
+    void DetachChild(Transform* child);
+    void DetachChild(const TransformObject* child);
+
+    // Over so many seconds of Tick, each kind by itself; without time, at once.
+    virtual void TranslateTo(const Vector3& position, float time);
+    void RotateTo(const Quaternion& rotation, float time);
+    void RotateTo(const Vector3& dir, const Vector3& up, float time);
+    void RotateToH(const Vector3& dir, float time);
+    void ScaleTo(float scale, float time) { ScaleTo(Vector3(scale), time); }
+    void ScaleTo(const Vector3& scale, float time);
+    virtual void Tick(float deltaTime);
+    // Ends them where they are.
+    void ResetTransformTimer();
+    void ResetTranslateTimer() { translate_.timer.Exceed(); }
+    void ResetRotateTimer() { rotate_.timer.Exceed(); }
+    void ResetScaleTimer() { scale_.timer.Exceed(); }
+
+protected:
+    Transform* GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
+
+private:
+    template <class Value>
+    struct Change {
+        Value from{}, to{};
+        Counter timer{0};
+
+        void Begin(const Value& start, const Value& end, float time) {
+            from = start;
+            to = end;
+            timer.Redefine(time);
+        }
+    };
+
+    bool isDestroyed_ = false;
+    base::Ref<engine::SceneObject> object_;
+    Change<Vector3> translate_;
+    Change<Quaternion> rotate_;
+    Change<Vector3> scale_;
+};
+
+}  // namespace Framework
