@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/canvas/font.h"
 #include "engine/engine.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/mesh.h"
@@ -56,6 +57,7 @@ Asset& Load(const std::string& path) {
     if (auto shape = SHAPES.find(path); shape != SHAPES.end()) return Asset::Make<Mesh>(shape->second());
 
     std::vector<uint8_t> file = ReadFile(path);
+    if (path.ends_with(".ttf")) return Asset::Make<Font>(std::string(file.begin(), file.end()), path);
     if (!path.ends_with(".json")) return Asset::Make<Texture2D>(DecodeImage(file, path));
     std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
     return Material::Read(ParseJson(text, path), path, &FindTexture);

@@ -16,6 +16,7 @@ TEST(Descriptions, AreThereUnderTheirNames) {
              Case{"Framework.TweenPosition", {"Begin", "from", "to", "value", "position", "worldSpace", "PlayForward"}},
              Case{"Framework.TweenRotation", {"Begin", "quaternionLerp", "cachedTransform", "SetEndToCurrentValue"}},
              Case{"Framework.TweenScale", {"Begin", "updateTable", "onFinished"}},
+             Case{"Framework.TweenSize", {"Begin", "updateTable", "size", "cachedTransform"}},
              Case{"Framework.TweenTransform", {"Begin", "parentWhenFinished"}},
              Case{"ScreenEffect.Bloom", {"IsSupported", "Threshold", "LowAngle", "HighAngle", "OnImage"}},
              Case{"ScreenEffect.Vignetting", {"Color", "InnerRing", "OuterRing", "enabled"}},

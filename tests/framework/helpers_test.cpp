@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/screen.h"
+#include "engine/input.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 
@@ -134,6 +135,31 @@ TEST_F(HelpersTest, LinkerFollowsByAxis) {
     linker.targetObject = nullptr;
     engine.Step(0.1);
     EXPECT_LT(glm::distance(object.GetTransform().Position(), Vector3(5, 10, 15)), 1e-4f);
+}
+
+TEST_F(HelpersTest, SkiesChangeAtThePressOfAButton) {
+    auto& logic = SceneObject::Create("logic").Add<Logic>();
+    auto& label = SceneObject::Create("label").Add<engine::Text>();
+    logic.skyNameGuiText = &label;
+    for (const char* name : {"dawn", "noon", "night"}) {
+        logic.skies.push_back(&engine::Asset::Make<engine::Material>(*engine::Shader::Find("Unlit")));
+        logic.skies.back()->SetName(name);
+    }
+    engine.Step(0.1);
+    EXPECT_EQ(label.GetText(), "dawn");
+    EXPECT_TRUE(engine::Input::IsCursorLocked());
+    for (const char* sky : {"noon", "night", "dawn", "noon"}) {
+        engine::Input::Press("space");
+        engine::Input::Release("space");
+        engine.Step(0.1);
+        EXPECT_EQ(label.GetText(), sky);
+        EXPECT_EQ(engine::RenderSettings::Get().skybox->Name(), sky);
+        engine.Step(0.1);
+    }
+    engine::Input::Press("escape");
+    engine.Step(0.1);
+    EXPECT_TRUE(engine::Input::IsCursorVisible());
+    EXPECT_FALSE(engine::Input::IsCursorLocked());
 }
 
 }  // namespace

@@ -173,6 +173,34 @@ TEST_F(TweenTest, AlphaFadesTheSpriteOrTheOwnMaterial) {
     EXPECT_EQ(shared.MainColor().a, 1);
 }
 
+TEST_F(TweenTest, AlphaFadesTheGroupOrElseAllRenderersOfACanvas) {
+    auto add = [&](const char* name) -> engine::CanvasRenderer& {
+        return SceneObject::Create(name, &object.GetTransform()).Add<engine::CanvasRenderer>();
+    };
+    auto &first = add("first"), &second = add("second"), &hidden = add("hidden");
+    hidden.GetObject().SetActive(false);
+    first.SetAlpha(0.8f);
+    auto& tween = TweenAlpha::Begin(object, 0, 0.4f);
+    EXPECT_EQ(tween.from, 0.8f);
+    EXPECT_EQ(first.Alpha(), 0.4f);
+    EXPECT_EQ(second.Alpha(), 0.4f);
+    EXPECT_EQ(hidden.Alpha(), 1);
+
+    tween.Destroy();
+    auto& group = object.Add<engine::CanvasGroup>();
+    TweenAlpha::Begin(object, 0, 0.2f);
+    EXPECT_FLOAT_EQ(group.alpha, 0.2f);
+    EXPECT_EQ(first.Alpha(), 0.4f);
+}
+
+TEST_F(TweenTest, SizeChangesTheRectangle) {
+    TweenSize::Begin(object, 0, {5, 5});  // without one, nothing
+    auto& rect = SceneObject::Create("rect").Add<engine::RectTransform>();
+    TweenSize::Begin(rect.GetObject(), 1, {300, 20});
+    Frames(2);
+    EXPECT_EQ(rect.Size(), base::Vector2(200, 60));
+}
+
 TEST_F(TweenTest, RotationGoesByAnglesOrTheShortestWay) {
     auto& tween = object.Add<TweenRotation>();
     tween.to = {0, 270, 0};

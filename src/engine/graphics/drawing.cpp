@@ -1,6 +1,7 @@
 #include "engine/graphics/drawing.h"
 
 #include "base/log.h"
+#include "engine/canvas/canvas.h"
 #include "engine/frame_loop.h"
 #include "engine/graphics/light.h"
 #include "engine/graphics/renderer.h"
@@ -157,6 +158,7 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
                                          .pose = renderer.Pose()});
     }
     if (skyLeft) DrawSky(state.list);
+    Canvas::DrawFor(camera, state.list);
 }
 
 template <class T>
@@ -245,6 +247,7 @@ void DrawFrame() {
     });
     for (auto& camera : cameras)
         if (camera && camera->IsActiveAndEnabled()) DrawCamera(camera);
+    Canvas::DrawOverlays(state.list);
 
     state.immediate.clear();
     std::swap(state.list, state.drawn);

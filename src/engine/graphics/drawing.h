@@ -24,7 +24,7 @@ struct LightView {
     int cullingMask;
 };
 
-// A camera begins to draw: what follows is seen by it.
+// A camera begins to draw: what follows is seen by it. Without a camera, it lies over the finished picture.
 struct ViewCommand {
     static constexpr size_t MOST_LIGHTS = 8;
 

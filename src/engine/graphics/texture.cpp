@@ -54,6 +54,13 @@ void Texture2D::SetPixels(std::vector<base::Color32> pixels) {
     image_.pixels = std::move(pixels);
 }
 
+void Texture2D::SetPixels(int x, int y, const Image& part) {
+    if (x < 0 || y < 0 || x + part.width > image_.width || y + part.height > image_.height)
+        throw std::out_of_range("The part doesn't fit texture " + Name());
+    for (int row = 0; row < part.height; ++row)
+        std::copy_n(part.pixels.begin() + row * part.width, part.width, &image_.At(x, y + row));
+}
+
 RenderTexture::RenderTexture(int width, int height, int depthBits) : Texture(width, height), depthBits_(depthBits) {
     wrap = WrapMode::Clamp;
 }

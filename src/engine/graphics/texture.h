@@ -37,6 +37,9 @@ public:
     const Image& Pixels() const { return image_; }
     void SetPixels(std::vector<base::Color32> pixels);  // fails unless there is one for each
 
+    // In place of a part of them, whose lower left corner is at x and y. Fails where it doesn't fit.
+    void SetPixels(int x, int y, const Image& part);
+
     // Changed pixels show from here on.
     void Apply() { ++version_; }
     uint32_t Version() const { return version_; }

@@ -1,7 +1,5 @@
 #include "framework/tween/tweens.h"
 
-#include "engine/graphics/sprite.h"
-
 namespace Framework {
 
 using namespace base;
@@ -11,12 +9,12 @@ using engine::Transform;
 namespace {
 
 // The driven value has a second name in each class.
-template <class T>
-void DescribeTween(TypeBuilder<T>& type, const char* valueName) {
+template <class T, class Target = Transform& (T::*)() const>
+void DescribeTween(TypeBuilder<T>& type, const char* valueName, Target target = &T::GetTransform) {
     type.template base<BaseTweener>();
     type.field("from", &T::from).field("to", &T::to);
     type.property("value", &T::Value, &T::SetValue).property(valueName, &T::Value, &T::SetValue);
-    type.property("cachedTransform", &T::GetTransform);
+    type.property("cachedTransform", target);
     type.method("SetCurrentValueToStart", &T::SetCurrentValueToStart);
     type.method("SetCurrentValueToEnd", &T::SetCurrentValueToEnd);
 }
@@ -28,19 +26,35 @@ DESCRIBE(TweenAlpha, "Framework.TweenAlpha") {
     type.function("Begin", &TweenAlpha::Begin);
 }
 
+const TweenAlpha::Targets& TweenAlpha::Find() {
+    if (targets_) return *targets_;
+    Targets& found = targets_.emplace();
+    const SceneObject& object = GetObject();
+    if ((found.group = object.Get<engine::CanvasGroup>())) return found;
+    for (auto* renderer : object.GetAllBelow<engine::CanvasRenderer>(false)) found.canvasRenderers.push_back(renderer);
+    if (!found.canvasRenderers.empty()) return found;
+    if ((found.sprite = object.Get<engine::SpriteRenderer>())) return found;
+    if (auto* renderer = object.Get<engine::Renderer>()) found.material = renderer->OwnMaterial();
+    return found;
+}
+
 float TweenAlpha::Value() {
-    if (auto* sprite = GetObject().Get<engine::SpriteRenderer>()) return sprite->GetColor().a;
-    auto* renderer = GetObject().Get<engine::Renderer>();
-    auto material = renderer ? renderer->OwnMaterial() : nullptr;
-    return material ? material->MainColor().a : 1;
+    const Targets& targets = Find();
+    if (targets.group) return targets.group->alpha;
+    for (auto& renderer : targets.canvasRenderers)
+        if (renderer) return renderer->Alpha();
+    if (targets.sprite) return targets.sprite->GetColor().a;
+    return targets.material ? targets.material->MainColor().a : 1;
 }
 
 void TweenAlpha::SetValue(const float& alpha) {
+    const Targets& targets = Find();
     auto faded = [&](Color color) { return Color(color.r, color.g, color.b, alpha); };
-    if (auto* sprite = GetObject().Get<engine::SpriteRenderer>()) return sprite->SetColor(faded(sprite->GetColor()));
-    auto* renderer = GetObject().Get<engine::Renderer>();
-    auto material = renderer ? renderer->OwnMaterial() : nullptr;
-    if (material) material->SetMainColor(faded(material->MainColor()));
+    if (targets.group) targets.group->alpha = alpha;
+    for (auto& renderer : targets.canvasRenderers)
+        if (renderer) renderer->SetAlpha(alpha);
+    if (targets.sprite) targets.sprite->SetColor(faded(targets.sprite->GetColor()));
+    if (targets.material) targets.material->SetMainColor(faded(targets.material->MainColor()));
 }
 
 void TweenAlpha::Apply(float factor, bool) {
@@ -92,6 +106,30 @@ void TweenScale::SetValue(const Vector3& scale) {
 TweenScale& TweenScale::Begin(SceneObject& object, float duration, const Vector3& scale) {
     auto& tween = BaseTweener::Begin<TweenScale>(object, duration);
     tween.Run(scale);
+    return tween;
+}
+
+DESCRIBE(TweenSize, "Framework.TweenSize") {
+    DescribeTween(type, "size", &TweenSize::Rectangle);
+    type.field("updateTable", &TweenSize::updateTable);
+    type.function("Begin", &TweenSize::Begin);
+}
+
+engine::RectTransform* TweenSize::Rectangle() const {
+    return dynamic_cast<engine::RectTransform*>(&GetTransform());
+}
+
+Vector2 TweenSize::Value() {
+    return Rectangle() ? Rectangle()->Size() : Vector2(0);
+}
+
+void TweenSize::SetValue(const Vector2& size) {
+    if (Rectangle()) Rectangle()->SetSize(size);
+}
+
+TweenSize& TweenSize::Begin(SceneObject& object, float duration, const Vector2& size) {
+    auto& tween = BaseTweener::Begin<TweenSize>(object, duration);
+    tween.Run(size);
     return tween;
 }
 

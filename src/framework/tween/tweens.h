@@ -1,11 +1,14 @@
 // What can be tweened. `Begin` starts from the current value and runs once.
 #pragma once
 
+#include "engine/canvas/canvas.h"
+#include "engine/graphics/sprite.h"
 #include "framework/tween/base_tweener.h"
 
 namespace Framework {
 
-// Opacity: of the sprite on the object or else of its renderer's own material. Without either it is 1.
+// Opacity: of the canvas group on the object, or else of the canvas renderers on it and its active children, of its
+// sprite, or of its renderer's own material; what there is at the first use counts. Without any it is 1.
 class TweenAlpha final : public ValueTweener<float> {
 public:
     TweenAlpha() { from = to = 1; }
@@ -16,6 +19,16 @@ public:
 
 protected:
     void Apply(float factor, bool isFinished) override;
+
+private:
+    struct Targets {
+        base::Ref<engine::CanvasGroup> group;
+        std::vector<base::Ref<engine::CanvasRenderer>> canvasRenderers;
+        base::Ref<engine::SpriteRenderer> sprite;
+        base::Ref<engine::Material> material;
+    };
+    const Targets& Find();
+    std::optional<Targets> targets_;
 };
 
 class TweenPosition final : public ValueTweener<base::Vector3> {
@@ -36,6 +49,18 @@ public:
     base::Vector3 Value() override;
     void SetValue(const base::Vector3& scale) override;
     static TweenScale& Begin(engine::SceneObject& object, float duration, const base::Vector3& scale);
+};
+
+// The size of the object's rectangle; nothing when it has none.
+class TweenSize final : public ValueTweener<base::Vector2> {
+public:
+    TweenSize() { from = to = base::Vector2(1); }
+    bool updateTable = false;  // kept for the data that has it; without effect
+
+    engine::RectTransform* Rectangle() const;
+    base::Vector2 Value() override;
+    void SetValue(const base::Vector2& size) override;
+    static TweenSize& Begin(engine::SceneObject& object, float duration, const base::Vector2& size);
 };
 
 // Turns from angle to angle (in degrees, about z, x, y) or, with quaternionLerp, the shortest way.

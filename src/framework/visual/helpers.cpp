@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/graphics/screen.h"
+#include "engine/input.h"
 #include "engine/time.h"
 
 namespace Framework {
@@ -162,6 +163,42 @@ void BoneLinker::OnLateUpdate() {
     }
     GetTransform().SetPosition(position);
     GetTransform().SetEuler(angles);
+}
+
+// Skies
+
+DESCRIBE(Logic, "Logic") {
+    type.base<engine::Component>();
+    type.field("skies", &Logic::skies).field("currentMaterial", &Logic::currentMaterial);
+    type.field("skyNameGuiText", &Logic::skyNameGuiText);
+    type.method("ToggleMaterial", &Logic::ToggleMaterial);
+}
+
+void Logic::OnStart() {
+    currentMaterial = 0;
+    Show();
+    engine::Input::SetCursorVisible(false);
+    engine::Input::SetCursorLocked(true);
+}
+
+void Logic::OnUpdate() {
+    for (const char* button : {"Fire1", "Jump"})
+        if (engine::Input::WentDown(button)) ToggleMaterial();
+    if (!engine::Input::WentDown("escape")) return;
+    engine::Input::SetCursorLocked(false);
+    engine::Input::SetCursorVisible(true);
+}
+
+void Logic::ToggleMaterial() {
+    if (++currentMaterial >= int(skies.size())) currentMaterial = 0;
+    Show();
+}
+
+void Logic::Show() {
+    if (skies.empty()) return;
+    const auto& sky = skies[size_t(currentMaterial)];
+    engine::RenderSettings::Get().skybox = sky;
+    if (skyNameGuiText) skyNameGuiText->SetText(sky ? sky->Name() : "");
 }
 
 }  // namespace Framework

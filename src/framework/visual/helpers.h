@@ -1,8 +1,10 @@
-// Small services to scene objects: making copies, following a bone, keeping a camera's view as the screen turns.
+// Small services to scene objects: making copies, following a bone, keeping a camera's view as the screen turns,
+// changing the sky.
 #pragma once
 
 #include <deque>
 
+#include "engine/canvas/text.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene_object.h"
 #include "framework/pool.h"
@@ -95,6 +97,23 @@ protected:
 private:
     base::Vector3 lastPosition_{0, 0, 0};
     base::Vector3 lastRotation_{0, 0, 0};
+};
+
+// Shows one sky after the other, the next at each press of "Fire1" or "Jump". "escape" gives the pointer back.
+class Logic : public engine::Component {
+public:
+    std::vector<base::Ref<engine::Material>> skies;
+    int currentMaterial = 0;
+    base::Ref<engine::Text> skyNameGuiText;
+
+    virtual void ToggleMaterial();
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void Show();
 };
 
 }  // namespace Framework

@@ -29,29 +29,12 @@ TEST_F(RectTransformTest, StandsBetweenItsAnchors) {
         Vector2 anchorMin, anchorMax, pivot, position, delta;
         Vector2 size, localPosition, offsetMin, offsetMax;
     };
+    const Vector2 MIDDLE(.5f, .5f), LOW(0, 0), HIGH(1, 1);
     for (const Case& c : {
-             Case{"centre",
-                  {.5f, .5f},
-                  {.5f, .5f},
-                  {.5f, .5f},
-                  {10, 20},
-                  {100, 50},
-                  {100, 50},
-                  {10, 20},
-                  {-40, -5},
-                  {60, 45}},
-             Case{"corner",
-                  {1, 1},
-                  {1, 1},
-                  {1, 1},
-                  {-10, -20},
-                  {100, 50},
-                  {100, 50},
-                  {390, 280},
-                  {-110, -70},
-                  {-10, -20}},
-             Case{"all over", {0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {-20, -40}, {780, 560}, {0, 0}, {10, 20}, {-10, -20}},
-             Case{"upper bar", {0, 1}, {1, 1}, {0, 1}, {5, 0}, {-10, 60}, {790, 60}, {-395, 300}, {5, -60}, {-5, 0}},
+             Case{"middle", MIDDLE, MIDDLE, MIDDLE, {10, 20}, {100, 50}, {100, 50}, {10, 20}, {-40, -5}, {60, 45}},
+             Case{"corner", HIGH, HIGH, HIGH, {-1, -2}, {100, 50}, {100, 50}, {399, 298}, {-101, -52}, {-1, -2}},
+             Case{"all over", LOW, HIGH, MIDDLE, {0, 0}, {-20, -40}, {780, 560}, {0, 0}, {10, 20}, {-10, -20}},
+             Case{"upper bar", {0, 1}, HIGH, {0, 1}, {5, 0}, {-10, 60}, {790, 60}, {-395, 300}, {5, -60}, {-5, 0}},
          }) {
         SCOPED_TRACE(c.what);
         panel.SetAnchorMin(c.anchorMin);

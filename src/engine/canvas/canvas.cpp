@@ -1,0 +1,165 @@
+#include "engine/canvas/canvas.h"
+
+#include "engine/graphics/screen.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(CanvasPlace, "CanvasPlace") {
+    type.value("Overlay", CanvasPlace::Overlay).value("Camera", CanvasPlace::Camera);
+    type.value("World", CanvasPlace::World);
+}
+
+DESCRIBE(Canvas, "Canvas") {
+    type.base<Component>();
+    type.field("place", &Canvas::place).field("worldCamera", &Canvas::worldCamera);
+    type.field("planeDistance", &Canvas::planeDistance).field("sortingOrder", &Canvas::sortingOrder);
+    type.property("scaleFactor", &Canvas::ScaleFactor);
+    type.function("ForceUpdateCanvases", &Canvas::UpdateAll);
+}
+
+DESCRIBE(CanvasScaler, "CanvasScaler") {
+    type.base<Component>();
+    type.field("referenceResolution", &CanvasScaler::referenceResolution);
+    type.field("matchWidthOrHeight", &CanvasScaler::matchWidthOrHeight);
+}
+
+DESCRIBE(CanvasGroup, "CanvasGroup") {
+    type.base<Component>();
+    type.field("alpha", &CanvasGroup::alpha).field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
+}
+
+namespace {
+
+struct Canvases {
+    explicit Canvases(Engine& engine) { engine.AddStep(Engine::Stage::Layout, &Canvas::UpdateAll); }
+};
+
+}  // namespace
+
+void Canvas::OnAttach() {
+    GetObject().GetOrAdd<RectTransform>();
+}
+
+void Canvas::OnEnable() {
+    Current().Service<Canvases>();
+    RunningList<Canvas>::Get().Join(*this);
+    if (IsRoot()) Fit();
+}
+
+void Canvas::OnDisable() {
+    RunningList<Canvas>::Get().Leave(*this);
+    parts_.clear();
+}
+
+bool Canvas::IsRoot() const {
+    const Transform* parent = GetTransform().Parent();
+    return !parent || !parent->GetObject().GetAbove<Canvas>();
+}
+
+// Layout
+
+void Canvas::UpdateAll() {
+    for (Canvas* canvas : InOrder()) canvas->Update();
+    // Texts that need a larger atlas take it away from those before them.
+    for (Canvas* canvas : InOrder())
+        for (Part& part : canvas->parts_) part.renderer->Refresh(canvas->scaleFactor_);
+}
+
+void Canvas::Update() {
+    Fit();
+    parts_.clear();
+    Collect(GetObject(), 1);
+}
+
+Camera* Canvas::CameraBefore() const {
+    return place == CanvasPlace::Camera ? worldCamera.Get() : nullptr;
+}
+
+void Canvas::Fit() {
+    if (place == CanvasPlace::World) {
+        scaleFactor_ = 1;
+    } else if (const Camera* camera = CameraBefore()) {
+        const Vector2 pixels(camera->PixelWidth(), camera->PixelHeight());
+        const float height = camera->orthographic ? camera->orthographicSize * 2
+                                                  : std::tan(glm::radians(camera->fieldOfView) / 2) * 2 * planeDistance;
+        const Transform& eye = camera->GetTransform();
+        FitTo(pixels, eye.Position() + eye.Forward() * planeDistance, eye.Rotation(), height / pixels.y);
+    } else {
+        const Vector2 pixels(Screen::Get().width, Screen::Get().height);
+        FitTo(pixels, Vector3(pixels / 2.0f, 0), FromEuler(0, 0, 0), 1);
+    }
+}
+
+void Canvas::FitTo(const Vector2& pixels, const Vector3& center, const Quaternion& rotation, float unitsPerPixel) {
+    const auto* scaler = GetObject().Get<CanvasScaler>();
+    scaleFactor_ = scaler && scaler->IsEnabled() ? scaler->ScaleFor(pixels) : 1;
+    auto& rect = *GetObject().Get<RectTransform>();
+    rect.SetPivot({0.5f, 0.5f});
+    rect.SetSize(pixels / scaleFactor_);
+    rect.SetLocalScale(Vector3(scaleFactor_ * unitsPerPixel));
+    rect.SetPosition(center);
+    rect.SetRotation(rotation);
+}
+
+float CanvasScaler::ScaleFor(const Vector2& pixels) const {
+    const Vector2 scale = pixels / max(referenceResolution, Vector2(1));
+    // Half the width and twice the height meet at 1.
+    return std::exp2(Lerp(std::log2(scale.x), std::log2(scale.y), matchWidthOrHeight));
+}
+
+void Canvas::Collect(SceneObject& object, float alpha) {
+    if (!object.IsActive()) return;
+    if (const auto* group = object.Get<CanvasGroup>(); group && group->IsEnabled()) alpha *= group->alpha;
+    if (auto* renderer = object.Get<CanvasRenderer>(); renderer && renderer->IsActiveAndEnabled()) {
+        renderer->Refresh(scaleFactor_);
+        parts_.push_back({renderer, alpha});
+    }
+    for (const Transform* child : object.GetTransform().Children()) Collect(child->GetObject(), alpha);
+}
+
+// Drawing
+
+std::vector<Canvas*> Canvas::InOrder() {
+    std::vector<Canvas*> roots = RunningList<Canvas>::Get().All();
+    std::erase_if(roots, [](const Canvas* canvas) { return !canvas->IsRoot(); });
+    std::stable_sort(roots.begin(), roots.end(),
+                     [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; });
+    return roots;
+}
+
+void Canvas::Draw(DrawList& list, int cullingMask) const {
+    for (const Part& part : parts_)
+        if (part.renderer && cullingMask >> part.renderer->GetObject().Layer() & 1)
+            part.renderer->Draw(list, part.alpha);
+}
+
+void Canvas::DrawFor(const Camera& camera, DrawList& list) {
+    for (const Canvas* canvas : InOrder())
+        if (canvas->place == CanvasPlace::World || canvas->CameraBefore() == &camera)
+            canvas->Draw(list, camera.cullingMask);
+}
+
+void Canvas::DrawOverlays(DrawList& list) {
+    std::vector<Canvas*> overlays = InOrder();
+    std::erase_if(overlays, [](const Canvas* canvas) { return !canvas->IsOverlay(); });
+    if (overlays.empty()) return;
+
+    constexpr float DEPTH = 10000;  // for what is turned out of the plane
+    const Screen& screen = Screen::Get();
+    ViewCommand view{};
+    const bool hasPicture = std::any_of(list.begin(), list.end(), [](const auto& command) {
+        const auto* other = std::get_if<ViewCommand>(&command);
+        return other && other->target.isScreen;
+    });
+    view.clear = hasPicture ? ClearFlags::Depth : ClearFlags::SolidColor;
+    view.background = Color::BLACK;
+    view.worldToCamera = ViewMatrix({0, 0, -DEPTH}, FromEuler(0, 0, 0));
+    view.projection = Orthographic(0, float(screen.width), 0, float(screen.height), 0, DEPTH * 2);
+    list.push_back(std::move(view));
+    for (const Canvas* canvas : overlays) canvas->Draw(list, -1);
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+// Flat pictures and texts in front of the scene or in it. What stands below a canvas is drawn in the order of the tree,
+// later siblings over earlier ones.
+#pragma once
+
+#include "engine/canvas/canvas_renderer.h"
+#include "engine/canvas/rect_transform.h"
+#include "engine/graphics/drawing.h"
+
+namespace engine {
+
+enum class CanvasPlace {
+    Overlay,  // over the finished picture, as large as the screen
+    Camera,   // before one camera, as large as its picture
+    World     // where it stands, seen by all cameras
+};
+
+// One below another canvas is a part of that one.
+class Canvas : public Component {
+public:
+    CanvasPlace place = CanvasPlace::Overlay;
+    base::Ref<Camera> worldCamera;  // the one that it stands before; without it, it is an overlay
+    float planeDistance = 100;      // from that camera
+    int sortingOrder = 0;           // higher ones are drawn over lower ones
+
+    bool IsRoot() const;
+    // How many pixels a unit takes. 1 in the world.
+    float ScaleFactor() const { return scaleFactor_; }
+
+    // Sizes, positions and meshes as they are to be drawn. Each frame does this before it draws.
+    void Update();
+    static void UpdateAll();
+
+    static void DrawFor(const Camera& camera, DrawList& list);
+    static void DrawOverlays(DrawList& list);
+
+protected:
+    void OnAttach() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class RunningList<Canvas>;
+    struct Part {
+        base::Ref<CanvasRenderer> renderer;
+        float alpha;
+    };
+
+    Camera* CameraBefore() const;
+    bool IsOverlay() const { return place != CanvasPlace::World && !CameraBefore(); }
+    void Fit();
+    void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
+               float unitsPerPixel);
+    void Collect(SceneObject& object, float alpha);
+    static std::vector<Canvas*> InOrder();
+    void Draw(DrawList& list, int cullingMask) const;
+
+    float scaleFactor_ = 1;
+    std::vector<Part> parts_;  // in the order of drawing
+    size_t place_ = 0;
+};
+
+// Beside a canvas that fills a picture: makes its units as large as they are on a screen of the size that everything
+// was laid out for.
+class CanvasScaler : public Component {
+public:
+    base::Vector2 referenceResolution{1280, 720};
+    float matchWidthOrHeight = 0;  // which side counts where the shape differs: 0 the width, 1 the height
+
+    float ScaleFor(const base::Vector2& pixels) const;
+};
+
+// Counts for all that stands on its object and below it.
+class CanvasGroup : public Component {
+public:
+    float alpha = 1;
+    bool blocksRaycasts = true;  // whether the pointer meets it, or goes through to what is behind
+};
+
+}  // namespace engine

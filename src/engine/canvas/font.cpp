@@ -1,0 +1,129 @@
+#include "engine/canvas/font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include "base/describe.h"
+#include "engine/assets/asset_kind.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+constexpr int FIRST_ATLAS = 256, LARGEST_ATLAS = 2048;
+constexpr int LARGEST_GLYPH = 256;  // larger letters are stretched
+constexpr int GAP = 1;              // so that neighbours don't shine through at the edges
+
+const AssetKind TRUE_TYPE(".ttf", [](std::string bytes, const std::string& name) -> DecodedAsset {
+    auto file = std::make_shared<std::string>(std::move(bytes));
+    return {[file, name](auto&) -> Living& { return Asset::Make<Font>(std::move(*file), name); }};
+});
+
+}  // namespace
+
+DESCRIBE(Font, "Font") {
+    type.base<Asset>();
+}
+
+struct Font::Face {
+    std::string file;
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+
+    explicit Face(std::string bytes, const std::string& name) : file(std::move(bytes)) {
+        const bool isFont = FT_Init_FreeType(&library) == 0 &&
+                            FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()),
+                                               FT_Long(file.size()), 0, &face) == 0;
+        if (isFont && FT_IS_SCALABLE(face)) return;
+        FT_Done_FreeType(library);
+        throw std::runtime_error(name + " is no TrueType font");
+    }
+    ~Face() { FT_Done_FreeType(library); }  // the face goes with it
+    Face(const Face&) = delete;
+
+    float Unit() const { return 1.0f / float(face->units_per_EM); }
+};
+
+Font::Font(std::string file, const std::string& name) : face_(std::make_unique<Face>(std::move(file), name)) {
+    SetName(name);
+    BeginAtlas(FIRST_ATLAS);
+}
+
+Font::~Font() {
+    if (atlas_) atlas_->Destroy();
+}
+
+float Font::Ascent() const {
+    return float(face_->face->ascender) * face_->Unit();
+}
+float Font::LineHeight() const {
+    return float(face_->face->height) * face_->Unit();
+}
+
+float Font::Advance(char32_t letter) const {
+    auto [known, isNew] = advances_.try_emplace(letter);
+    if (isNew && FT_Load_Char(face_->face, letter, FT_LOAD_NO_SCALE) == 0)
+        known->second = float(face_->face->glyph->metrics.horiAdvance) * face_->Unit();
+    return known->second;
+}
+
+const Font::Glyph& Font::Draw(char32_t letter, int pixels) {
+    pixels = std::clamp(pixels, 1, LARGEST_GLYPH);
+    auto [known, isNew] = glyphs_.try_emplace({letter, pixels});
+    if (!isNew) return known->second;
+
+    FT_Face face = face_->face;
+    FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
+    if (FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) != 0) return known->second;
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    const int width = int(bitmap.width), height = int(bitmap.rows);
+    if (width == 0 || height == 0) return known->second;
+
+    const Vector2 corner = FindRoom(width, height);
+    Image image(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            image.At(x, height - 1 - y) = {255, 255, 255, bitmap.buffer[y * bitmap.pitch + x]};
+    atlas_->SetPixels(int(corner.x), int(corner.y), image);
+    atlas_->Apply();
+
+    const float unit = 1.0f / float(pixels), texel = 1.0f / float(atlas_->Width());
+    Glyph glyph;
+    glyph.box = {float(face->glyph->bitmap_left) * unit, float(face->glyph->bitmap_top - height) * unit,
+                 float(width) * unit, float(height) * unit};
+    glyph.uv = {corner.x * texel, corner.y * texel, float(width) * texel, float(height) * texel};
+    return glyphs_[{letter, pixels}] = glyph;  // a new atlas has forgotten the entry above
+}
+
+void Font::BeginAtlas(int size) {
+    if (!atlas_ || atlas_->Width() != size) {
+        if (atlas_) atlas_->Destroy();
+        atlas_ = &Asset::Make<Texture2D>(size, size, Color32{255, 255, 255, 0});
+        atlas_->wrap = WrapMode::Clamp;
+        atlas_->SetName(Name());
+    }
+    glyphs_.clear();
+    rowLeft_ = rowBottom_ = rowTop_ = 0;
+    ++era_;
+}
+
+// In rows from the bottom up, each as high as its highest glyph.
+Vector2 Font::FindRoom(int width, int height) {
+    const int size = atlas_->Width();
+    if (rowLeft_ + width > size) {
+        rowLeft_ = 0;
+        rowBottom_ = rowTop_;
+    }
+    if (rowBottom_ + height > size || width > size) {
+        BeginAtlas(std::min(size * 2, LARGEST_ATLAS));
+        return FindRoom(width, height);
+    }
+    const Vector2 corner(rowLeft_, rowBottom_);
+    rowLeft_ += width + GAP;
+    rowTop_ = std::max(rowTop_, rowBottom_ + height + GAP);
+    return corner;
+}
+
+}  // namespace engine

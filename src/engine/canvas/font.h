@@ -1,0 +1,42 @@
+// Letters from TrueType files. Whatever has a length is given for a font size of 1.
+#pragma once
+
+#include "base/geometry.h"
+#include "engine/graphics/texture.h"
+
+namespace engine {
+
+class Font : public Asset {
+public:
+    // Fails for what is no font.
+    Font(std::string file, const std::string& name);
+    ~Font() override;
+
+    float Ascent() const;      // of the highest letters above the baseline
+    float LineHeight() const;  // from one baseline to the next
+    float Advance(char32_t letter) const;
+
+    struct Glyph {
+        base::Rect box;  // from where the letter starts on the baseline
+        base::Rect uv;   // in the atlas
+    };
+    // A picture of the letter, as sharp as a letter of so many pixels needs it.
+    const Glyph& Draw(char32_t letter, int pixels);
+    const Texture2D& Atlas() const { return *atlas_; }
+    // Another one when the atlas had to be begun anew: glyphs of earlier eras are no longer in it.
+    int Era() const { return era_; }
+
+private:
+    struct Face;
+    void BeginAtlas(int size);
+    base::Vector2 FindRoom(int width, int height);
+
+    std::unique_ptr<Face> face_;
+    mutable std::unordered_map<char32_t, float> advances_;
+    std::map<std::pair<char32_t, int>, Glyph> glyphs_;
+    base::Ref<Texture2D> atlas_;
+    int era_ = 0;
+    int rowLeft_ = 0, rowBottom_ = 0, rowTop_ = 0;  // where the next glyph goes
+};
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#include "engine/canvas/graphic.h"
+
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(Graphic, "Graphic") {
+    type.base<Component>();
+    type.stored("color", &Graphic::GetColor, &Graphic::SetColor);
+    type.stored("material", &Graphic::GetMaterial, &Graphic::SetMaterial);
+    type.property("rectTransform", &Graphic::GetRectTransform).property("canvasRenderer", &Graphic::GetRenderer);
+    type.method("SetAllDirty", &Graphic::MarkDirty);
+}
+
+DESCRIBE(SpriteImage, "Image") {
+    type.base<Graphic>();
+    type.stored("sprite", &SpriteImage::GetSprite, &SpriteImage::SetSprite);
+}
+
+DESCRIBE(RawImage, "RawImage") {
+    type.base<Graphic>();
+    type.stored("texture", &RawImage::GetTexture, &RawImage::SetTexture);
+    type.stored("uvRect", &RawImage::UvRect, &RawImage::SetUvRect);
+}
+
+void Graphic::OnAttach() {
+    GetObject().GetOrAdd<RectTransform>();
+    GetObject().GetOrAdd<CanvasRenderer>();
+}
+
+void Graphic::OnEnable() {
+    GetRenderer().graphic_ = this;
+    MarkDirty();
+}
+
+void Graphic::OnDisable() {
+    auto* renderer = GetObject().Get<CanvasRenderer>();
+    if (!renderer || renderer->graphic_ != this) return;
+    renderer->graphic_ = nullptr;
+    renderer->Clear();
+}
+
+RectTransform& Graphic::GetRectTransform() const {
+    return static_cast<RectTransform&>(GetTransform());
+}
+
+CanvasRenderer& Graphic::GetRenderer() const {
+    return GetObject().GetOrAdd<CanvasRenderer>();
+}
+
+void Graphic::Refresh(float pixelsPerUnit) {
+    const Rect rect = GetRectTransform().GetRect();
+    if (!isDirty_ && rect == filled_ && !IsOutdated(pixelsPerUnit)) return;
+    isDirty_ = false;
+    filled_ = rect;
+    MeshData mesh;
+    FillMesh(mesh, pixelsPerUnit);
+    CanvasRenderer& renderer = GetRenderer();
+    renderer.SetMesh(std::move(mesh));
+    renderer.SetMaterial(material_);
+    renderer.SetTexture(DrawnTexture());
+}
+
+void AddRect(MeshData& mesh, const Rect& place, const Rect& uv, const Color& color) {
+    const auto first = uint32_t(mesh.vertices.size());
+    for (const Vector2& corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+        mesh.vertices.emplace_back(place.Position() + place.Size() * corner, 0);
+        mesh.uvs.push_back(uv.Position() + uv.Size() * corner);
+        mesh.colors.push_back(ToColor32(color));
+    }
+    mesh.AddTriangles({first, first + 1, first + 2, first + 2, first + 3, first});
+}
+
+void SpriteImage::FillMesh(MeshData& mesh, float) {
+    Rect part{0, 0, 1, 1};
+    if (sprite_ && sprite_->texture) {
+        const Vector2 whole(sprite_->texture->Width(), sprite_->texture->Height());
+        const Vector2 corner = sprite_->rect.Position() / whole, size = sprite_->rect.Size() / whole;
+        part = {corner.x, corner.y, size.x, size.y};
+    }
+    AddRect(mesh, GetRectTransform().GetRect(), part, GetColor());
+}
+
+void RawImage::FillMesh(MeshData& mesh, float) {
+    AddRect(mesh, GetRectTransform().GetRect(), uvRect_, GetColor());
+}
+
+}  // namespace engine

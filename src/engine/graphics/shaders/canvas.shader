@@ -1,0 +1,11 @@
+#pragma shader "Canvas"
+#pragma queue Overlay
+#pragma texture _MainTex white
+#pragma vector _Color 1 1 1 1
+#pragma pass blend=alpha depth=read cull=none
+
+#ifdef VERTEX
+void main() { PlaceInWorld(); }
+#else
+void main() { Pixel = texture(_MainTex, Placed(UV, _MainTex_Placement)) * _Color * Tint; }
+#endif

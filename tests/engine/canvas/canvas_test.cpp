@@ -1,0 +1,123 @@
+#include "engine/canvas/canvas.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/canvas/text.h"
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/screen.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class CanvasTest : public testing::Test {
+protected:
+    CanvasTest() { Screen::Get().SetResolution(64, 32); }
+
+    SpriteImage& Area(const char* name, Transform& parent, const Color& color, const Vector2& size = {64, 32}) {
+        auto& image = SceneObject::Create(name, &parent).Add<SpriteImage>();
+        image.SetColor(color);
+        image.GetRectTransform().SetSizeDelta(size);
+        return image;
+    }
+
+    // The alpha of each draw, after the name of the camera that it is for.
+    std::vector<std::string> Drawn() {
+        engine.Step(0.1);
+        std::vector<std::string> drawn;
+        for (const auto& command : Graphics::LastFrame()) {
+            if (auto* view = std::get_if<ViewCommand>(&command))
+                drawn.push_back(view->camera ? view->camera->Name() : "overlay");
+            if (auto* draw = std::get_if<DrawCommand>(&command))
+                drawn.push_back(std::to_string(int(std::lround(draw->block.GetColor("_Color").a * 100))));
+        }
+        return drawn;
+    }
+
+    TestEngine engine;
+    Canvas& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    Transform& root = canvas.GetTransform();
+};
+
+TEST_F(CanvasTest, ScalesFromTheSizeThatItWasLaidOutFor) {
+    auto& rect = dynamic_cast<RectTransform&>(root);
+    engine.Step(0.1);
+    EXPECT_EQ(rect.Size(), Vector2(64, 32));
+    auto& scaler = canvas.GetObject().Add<CanvasScaler>();
+    scaler.referenceResolution = {128, 128};
+    for (auto [match, scale] : {std::pair(0.0f, 0.5f), {1.0f, 0.25f}, {0.5f, std::sqrt(0.125f)}}) {
+        scaler.matchWidthOrHeight = match;
+        engine.Step(0.1);
+        EXPECT_FLOAT_EQ(canvas.ScaleFactor(), scale);
+        EXPECT_FLOAT_EQ(rect.Size().x, 64 / scale);
+        EXPECT_NEAR(glm::distance(rect.WorldCorners()[2], Vector3(64, 32, 0)), 0, 1e-4);
+    }
+}
+
+TEST_F(CanvasTest, GroupsAndRenderersFadeWhatStandsBelowThem) {
+    Area("Plain", root, Color::WHITE);
+    auto& group = SceneObject::Create("Group", &root).Add<CanvasGroup>();
+    group.alpha = 0.5f;
+    Area("Faded", group.GetTransform(), Color::WHITE).GetRenderer().SetAlpha(0.5f);
+    Area("Off", group.GetTransform(), Color::WHITE).SetEnabled(false);
+    EXPECT_THAT(Drawn(), ElementsAre("overlay", "100", "25"));
+    group.alpha = 0;
+    EXPECT_THAT(Drawn(), ElementsAre("overlay", "100"));
+    canvas.SetEnabled(false);
+    EXPECT_THAT(Drawn(), IsEmpty());
+}
+
+TEST_F(CanvasTest, CanvasesInTheSceneBelongToCameras) {
+    auto& first = SceneObject::Create("first").Add<Camera>();
+    auto& second = SceneObject::Create("second").Add<Camera>();
+    second.cullingMask = 1 << 5;
+    first.GetTransform().SetEuler({0, 90, 0});
+    Area("Area", root, Color::WHITE);
+    canvas.place = CanvasPlace::World;
+    EXPECT_THAT(Drawn(), ElementsAre("first", "100", "second"));
+
+    canvas.place = CanvasPlace::Camera;
+    canvas.worldCamera = &first;
+    EXPECT_THAT(Drawn(), ElementsAre("first", "100", "second"));
+    const Vector3 corner = dynamic_cast<RectTransform&>(root).WorldCorners()[0];
+    EXPECT_NEAR(glm::distance(first.WorldToScreen(corner), Vector3(0, 0, canvas.planeDistance)), 0, 1e-2);
+
+    first.GetObject().Destroy();
+    EXPECT_THAT(Drawn(), ElementsAre("second", "overlay", "100"));
+}
+
+TEST_F(CanvasTest, LaterSiblingsAndHigherCanvasesCoverTheOthers) {
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    auto& red = Area("Red", root, {1, 0, 0});
+    Area("Green", root, {0, 1, 0}, {32, 32});
+    auto& above = SceneObject::Create("Above").Add<Canvas>();
+    above.sortingOrder = -1;
+    auto& blue = Area("Blue", above.GetTransform(), {0, 0, 1}, {16, 16});
+    auto pixels = [&] {
+        engine.Step(0.1);
+        const engine::Image picture = Graphics::ReadPixels();
+        std::string letters;
+        for (int x : {4, 20, 30}) {
+            const Color32 pixel = picture.At(x, 16);
+            letters += pixel.r > 128 ? 'r' : pixel.g > 128 ? 'g' : pixel.b > 128 ? 'b' : '-';
+        }
+        return letters;
+    };
+    EXPECT_EQ(pixels(), "rgg");
+    above.sortingOrder = 1;
+    EXPECT_EQ(pixels(), "rgb");
+    red.GetTransform().SetSiblingIndex(1);
+    EXPECT_EQ(pixels(), "rrb");
+    red.GetRectTransform().SetSizeDelta({64, 8});
+    red.GetTransform().SetLocalPosition({0, 12, 0});
+    blue.GetObject().SetActive(false);
+    EXPECT_EQ(pixels(), "-gg");
+}
+
+}  // namespace
+}  // namespace engine

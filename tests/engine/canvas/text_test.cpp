@@ -1,0 +1,120 @@
+#include "engine/canvas/text.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "base/unicode.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+
+class TextTest : public testing::Test {
+protected:
+    static Font& LoadFont() {
+        std::ifstream file("sample/fonts/sans.ttf", std::ios::binary);
+        return Asset::Make<Font>(std::string(std::istreambuf_iterator<char>(file), {}), "sans");
+    }
+    std::string Lines(const char* text, const char* widest) {
+        const float width = BreakLines(widest, font, 20).width;
+        std::string all;
+        const TextLines lines = BreakLines(text, font, 20, width);
+        for (const auto& line : lines.lines) {
+            EXPECT_LE(line.width, width * 1.001f);
+            all += "[";
+            for (size_t i = line.begin; i < line.end; ++i) AppendCharacter(all, lines.letters[i]);
+            all += "]";
+        }
+        return all;
+    }
+
+    TestEngine engine;
+    Font& font = LoadFont();
+};
+
+TEST_F(TextTest, LinesBreakWhereTheyMay) {
+    struct Case {
+        const char *text, *widest, *lines;
+    };
+    for (auto [text, widest, lines] : {
+             Case{"", "m", "[]"},
+             Case{"one line", "one line", "[one line]"},
+             Case{"the red fox ran", "the red ", "[the red ][fox ran]"},
+             Case{"a\n\nb\n", "mm", "[a][][b][]"},
+             Case{"so incomprehensible", "incomp", "[so ][incomp][rehens][ible]"},
+             Case{"王国之战", "王国", "[王国][之战]"},
+             Case{"go   ", "go", "[go   ]"},
+         })
+        EXPECT_EQ(Lines(text, widest), lines) << text;
+}
+
+TEST_F(TextTest, MeasuresWhatItNeeds) {
+    auto& text = SceneObject::Create("Text").Add<Text>();
+    EXPECT_EQ(text.PreferredHeight(), 0);
+    text.SetFont(&font);
+    text.SetFontSize(20);
+    text.SetText("four score years");
+    const float width = text.PreferredWidth(), height = text.PreferredHeight(width);
+    EXPECT_NEAR(width, 165, 10);
+    EXPECT_NEAR(height, 23, 2);
+    EXPECT_FLOAT_EQ(text.PreferredHeight(width * 0.7f), height * 2);
+    text.SetWraps(false);
+    EXPECT_FLOAT_EQ(text.PreferredHeight(width * 0.7f), height);
+    text.SetFontSize(40);
+    EXPECT_FLOAT_EQ(text.PreferredWidth(), width * 2);
+}
+
+TEST_F(TextTest, StandsWhereItIsAligned) {
+    auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    auto& text = SceneObject::Create("Text", &canvas.GetTransform()).Add<Text>();
+    text.SetFont(&font);
+    text.SetFontSize(20);
+    text.SetText("HH");
+    text.GetRectTransform().SetSizeDelta({200, 100});
+    for (auto [alignment, x, y] : {std::tuple(TextAnchor::UpperLeft, -1, 1),
+                                   {TextAnchor::MiddleCenter, 0, 0},
+                                   {TextAnchor::LowerRight, 1, -1}}) {
+        text.SetAlignment(alignment);
+        engine.Step(0.1);
+        const Bounds& box = text.GetRenderer().GetMesh()->Bounds();
+        EXPECT_NEAR(box.center.x, float(x) * (100 - text.PreferredWidth() / 2), 1.5f);
+        EXPECT_NEAR(box.center.y, float(y) * (50 - text.PreferredHeight() / 2), 2.5f);
+        EXPECT_NEAR(box.Size().y, 15, 2);
+    }
+}
+
+TEST_F(TextTest, TextsStayWholeWhenTheAtlasIsFull) {
+    auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    auto write = [&](const char* words, float size) -> Text& {
+        auto& text = SceneObject::Create(words, &canvas.GetTransform()).Add<Text>();
+        text.SetFont(&font);
+        text.SetFontSize(size);
+        text.SetText(words);
+        return text;
+    };
+    Text& first = write("first", 30);
+    engine.Step(0.1);
+    const int era = font.Era();
+    write("ABCDEFGHIJKLMNOPQRSTUVWXYZ", 120);
+    engine.Step(0.1);
+    EXPECT_GT(font.Era(), era);
+    // All of the letter f is where the mesh looks for it.
+    const Font::Glyph& glyph = font.Draw('f', 30);
+    EXPECT_EQ(first.GetRenderer().GetMesh()->Data().uvs[0], glyph.uv.Position());
+    float ink = 0;
+    const Vector2 corner = glyph.uv.Position() * float(font.Atlas().Width());
+    for (int x = 0; x < 10; ++x) ink += font.Atlas().Pixels().At(int(corner.x) + x, int(corner.y) + 5).a;
+    EXPECT_GT(ink, 200);
+}
+
+TEST_F(TextTest, AFileOfAnotherKindIsRefused) {
+    EXPECT_THROW(Font("PNG", "stone"), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace engine
