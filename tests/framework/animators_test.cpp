@@ -125,5 +125,25 @@ TEST_F(AnimatorTest, CopiesTurnOutOfStep) {
     EXPECT_EQ(delays.size(), 5u);
 }
 
+TEST_F(AnimatorTest, CopiesOfAModelPlayAtSpeedsOfTheirOwn) {
+    using Track = engine::AnimationClip::Track;
+    auto& clip = engine::Asset::Make<engine::AnimationClip>(
+        std::vector<Track>{{"", Track::Target::Position, {0, 1}, {{0, 0, 0, 0}, {1, 0, 0, 0}}}});
+    std::set<float> speeds;
+    for (int i = 0; i < 5; ++i) {
+        SceneObject& copy = SceneObject::Create("copy");
+        auto& animation = SceneObject::Create("model", &copy.GetTransform()).Add<engine::Animation>();
+        animation.AddClip(&clip, "idle");
+        animation.AddClip(&clip, "wave");
+        copy.Add<Land09BoneRandomAnim>();
+        engine.Step(0);
+        const float speed = animation.State("idle")->speed;
+        EXPECT_TRUE(speed >= 0.5f && speed <= 1.2f) << speed;
+        EXPECT_EQ(animation.State("wave")->speed, speed);
+        speeds.insert(speed);
+    }
+    EXPECT_EQ(speeds.size(), 5u);
+}
+
 }  // namespace
 }  // namespace Framework

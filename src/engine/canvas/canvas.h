@@ -27,7 +27,6 @@ public:
     float ScaleFactor() const { return scaleFactor_; }
 
     // Sizes, positions and meshes as they are to be drawn. Each frame does this before it draws.
-    void Update();
     static void UpdateAll();
 
     static void DrawFor(const Camera& camera, DrawList& list);
@@ -46,6 +45,7 @@ private:
     };
 
     Camera* CameraBefore() const;
+    void Update();
     bool IsOverlay() const { return place != CanvasPlace::World && !CameraBefore(); }
     void Fit();
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,

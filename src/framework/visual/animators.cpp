@@ -120,4 +120,17 @@ void Land07TweenRandomRotation::OnStart() {
     tween->SetTweenFactor(random.Float());
 }
 
+DESCRIBE(Land09BoneRandomAnim, "Land09BoneRandomAnim") {
+    type.base<engine::Component>();
+    type.field("anim", &Land09BoneRandomAnim::anim);
+    type.field("minSpeed", &Land09BoneRandomAnim::minSpeed).field("maxSpeed", &Land09BoneRandomAnim::maxSpeed);
+}
+
+void Land09BoneRandomAnim::OnStart() {
+    anim = GetObject().GetBelow<engine::Animation>(false);
+    if (!anim) return;
+    const float speed = LerpUnclamped(minSpeed, maxSpeed, Random(GetObject().Id()).Float());
+    for (const std::string& clip : anim->ClipNames()) anim->State(clip)->speed = speed;
+}
+
 }  // namespace Framework

@@ -2,6 +2,7 @@
 // materials only.
 #pragma once
 
+#include "engine/animation/animation.h"
 #include "engine/graphics/renderer.h"
 
 namespace Framework {
@@ -80,6 +81,17 @@ private:
 
 // Lets the copies of a model turn out of step: a delay and a place in the turn for its TweenRotation, by chance.
 class Land07TweenRandomRotation final : public engine::Component {
+protected:
+    void OnStart() override;
+};
+
+// Does so with the clips of an animated model: all of one copy play at the same speed, by chance.
+class Land09BoneRandomAnim final : public engine::Component {
+public:
+    base::Ref<engine::Animation> anim;  // found when it starts: its own or the first below it
+    float minSpeed = 0.5f;
+    float maxSpeed = 1.2f;
+
 protected:
     void OnStart() override;
 };
