@@ -281,6 +281,9 @@ struct ContainerKind<OrderedMap<K, T, Hash>> {
     static std::string Name() { return "map of " + Convert<K>::Info().name + " to " + Convert<T>::Info().name; }
 };
 template <class C>
+requires requires {
+    typename ContainerKind<C>::Element;
+}
 struct ContainerKind<Nullable<C>> : ContainerKind<C> {};
 
 template <class C>

@@ -169,4 +169,57 @@ void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
     PushFunction(std::function<void(Values&, int)>());
 }
 
+Json Convert<Json>::Read(Values& v, int slot) {
+    switch (v.Kind(slot)) {
+        case ValueKind::Null:
+            return nullptr;
+        case ValueKind::Boolean:
+            return Convert<bool>::Read(v, slot);
+        case ValueKind::Integer:
+            return Convert<int64_t>::Read(v, slot);
+        case ValueKind::Number:
+            return Convert<double>::Read(v, slot);
+        case ValueKind::Text:
+            return Convert<std::string>::Read(v, slot);
+        case ValueKind::List:
+            return Convert<std::vector<Json>>::Read(v, slot);
+        case ValueKind::Record: {
+            Json record = Json::object();
+            v.ForEach(slot, [&](int key, int value) { record[ReadKey<std::string>(v, key)] = Read(v, value); });
+            return record;
+        }
+        case ValueKind::Object: {
+            JsonValues values;
+            values.PushObject(v.GetObject(slot));
+            return values.TakePushed();
+        }
+        case ValueKind::Function:
+            break;
+    }
+    v.Refuse(slot, "a value");
+}
+
+void Convert<Json>::Write(Values& v, const Json& value) {
+    switch (value.type()) {
+        case Json::value_t::boolean:
+            return v.PushBoolean(value.get<bool>());
+        case Json::value_t::number_integer:
+        case Json::value_t::number_unsigned:
+            return v.PushInteger(value.get<int64_t>());
+        case Json::value_t::number_float:
+            return v.PushNumber(value.get<double>());
+        case Json::value_t::string:
+            return v.PushText(value.get_ref<const std::string&>());
+        case Json::value_t::array:
+            return Convert<std::vector<Json>>::Write(v, {value.begin(), value.end()});
+        case Json::value_t::object: {
+            OrderedMap<std::string, Json> members;
+            for (auto& [key, member] : value.items()) members.Add(key, member);
+            return Convert<OrderedMap<std::string, Json>>::Write(v, members);
+        }
+        default:
+            v.PushNull();
+    }
+}
+
 }  // namespace base

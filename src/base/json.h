@@ -61,6 +61,15 @@ private:
     Json pushed_;
 };
 
+// Any value, with its lists and records; objects become records of their fields.
+template <>
+struct Convert<Json> {
+    static ValueInfo Info() { return {"value"}; }
+    static int Match(Values& v, int slot) { return v.Kind(slot) == ValueKind::Function ? NO_FIT : WEAK_FIT; }
+    static Json Read(Values& v, int slot);
+    static void Write(Values& v, const Json& value);
+};
+
 // Member names equal field names; absent members keep their values, unknown ones are ignored.
 template <class T>
 void FromJson(const Json& json, T& record) {

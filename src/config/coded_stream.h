@@ -92,6 +92,8 @@ public:
 
     void Dispose() { start_ = at_ = limit_ = nullptr; }
 
+    using IsObject = void;
+
 private:
     static constexpr int MAXIMUM_NESTING = 1000;
 

@@ -40,12 +40,11 @@ ConfigDataManager::ConfigDataManager() {
 }
 
 void ConfigDataManager::Init() {
-    if (auto& loader = ConfigLoader::Instance()) loader->Init();
+    ConfigLoader::Instance().Init();
 }
 
 bool ConfigDataManager::IsValid() {
-    auto& loader = ConfigLoader::Instance();
-    if (!isValid_ && loader && loader->IsValid()) {
+    if (!isValid_ && ConfigLoader::Instance().IsValid()) {
         LoadData();
         isValid_ = true;
     }
@@ -55,7 +54,7 @@ bool ConfigDataManager::IsValid() {
 void ConfigDataManager::LoadData() {
     for (auto& member : Members()) {
         std::string name = FileName(*member.record);
-        auto file = member.hasFile ? ConfigLoader::Instance()->Find(name) : nullptr;
+        auto file = member.hasFile ? ConfigLoader::Instance().Find(name) : nullptr;
         if (!file) continue;
         try {
             if (member.isTable)
@@ -96,7 +95,7 @@ void ConfigDataManager::File(const base::Shared<Template>& record, const base::S
 }
 
 void ConfigDataManager::Release() {
-    if (auto& loader = ConfigLoader::Instance()) loader->Fini();
+    ConfigLoader::Instance().Fini();
     isValid_ = false;
     for (auto& member : Members()) {
         if (member.isTable)
@@ -104,4 +103,9 @@ void ConfigDataManager::Release() {
         else
             member.Single(*this) = NewRecord(*member.record);
     }
+}
+
+ClientConfigDataManager& ClientConfigDataManager::Instance() {
+    static ClientConfigDataManager instance;
+    return instance;
 }

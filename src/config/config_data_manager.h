@@ -2,6 +2,7 @@
 #pragma once
 
 #include "config/tables/catalogue.h"
+#include "framework/module.h"
 
 // The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
 // (GetHeroTemplate). Ask for a record again whenever it is used: Release replaces them all.
@@ -24,4 +25,17 @@ private:
 
     std::unordered_map<const base::Schema*, GameConfiguration::AnyTable*> tables_;  // by the class of their records
     bool isValid_ = false;
+};
+
+// The registry as a module of its own.
+class ClientConfigDataManager final : public Framework::IModule {
+public:
+    static ClientConfigDataManager& Instance();
+
+    void Init() override { ConfigDataManager::Instance().Init(); }
+    bool IsInited() override { return ConfigDataManager::Instance().IsValid(); }
+    void Fini() override { ConfigDataManager::Instance().Release(); }
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
 };

@@ -1,20 +1,31 @@
 // Holds the bytes of the table files of the current data version. Where they come from is for the derived loaders.
 #pragma once
 
-#include "base/common.h"
+#include "base/callback.h"
+#include "config/coded_stream.h"
 
-class ConfigLoader {
+class ConfigLoader : public std::enable_shared_from_this<ConfigLoader> {
 public:
     virtual ~ConfigLoader() = default;
 
-    // The current loader, or none.
-    static const std::shared_ptr<ConfigLoader>& Instance() { return instance_; }
-    static void SetInstance(std::shared_ptr<ConfigLoader> loader) { instance_ = std::move(loader); }
+    // The current loader; an EditorConfigLoader when none was made.
+    static ConfigLoader& Instance();
+    // Ends the loader that was current.
+    static void SetInstance(std::shared_ptr<ConfigLoader> loader);
+    template <class Loader>
+    static std::shared_ptr<Loader> Make() {
+        auto loader = std::make_shared<Loader>();
+        SetInstance(loader);
+        return loader;
+    }
+
+    virtual std::string GetRootPath() const { return {}; }
+    virtual std::string GetListFilePath() const { return {}; }
 
     // Starts gathering the files, which may take many frames.
     void Init() { OnInit(); }
     virtual bool IsValid() const = 0;
-    // Forgets all files.
+    // Forgets all files, and those that are on their way.
     void Fini() {
         OnFini();
         datas_.clear();
@@ -25,6 +36,9 @@ public:
         auto found = datas_.find(name);
         return found == datas_.end() ? nullptr : &found->second;
     }
+    // The same for scripts: does nothing when there is no such file.
+    using Parse = base::Callback<void(std::shared_ptr<CodedInputStream>)>;
+    void LoadConfigData(std::string_view name, const Parse& parse) const;
 
 protected:
     virtual void OnInit() = 0;
@@ -33,5 +47,8 @@ protected:
     std::map<std::string, std::vector<uint8_t>, std::less<>> datas_;
 
 private:
-    static inline std::shared_ptr<ConfigLoader> instance_;
+    static std::shared_ptr<ConfigLoader> instance_;
 };
+
+// Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.
+void ParseBytes(std::vector<uint8_t> bytes, base::FunctionRef<void(const std::shared_ptr<CodedInputStream>&)> parse);

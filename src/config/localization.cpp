@@ -3,7 +3,10 @@
 #include <fmt/format.h>
 #include <strings.h>
 
+#include "base/describe.h"
 #include "base/log.h"
+#include "config/versioned_data.h"
+#include "engine/device.h"
 
 namespace {
 
@@ -66,4 +69,18 @@ void LocalizationManager::Add(std::string_view key, std::string text) {
 void LocalizationManager::UnLoad() {
     isInitialized_ = false;
     texts_.clear();
+}
+
+std::string LocalizationManager::GetResourcePath() const {
+    std::string path = VersionedDataModule::Instance().VersionedDataResourcePath() + "/Localize/Localize";
+    const bool isChinese =
+        initLanguage_ == int(engine::Language::Chinese) || initLanguage_ == int(engine::Language::ChineseSimplified);
+    return initLanguage_ == -1 || isChinese ? path : fmt::format("{}_{}", path, initLanguage_);
+}
+
+DESCRIBE(LocalizationManager, "LocalizationManager") {
+    type.staticProperty("Instance", &LocalizationManager::Instance);
+    type.function("Get", &LocalizationManager::Get);
+    type.method("GetResourcePath", &LocalizationManager::GetResourcePath);
+    type.method("SetInitLanguage", &LocalizationManager::SetInitLanguage);
 }

@@ -16,9 +16,16 @@ public:
     bool IsInited() const { return isInitialized_; }
     void UnLoad();
 
+    // The language whose file is loaded next; -1 for the one that comes without a number.
+    void SetInitLanguage(int language) { initLanguage_ = language; }
+    std::string GetResourcePath() const;  // of that file, in the current data version
+
+    using IsObject = void;
+
 private:
     void Add(std::string_view key, std::string text);
 
     std::map<std::string, std::string, std::less<>> texts_;
     bool isInitialized_ = false;
+    int initLanguage_ = -1;
 };

@@ -1,0 +1,42 @@
+#include "config/json_wrapper.h"
+
+#include "base/describe.h"
+
+using base::Json;
+
+JsonWrapper::JsonWrapper(const base::Text& json) : _dict(Json::parse(std::string(json), nullptr, false)) {}
+
+const Json& JsonWrapper::Members() const {
+    if (!_dict.is_object()) throw std::runtime_error("The text was no JSON object");
+    return _dict;
+}
+
+void JsonWrapper::Add(const std::string& key, Json value, bool replace) {
+    const bool isThere = TryGet(key);
+    if (replace || !isThere) _dict[key] = std::move(value);
+}
+
+const Json* JsonWrapper::TryGet(const std::string& key) const {
+    auto found = Members().find(key);
+    return found == _dict.end() ? nullptr : &*found;
+}
+
+Json JsonWrapper::Get(const std::string& key, Json defaultValue) const {
+    auto* value = TryGet(key);
+    return value ? *value : defaultValue;
+}
+
+std::string JsonWrapper::ToJson() const {
+    return Members().dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+DESCRIBE(JsonWrapper, "JsonWrapper") {
+    type.constructor<>().constructor<base::Text>();
+    type.method("Add", &JsonWrapper::Add);
+    type.method("TryGet", [](const JsonWrapper& wrapper, const std::string& key) {
+        auto* value = wrapper.TryGet(key);
+        return std::tuple(value != nullptr, value ? *value : Json());
+    });
+    type.method("Get", &JsonWrapper::Get, Json(""));
+    type.method("ToJson", &JsonWrapper::ToJson);
+}

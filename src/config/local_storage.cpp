@@ -1,0 +1,87 @@
+#include "config/local_storage.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "engine/storage.h"
+
+using namespace engine;
+
+std::string LocalStorageAgent::version = "0.1.0";
+
+LocalStorageAgent& LocalStorageAgent::Global() {
+    static LocalStorageAgent global("Global");
+    return global;
+}
+LocalStorageAgent& LocalStorageAgent::Player() {
+    static LocalStorageAgent player("NoPlayer");
+    return player;
+}
+void LocalStorageAgent::SetPlayer(int zoneId, int64_t roleId) {
+    Player().localName = base::Format("{0}#{1}", zoneId, roleId);
+}
+
+std::string LocalStorageAgent::Perkey() const {
+    return base::Format("__{0}__{1}__", version, localName);
+}
+
+int LocalStorageAgent::GetInt(const std::string& key, int otherwise) const {
+    return Storage::GetInt(Perkey() + key, otherwise);
+}
+float LocalStorageAgent::GetFloat(const std::string& key, float otherwise) const {
+    return Storage::GetFloat(Perkey() + key, otherwise);
+}
+std::string LocalStorageAgent::GetString(const std::string& key, const std::string& otherwise) const {
+    return Storage::GetText(Perkey() + key, otherwise);
+}
+void LocalStorageAgent::SetInt(const std::string& key, int value) {
+    Storage::SetInt(Perkey() + key, value);
+}
+void LocalStorageAgent::SetFloat(const std::string& key, float value) {
+    Storage::SetFloat(Perkey() + key, value);
+}
+void LocalStorageAgent::SetString(const std::string& key, const std::string& value) {
+    Storage::SetText(Perkey() + key, value);
+}
+bool LocalStorageAgent::HasKey(const std::string& key) const {
+    return Storage::Has(Perkey() + key);
+}
+void LocalStorageAgent::DeleteKey(const std::string& key) {
+    Storage::Delete(Perkey() + key);
+}
+
+DESCRIBE(LocalStorageAgent, "LocalStorageAgent") {
+    using Agent = LocalStorageAgent;
+    type.constructor<>();
+    type.staticProperty("Global", &Agent::Global).staticProperty("Player", &Agent::Player);
+    type.staticField("version", &Agent::version);
+    type.function("SetPlayer", &Agent::SetPlayer);
+    type.property("Perkey", &Agent::Perkey);
+    type.method("GetInt", &Agent::GetInt, 0).method("SetInt", &Agent::SetInt);
+    type.method("GetFloat", &Agent::GetFloat, 0.0f).method("SetFloat", &Agent::SetFloat);
+    type.method("GetString", &Agent::GetString, "").method("SetString", &Agent::SetString);
+    type.method("HasKey", &Agent::HasKey).method("DeleteKey", &Agent::DeleteKey);
+}
+
+DESCRIBE(LocalStorageDefine, "LocalStorageDefine") {
+    using Define = LocalStorageDefine;
+    type.constant("GameLanguage", Define::GameLanguage);
+    type.constant("HeroAutoDissolveType", Define::HeroAutoDissolveType);
+    type.constant("TeamConscription", Define::TeamConscription);
+    type.constant("HavePlaySpecialAnim", Define::HavePlaySpecialAnim);
+    type.constant("GuideTroop", Define::GuideTroop);
+    type.constant("GuideLottery", Define::GuideLottery);
+    type.constant("LoginSdkMode", Define::LoginSdkMode);
+}
+
+DESCRIBE(KeyValueSSData, "KeyValueSSData") {
+    type.field("Key", &KeyValueSSData::Key).field("Value", &KeyValueSSData::Value);
+}
+DESCRIBE(KeyValueSSDataList, "KeyValueSSDataList") {
+    type.field("list", &KeyValueSSDataList::list);
+}
+DESCRIBE(KeyValuesSSData, "KeyValuesSSData") {
+    type.field("Key", &KeyValuesSSData::Key).field("Values", &KeyValuesSSData::Values);
+}
+DESCRIBE(KeyValuesSSDataList, "KeyValuesSSDataList") {
+    type.field("list", &KeyValuesSSDataList::list);
+}

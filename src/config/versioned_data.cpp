@@ -1,0 +1,101 @@
+#include "config/versioned_data.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "config/config_data_manager.h"
+#include "config/localization.h"
+#include "engine/assets/text_asset.h"
+
+using namespace base;
+using namespace Framework;
+
+void ConfigDataAgent::Init() {
+    ConfigDataManager::Instance().Init();
+}
+bool ConfigDataAgent::IsInited() {
+    return ConfigDataManager::Instance().IsValid();
+}
+void ConfigDataAgent::Release() {
+    ConfigDataManager::Instance().Release();
+}
+
+void LocalizationAgent::Init() {
+    Release();
+    resource_ = ResourceManager::Instance().LoadAsync(LocalizationManager::Instance().GetResourcePath(),
+                                                      {this, &LocalizationAgent::OnLoaded});
+}
+void LocalizationAgent::OnLoaded(ResourceRef resource) {
+    if (auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset()))
+        LocalizationManager::Instance().Parse(file->Text());
+    else
+        log::Error(Format("Failed to Find Resource: {0}.txt", resource->Path()));
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+}
+bool LocalizationAgent::IsInited() {
+    return LocalizationManager::Instance().IsInited();
+}
+void LocalizationAgent::Release() {
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    LocalizationManager::Instance().UnLoad();
+}
+
+VersionedDataModule::VersionedDataModule() {
+    SetAgent(Tables, std::make_unique<ConfigDataAgent>());
+    SetAgent(Texts, std::make_unique<LocalizationAgent>());
+}
+
+void VersionedDataModule::Init() {
+    agents_[Texts]->Init();
+}
+
+void VersionedDataModule::LoadVersionedData(int versionId) {
+    if (versionId == version_) return;
+    Fini();
+    version_ = versionId;
+    if (version_ == NONE) Init();
+}
+
+bool VersionedDataModule::IsInited() {
+    if (version_ == NONE) return agents_[Texts]->IsInited();
+    if (loading_ != KINDS) LoadProcess();
+    return loading_ == KINDS;
+}
+
+// Goes on to the next agent when the one before is done.
+void VersionedDataModule::LoadProcess() {
+    if (loading_ != NONE && agents_[loading_] && !agents_[loading_]->IsInited()) return;
+    ++loading_;
+    if (loading_ != KINDS && agents_[loading_]) agents_[loading_]->Init();
+}
+
+float VersionedDataModule::GetProgress() const {
+    return std::min(1.0f, float(loading_ + 1) / float(KINDS));
+}
+
+std::string VersionedDataModule::VersionedDataResourcePath() const {
+    return Format("{0}/{1}", VersionedDataResourcePathRoot, CurrnetVersion());
+}
+
+void VersionedDataModule::Fini() {
+    for (auto& agent : agents_)
+        if (agent) agent->Release();
+    version_ = NONE;
+    loading_ = NONE;
+}
+
+DESCRIBE(LocalizationAgent, "LocalizationAgent") {
+    type.staticProperty("Instance", &LocalizationAgent::Instance);
+}
+
+DESCRIBE(VersionedDataModule, "VersionedDataModule") {
+    using Module = VersionedDataModule;
+    type.staticProperty("Instance", &Module::Instance);
+    type.constant("DEFAULT_VERSION", Module::DEFAULT_VERSION);
+    type.constant("VersionedDataResourcePathRoot", Module::VersionedDataResourcePathRoot);
+    type.property("CurrnetVersion", &Module::CurrnetVersion);
+    type.property("VersionedDataResourcePath", &Module::VersionedDataResourcePath);
+    type.method("Init", &Module::Init).method("IsInited", &Module::IsInited).method("Fini", &Module::Fini);
+    type.method("Tick", &Module::Tick).method("Update", &Module::Update).method("LateUpdate", &Module::LateUpdate);
+    type.method("LoadVersionedData", &Module::LoadVersionedData).method("GetProgress", &Module::GetProgress);
+}
