@@ -4,7 +4,9 @@
 
 #include "config/config_data_manager.h"
 #include "config/localization.h"
+#include "config/tables/AudioConstConfig.h"
 #include "config/tables/CostTemplate.h"
+#include "config/tables/RechargePackageTemplate.h"
 #include "config/versioned_data.h"
 #include "tests/engine/assets/asset_folder.h"
 
@@ -278,6 +280,26 @@ TEST_F(Versions, EachLanguageHasItsFile) {
     EXPECT_FALSE(module.IsInited());
     EXPECT_EQ(Shown(), "version");
     LocalizationManager::Instance().SetInitLanguage(-1);
+}
+
+TEST_F(Versions, TheSampleDataLoad) {
+    engine.GetHost().dataFolder = SAMPLE_DATA;
+    struct Case {
+        int language;
+        std::string packageName;
+    };
+    for (auto& [language, packageName] : {Case{40, "一袋宝石"}, {10, "A pouch of gems"}}) {
+        LocalizationManager::Instance().SetInitLanguage(language);
+        module.LoadVersionedData(101001);
+        Await([&] { return module.IsInited(); });
+        auto& tables = ConfigDataManager::Instance();
+        ASSERT_TRUE(tables.GetRechargePackageTemplate(1));
+        EXPECT_EQ(tables.GetRechargePackageTemplate(1)->Name.Get(), packageName);
+        EXPECT_EQ(tables.AudioConstConfigRef->UISoundPlayLimit, 6);
+        module.Fini();
+    }
+    LocalizationManager::Instance().SetInitLanguage(-1);
+    EXPECT_FALSE(log.Has(LogLevel::Error, ""));
 }
 
 }  // namespace
