@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "config/coded_stream.h"
-include "config/config_data_manager.h"
+#include "config/config_data_manager.h"
 #include "config/xml_records.h"
 #include "engine/assets/archive.h"
 #include "engine/files.h"
