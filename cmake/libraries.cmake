@@ -15,6 +15,10 @@ target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_FORCE_CTOR_INIT
 
 system_library(crypto libcrypto)
 system_library(pugixml pugixml)
+system_library(luajit luajit)
+find_library(LUA_SOCKET lua5.1-socket REQUIRED)
+add_library(luasocket INTERFACE)
+target_link_libraries(luasocket INTERFACE ${LUA_SOCKET})
 find_package(nlohmann_json REQUIRED)
 system_library(zlib zlib)
 system_library(gles egl glesv2)

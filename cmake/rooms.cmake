@@ -43,6 +43,7 @@ function(room name)
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ROOM_USES} ${ROOM_LIBS} Threads::Threads)
   target_precompile_headers(${name} PRIVATE ${PRECOMPILED})
+  set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${name}/*.cpp)
   if(tests)

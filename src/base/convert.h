@@ -135,7 +135,8 @@ struct Convert<T> {
     static ValueInfo Info() { return {"string"}; }
     static int Match(Values& v, int slot) {
         ValueKind kind = v.Kind(slot);
-        return kind == ValueKind::Text ? EXACT_FIT : kind == ValueKind::Null ? WEAK_FIT : NO_FIT;
+        if (kind == ValueKind::Text) return EXACT_FIT;
+        return kind == ValueKind::Null || kind == ValueKind::Integer || kind == ValueKind::Number ? WEAK_FIT : NO_FIT;
     }
     // A missing text is an empty one here; where the difference matters the type is Text or std::optional.
     static T Read(Values& v, int slot) {
@@ -202,6 +203,22 @@ struct Convert<std::optional<T>> {
     static void Write(Values& v, const std::optional<T>& value) { value ? Convert<T>::Write(v, *value) : v.PushNull(); }
 };
 
+// An argument that is used where it stands, whatever it is, while the call lasts.
+struct Slot {
+    Values* values;
+    int at;
+    ValueKind Kind() const { return values->Kind(at); }
+    [[noreturn]] void Refuse(std::string_view expected) const { values->Refuse(at, expected); }
+};
+
+template <>
+struct Convert<Slot> {
+    static ValueInfo Info() { return {"any"}; }
+    static int Match(Values&, int) { return WEAK_FIT; }
+    static Slot Read(Values& v, int slot) { return {&v, slot}; }
+    static void Write(Values& v, const Slot& slot) { v.PushSlot(slot.at); }
+};
+
 // A class itself, as `GetComponent(name, type)` takes it: the class or its name.
 template <>
 struct Convert<const Type*> {
@@ -222,7 +239,10 @@ struct Convert<T*> {
     static ValueInfo Info() { return {Type::Of<T>().Name(), &Type::Of<T>()}; }
     static int Match(Values& v, int slot) {
         if (v.Address(slot, Type::Of<T>())) return EXACT_FIT;
-        return v.Kind(slot) == ValueKind::Null ? GOOD_FIT : NO_FIT;
+        ValueKind kind = v.Kind(slot);
+        if (kind != ValueKind::Object) return kind == ValueKind::Null ? GOOD_FIT : NO_FIT;
+        Object object = v.GetObject(slot);
+        return object.IsMissing() && object.type && object.type->Is(Type::Of<T>()) ? GOOD_FIT : NO_FIT;
     }
     static T* Read(Values& v, int slot) {
         if (void* address = v.Address(slot, Type::Of<T>())) return static_cast<T*>(address);
@@ -481,6 +501,14 @@ requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_sa
     static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
+// What a foreign function gave back. Nothing is as good as false.
+template <class Result>
+Result ReadResult(Values& v, int slot) {
+    if constexpr (std::is_same_v<Result, bool>)
+        if (v.Kind(slot) == ValueKind::Null) return false;
+    return Convert<Result>::Read(v, slot);
+}
+
 template <class Result, class... Args>
 struct Convert<Callback<Result(Args...)>> {
     // Two callbacks made of the same foreign function are equal.
@@ -492,8 +520,7 @@ struct Convert<Callback<Result(Args...)>> {
                 function->Call(push, [](Values&, int) {});
             } else {
                 std::optional<std::decay_t<Result>> result;
-                function->Call(push,
-                               [&](Values& v, int slot) { result = Convert<std::decay_t<Result>>::Read(v, slot); });
+                function->Call(push, [&](Values& v, int slot) { result = ReadResult<std::decay_t<Result>>(v, slot); });
                 return std::move(*result);
             }
         }
@@ -513,15 +540,20 @@ struct Convert<Callback<Result(Args...)>> {
     static void Write(Values& v, const Callback<Result(Args...)>& callback) {
         if (!callback) return v.PushNull();
         if (auto foreign = callback.template Holds<Foreign>()) return v.PushFunction(foreign->function);
-        v.PushFunction([callback](Values& v, [[maybe_unused]] int first) {
-            [[maybe_unused]] int slot = first;
-            // Braces fix the order in which the arguments are read.
-            std::tuple<std::decay_t<Args>...> args{Convert<std::decay_t<Args>>::Read(v, slot++)...};
+        v.PushFunction([callback](Values& v, int first) {
+            auto args = ReadAll(v, first, std::index_sequence_for<Args...>());
             if constexpr (std::is_void_v<Result>)
                 std::apply(callback, std::move(args));
             else
                 Convert<std::decay_t<Result>>::Write(v, std::apply(callback, std::move(args)));
         });
+    }
+
+private:
+    template <size_t... I>
+    static std::tuple<std::decay_t<Args>...> ReadAll([[maybe_unused]] Values& v, [[maybe_unused]] int first,
+                                                     std::index_sequence<I...>) {
+        return {Convert<std::decay_t<Args>>::Read(v, first + int(I))...};  // braces fix the order
     }
 };
 

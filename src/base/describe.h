@@ -48,16 +48,28 @@ struct WithoutFirst<std::tuple<First, Rest...>> {
     using Type = std::tuple<Rest...>;
 };
 
+// What a function may change through a reference comes back as a further result. The caller may leave it out.
+template <class Arg>
+inline constexpr bool IS_RETURNED = std::is_lvalue_reference_v<Arg> && !std::is_const_v<std::remove_reference_t<Arg>> &&
+                                    !ObjectClass<std::remove_cvref_t<Arg>>;
+
 // An argument while the call lasts: objects are held as pointers and refused when missing where a reference is wanted,
 // lists and maps are used in place where the caller has one of the same type, all else is copied.
 template <class Arg, class Plain = std::remove_cvref_t<Arg>>
 struct Argument {
     Plain value;
-    explicit Argument(Values& v, int slot) : value(Convert<Plain>::Read(v, slot)) {}
+    explicit Argument(Values& v, int slot) : value(Read(v, slot)) {}
     template <class Default>
     explicit Argument(const Default& value) : value(value) {}
     Arg&& Pass() { return static_cast<Arg&&>(value); }
     void Return(Values& v, int) const { Convert<Plain>::Write(v, value); }
+
+private:
+    static Plain Read(Values& v, int slot) {
+        if constexpr (IS_RETURNED<Arg>)
+            if (v.Kind(slot) == ValueKind::Null) return Plain{};
+        return Convert<Plain>::Read(v, slot);
+    }
 };
 template <class Arg, class Plain>
 requires(std::is_lvalue_reference_v<Arg>&& ObjectClass<Plain>) struct Argument<Arg, Plain> {
@@ -77,11 +89,6 @@ requires(std::is_lvalue_reference_v<Arg>&& IsContainer<Plain>) struct Argument<A
     Arg Pass() { return shared ? *shared : own; }
     void Return(Values& v, int slot) const { shared ? v.PushSlot(slot) : Convert<Plain>::Write(v, own); }
 };
-
-// What a function may change through a reference comes back as a further result.
-template <class Arg>
-inline constexpr bool IS_RETURNED = std::is_lvalue_reference_v<Arg> && !std::is_const_v<std::remove_reference_t<Arg>> &&
-                                    !ObjectClass<std::remove_cvref_t<Arg>>;
 
 template <class Arg>
 using Parameter = std::conditional_t<std::is_lvalue_reference_v<Arg> && ObjectClass<std::remove_cvref_t<Arg>>,
@@ -421,11 +428,11 @@ private:
 
     template <class Function, class Args>
     Member& AddCallable(const char* name, MemberKind kind, size_t defaults) {
-        static_assert(std::tuple_size_v<Args> < 100);
         Member& member = Add(name, kind);
         member.value = detail::ResultInfo<typename detail::Signature<Function>::Result>();
         member.parameters = detail::Caller<Args>::Info();
         member.required = member.parameters.size() - defaults;
+        while (member.required > 0 && member.parameters[member.required - 1].isReturned) --member.required;
         member.match = &detail::Caller<Args>::Match;
         return member;
     }

@@ -77,6 +77,8 @@ struct ValueType {
     const Container* container = nullptr;
     void* (*unbox)(void* box) = nullptr;                 // the value in a box, made when there is none
     void (*copy)(const void* from, void* to) = nullptr;  // of texts and octets
+    std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
+    void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
 };
 
 struct Field {

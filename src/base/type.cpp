@@ -10,6 +10,14 @@ struct Registry {
     std::unordered_map<std::string, std::vector<Type*>> byShortName;
     std::unordered_map<std::type_index, Type*> byIndex;
     std::vector<const Type*> all;
+    std::vector<std::unique_ptr<Type>> enums;  // generated ones
+
+    void Add(Type& type) {
+        if (!byName.emplace(type.Name(), &type).second)
+            throw std::logic_error("Two classes are described as " + type.Name());
+        byShortName[type.ShortName()].push_back(&type);
+        all.push_back(&type);
+    }
 };
 
 Registry& TheRegistry() {
@@ -40,20 +48,37 @@ void Values::Refuse(int slot, std::string_view expected) {
     throw ValueError("expected " + std::string(expected) + ", got " + found, slot);
 }
 
-const Type& Type::OfRecord(const Schema& schema) {
-    (void)schema;
-    static Type type;
-    return type;
-}
-
 void Type::Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&)) {
-    Registry& registry = TheRegistry();
-    if (!registry.byName.emplace(name, &type).second) throw std::logic_error("Two classes are described as " + name);
     type.name_ = std::move(name);
     type.describe_ = describe;
-    registry.byShortName[type.ShortName()].push_back(&type);
-    registry.byIndex.emplace(index, &type);
-    registry.all.push_back(&type);
+    TheRegistry().Add(type);
+    TheRegistry().byIndex.emplace(index, &type);
+}
+
+const Type& Type::OfRecord(const Schema& schema) {
+    static std::unordered_map<const Schema*, std::unique_ptr<Type>> types;
+    auto& type = types[&schema];
+    if (!type) {
+        type = std::make_unique<Type>(std::string(schema.name));
+        type->schema_ = &schema;
+        type->isRecord_ = true;
+    }
+    return *type;
+}
+
+void Type::Register(std::span<const Schema* const> records, std::span<const EnumSchema* const> enums) {
+    for (const Schema* record : records) TheRegistry().Add(const_cast<Type&>(OfRecord(*record)));
+    for (const EnumSchema* schema : enums) {
+        Type& type = *TheRegistry().enums.emplace_back(std::make_unique<Type>(std::string(schema->name)));
+        type.MarkEnum();
+        for (auto& [name, value] : schema->members) type.AddEnumValue(std::string(name), value);
+        TheRegistry().Add(type);
+    }
+}
+
+size_t Type::NextId() {
+    static size_t count = 0;
+    return count++;
 }
 
 const Type* Type::Find(std::string_view name) {
@@ -75,15 +100,16 @@ std::vector<const Type*> Type::All() {
 }
 
 void Type::Describe() const {
+    if (schema_) const_cast<Type&>(*this).DescribeRecord(*std::exchange(schema_, nullptr));
     if (!describe_) return;
     auto describe = std::exchange(describe_, nullptr);
     describe(const_cast<Type&>(*this));
 }
 
 std::optional<ptrdiff_t> Type::OffsetOf(const Type& wanted) const {
+    if (this == &wanted) return 0;
     Describe();
     for (const Base& base : bases_) {
-        if (base.type == &wanted) return base.offset;
         if (auto further = base.type->OffsetOf(wanted)) return base.offset + *further;
     }
     return std::nullopt;
@@ -95,6 +121,18 @@ void Type::Copy(const void* from, void* to, const CopyMap& copies) const {
         base.type->Copy(static_cast<const char*>(from) + base.offset, static_cast<char*>(to) + base.offset, copies);
     for (const Member& member : members_)
         if (member.copy) member.copy(from, to, copies);
+}
+
+std::vector<const Type*> Type::Bases() const {
+    Describe();
+    std::vector<const Type*> types;
+    for (const Base& base : bases_) types.push_back(base.type);
+    return types;
+}
+
+bool Type::HasStored() const {
+    return std::any_of(Members().begin(), Members().end(), [](const Member& member) { return member.stored; }) ||
+           (FirstBase() && FirstBase()->HasStored());
 }
 
 const Type* Type::FirstBase() const {
@@ -181,7 +219,7 @@ std::string_view Type::EnumName(int64_t value) const {
 
 void ReadFields(Values& v, int slot, const Type& type, void* address) {
     ValueKind kind = v.Kind(slot);
-    if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, type.Name());
+    if ((kind != ValueKind::Record && kind != ValueKind::List) || !type.HasStored()) v.Refuse(slot, type.Name());
     if (const Type* base = type.FirstBase(); base && kind == ValueKind::Record)
         ReadFields(v, slot, *base, type.Cast(address, *base));
     size_t index = 0;

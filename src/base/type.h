@@ -177,8 +177,9 @@ public:
             return Slot<std::remove_cv_t<T>>();
         }
     }
-    static const Type& OfRecord(const Schema& schema);  // base/record_type.cpp
+    static const Type& OfRecord(const Schema& schema);
 
+    size_t Id() const { return id_; }  // small numbers, one for each type
     const std::string& Name() const { return name_; }
     std::string ShortName() const { return name_.substr(name_.rfind('.') + 1); }
     bool IsDescribed() const { return !name_.empty(); }
@@ -190,7 +191,11 @@ public:
         auto offset = OffsetOf(to);
         return offset ? static_cast<char*>(address) + *offset : nullptr;
     }
+    bool HasStored() const;  // any member of its own data
     const Type* FirstBase() const;
+    std::vector<const Type*> Bases() const;
+    // Where an object of a base stands in one of this class; none when it is no base.
+    std::optional<ptrdiff_t> OffsetOf(const Type& base) const;
 
     // Copies the stored members of the class and its bases.
     void Copy(const void* from, void* to, const CopyMap& copies) const;
@@ -206,6 +211,7 @@ public:
     // The one that fits best; fails when none does.
     static const Member& Choose(std::span<const Member* const> overloads, Values& values, int first, int count);
 
+    bool IsRecord() const { return isRecord_; }
     bool IsEnum() const { return isEnum_; }
     const std::vector<std::pair<std::string, int64_t>>& EnumValues() const;
     std::optional<int64_t> EnumValue(std::string_view name) const;
@@ -219,6 +225,9 @@ public:
     size_t size = 0;
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps
+
+    // Makes generated classes and enumerations known by name.
+    static void Register(std::span<const Schema* const> records, std::span<const EnumSchema* const> enums);
 
     // For descriptions only.
     static void Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&));
@@ -240,16 +249,21 @@ private:
         static Type type;
         return type;
     }
-    std::optional<ptrdiff_t> OffsetOf(const Type& base) const;
-    void Describe() const;  // runs the description at first use
+    void DescribeRecord(const Schema& schema);  // base/record_type.cpp
+    void Describe() const;                      // runs the description at first use
 
+    static size_t NextId();
+
+    size_t id_ = NextId();
     std::string name_;
     mutable void (*describe_)(Type&) = nullptr;
+    mutable const Schema* schema_ = nullptr;  // of a record that isn't described yet
     std::vector<Base> bases_;
     std::vector<Member> members_;
     std::unordered_map<std::string, std::vector<size_t>> byName_;
     std::vector<std::pair<std::string, int64_t>> enumValues_;
     bool isEnum_ = false;
+    bool isRecord_ = false;
 };
 
 // The object behind a pointer, as the type that it was made as where that type is described.

@@ -1,7 +1,7 @@
 // What the client runs on: everything that comes from the machine comes through here, and tests replace it.
 #pragma once
 
-#include "base/common.h"
+#include "base/json.h"
 
 namespace engine {
 
@@ -30,6 +30,9 @@ public:
     virtual void Advance(double seconds) { (void)seconds; }
     // For those who can't go on before something else has: lets other threads run for that time.
     virtual void Wait(double seconds);
+
+    // An event for the device's analytics service, with named plain values.
+    virtual void CustomEvent(const std::string& name, const base::Json& parameters) { (void)name, (void)parameters; }
 
     virtual std::string DataFolder() = 0;      // what the client ships with, read-only
     virtual std::string WritableFolder() = 0;  // what it keeps on the device

@@ -25,6 +25,11 @@ public:
 
     ~TestHost() override;
 
+    void CustomEvent(const std::string& name, const base::Json& parameters) override {
+        customEvents.emplace_back(name, parameters);
+    }
+
+    std::vector<std::pair<std::string, base::Json>> customEvents;
     double steadySeconds = 0;
     int64_t utcTicks = 637134336000000000;  // the first of January 2020
     int localOffsetMinutes = 0;

@@ -31,5 +31,21 @@ public:
 }  // namespace Vortel::Common
 
 template <>
-struct base::ValueOf<base::Nullable<Vortel::Common::Octets>>
-    : CopiedValue<base::Kind::Octets, base::Nullable<Vortel::Common::Octets>> {};
+struct base::ValueOf<base::Nullable<Vortel::Common::Octets>> {
+    using Octets = base::Nullable<Vortel::Common::Octets>;
+    static std::optional<std::string_view> Bytes(const void* value) {
+        auto& octets = *static_cast<const Octets*>(value);
+        if (octets.IsNull()) return std::nullopt;
+        return std::string_view(reinterpret_cast<const char*>(octets.data()), octets.size());
+    }
+    static void SetBytes(void* value, std::optional<std::string_view> bytes) {
+        auto& octets = *static_cast<Octets*>(value);
+        if (!bytes) return void(octets = nullptr);
+        octets = Vortel::Common::Octets(std::span(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()));
+    }
+    static constexpr ValueType TYPE{.kind = Kind::Octets,
+                                    .size = sizeof(Octets),
+                                    .copy = CopiedValue<Kind::Octets, Octets>::Copy,
+                                    .bytes = Bytes,
+                                    .setBytes = SetBytes};
+};

@@ -1,5 +1,6 @@
 #include "net/registries.h"
 
+#include "base/type.h"
 #include "net/messages/catalogue.h"
 #include "net/protocol.h"
 
@@ -15,6 +16,8 @@ bool RegisterAll(Register add) {
         if (schema->parent == &Prototype::SCHEMA) add(base::Shared(static_cast<Prototype*>(schema->create())));
     return true;
 }
+
+const bool KNOWN_TO_SCRIPTS = (base::Type::Register(Realm::Schemas(), {}), true);
 
 }  // namespace
 

@@ -1,0 +1,118 @@
+// What the binding costs, against C functions written by hand for the same work.
+#include <lua.hpp>
+
+#include "base/maths.h"
+#include "bench/ratio.h"
+#include "lua/binding/lua_state.h"
+
+namespace {
+
+struct Meter : base::Living {
+    double value = 1;
+    double Add(double a, double b) { return value + a + b; }
+    base::Vector3 Place(float x) const { return {x, 0, float(value)}; }
+};
+
+Meter theMeter;
+base::Callback<double(double, double)> callback;
+
+DESCRIBE(Meter, "Bench.Meter") {
+    type.field("value", &Meter::value);
+    type.method("Add", &Meter::Add).method("Place", &Meter::Place);
+    type.staticProperty("Instance", [] { return &theMeter; });
+    type.function("SetCallback", [](base::Callback<double(double, double)> function) { callback = function; });
+}
+
+Meter& CheckMeter(lua_State* L) {
+    return **static_cast<Meter**>(luaL_checkudata(L, 1, "Hand.Meter"));
+}
+int HandAdd(lua_State* L) {
+    lua_pushnumber(L, CheckMeter(L).Add(luaL_checknumber(L, 2), luaL_checknumber(L, 3)));
+    return 1;
+}
+int HandValue(lua_State* L) {
+    lua_pushnumber(L, CheckMeter(L).value);
+    return 1;
+}
+
+struct Scripts {
+    LuaState state{[](const std::string&) { return std::nullopt; }};
+
+    Scripts() {
+        lua_State* L = state.Raw();
+        luaL_newmetatable(L, "Hand.Meter");
+        lua_newtable(L);
+        lua_pushcfunction(L, HandAdd);
+        lua_setfield(L, -2, "Add");
+        lua_pushcfunction(L, HandValue);
+        lua_setfield(L, -2, "Value");
+        lua_setfield(L, -2, "__index");
+        *static_cast<Meter**>(lua_newuserdata(L, sizeof(Meter*))) = &theMeter;
+        lua_insert(L, -2);
+        lua_setmetatable(L, -2);
+        lua_setglobal(L, "hand");
+    }
+    LuaFunction Loop(const std::string& body) {
+        return state
+            .LoadBufferFenv(
+                "local bound, hand = Bench.Meter.Instance, hand return {f = function() local s = 0 "
+                "for i = 1, 1000 do " +
+                    body + " end return s end}",
+                "loop")
+            .GetFunction("f");
+    }
+};
+
+bench::Measurement Compare(const std::string& ours, const std::string& byHand) {
+    auto scripts = std::make_shared<Scripts>();
+    return {[scripts, f = scripts->Loop(ours)] { f.Call(); }, [scripts, f = scripts->Loop(byHand)] { f.Call(); }};
+}
+
+bench::Ratio method("script calls a method with two numbers", 1.5,
+                    [] { return Compare("s = s + bound:Add(i, 2)", "s = s + hand:Add(i, 2)"); });
+bench::Ratio property("script reads a property", 1.5,
+                      [] { return Compare("s = s + bound.value", "s = s + hand:Value()"); });
+
+bench::Ratio call("client calls a script's function with two numbers", 1.5, [] {
+    auto scripts = std::make_shared<Scripts>();
+    lua_State* L = scripts->state.Raw();
+    scripts->state.LoadBufferFenv("f = function(a, b) return a + b end Bench.Meter.SetCallback(f)", "callback");
+    lua_getglobal(L, "debug");
+    lua_getfield(L, -1, "traceback");
+    int traceback = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_getglobal(L, "f");
+    int function = luaL_ref(L, LUA_REGISTRYINDEX);
+    auto ours = [scripts] {
+        double sum = 0;
+        for (int i = 0; i < 1000; ++i) sum += callback(i, 2);
+        bench::Keep(sum);
+    };
+    auto byHand = [L, traceback, function] {
+        double sum = 0;
+        for (int i = 0; i < 1000; ++i) {
+            lua_rawgeti(L, LUA_REGISTRYINDEX, traceback);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+            lua_pushnumber(L, i);
+            lua_pushnumber(L, 2);
+            if (lua_pcall(L, 2, 1, -4) != 0) abort();
+            sum += lua_tonumber(L, -1);
+            lua_pop(L, 2);
+        }
+        bench::Keep(sum);
+    };
+    return bench::Measurement{ours, byHand};
+});
+
+bench::Figure memory("memory after 1,000,000 short-lived Vector3 results, to that after 10,000", 1.5, [] {
+    Scripts scripts;
+    LuaFunction loop = scripts.Loop("s = s + bound:Place(i).x");
+    double most[2] = {};
+    for (int i = 0; i < 1000; ++i) {
+        loop.Call();
+        double& kept = most[i >= 10];
+        kept = std::max(kept, double(scripts.state.MemoryInUse()));
+    }
+    return most[1] / most[0];
+});
+
+}  // namespace

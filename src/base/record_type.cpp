@@ -1,0 +1,343 @@
+// Records (base/schema.h) as described classes: nothing of them is described by hand.
+#include "base/convert.h"
+
+namespace base {
+namespace {
+
+template <class T>
+T& As(const void* value) {
+    return *static_cast<T*>(const_cast<void*>(value));
+}
+
+const Type& TypeOf(const ValueType& type);
+std::string NameOf(const ValueType& type);
+void Write(Values& v, const ValueType& type, const void* value);
+void Read(Values& v, int slot, const ValueType& type, void* value);
+
+// Takes the value over; records stay the same ones.
+void Assign(const ValueType& type, const void* from, void* to) {
+    switch (type.kind) {
+        case Kind::Record:
+        case Kind::Box:
+            As<SharedAny>(to) = As<SharedAny>(from);
+            break;
+        case Kind::String:
+        case Kind::Octets:
+            type.copy(from, to);
+            break;
+        case Kind::List:
+        case Kind::Map: {
+            const Container& container = *type.container;
+            if (container.isNull(from)) return container.setNull(to);
+            auto [first, size] = container.elements(from);
+            auto source = static_cast<const char*>(first);
+            auto target = static_cast<char*>(container.renew(to, size));
+            for (size_t i = 0; i < size; ++i, source += container.stride, target += container.stride) {
+                if (type.key) Assign(*type.key, source, target);
+                Assign(*type.element, source + container.valueOffset, target + container.valueOffset);
+            }
+            if (type.key) container.index(to);
+            break;
+        }
+        default:
+            memcpy(to, from, type.size);
+    }
+}
+
+// A list or map of which only the description is known.
+class DescribedCollection final : public Collection {
+public:
+    explicit DescribedCollection(const ValueType& type) : type_(type), container_(*type.container) {}
+
+    bool IsMap() const override { return type_.key; }
+    const Type* Nested() const override {
+        return type_.element->kind == Kind::List || type_.element->kind == Kind::Map ? &TypeOf(*type_.element)
+                                                                                     : nullptr;
+    }
+    size_t Size(const void* self) const override { return container_.elements(self).size; }
+    void* At(void* self, size_t position) const override { return Entry(self, position) + container_.valueOffset; }
+    void Get(const void* self, size_t position, Values& v) const override {
+        Write(v, *type_.element, Entry(self, position) + container_.valueOffset);
+    }
+    void Set(void* self, size_t position, Values& v, int value) const override {
+        Read(v, value, *type_.element, At(self, position));
+    }
+    void Insert(void* self, size_t position, Values& v, int value) const override {
+        size_t size = Size(self);
+        container_.grow(self, size + 1);
+        for (size_t i = size; i > position; --i) Move(self, i - 1, i);
+        try {
+            Set(self, position, v, value);
+        } catch (...) {
+            Remove(self, position);
+            throw;
+        }
+    }
+    void Remove(void* self, size_t position) const override {
+        size_t size = Size(self);
+        for (size_t i = position + 1; i < size; ++i) Move(self, i, i - 1);
+        container_.grow(self, size - 1);
+        if (type_.key) container_.index(self);
+    }
+    void Clear(void* self) const override { container_.renew(self, 0); }
+    void GetKey(const void* self, size_t position, Values& v) const override {
+        Write(v, *type_.key, Entry(self, position));
+    }
+    size_t Find(const void* self, Values& v, int key) const override {
+        if (type_.key->kind == Kind::String) return FindKey(self, Convert<std::string>::Read(v, key));
+        if (type_.key->kind == Kind::Record)
+            return FindRecord(self, v.Address(key, Type::OfRecord(*type_.key->record)));
+        return FindKey(self, ReadKey<int64_t>(v, key));
+    }
+    void Add(void* self, Values& v, int key, int value) const override {
+        size_t position = Find(self, v, key);
+        if (position != NONE) return Set(self, position, v, value);
+        position = Size(self);
+        container_.grow(self, position + 1);
+        try {
+            SetKey(Entry(self, position), v, key);
+            Set(self, position, v, value);
+        } catch (...) {
+            container_.grow(self, position);
+            container_.index(self);
+            throw;
+        }
+        container_.index(self);
+    }
+
+private:
+    char* Entry(const void* self, size_t position) const {
+        return static_cast<char*>(container_.elements(self).first) + position * container_.stride;
+    }
+    void SetKey(void* entry, Values& v, int key) const {
+        if (type_.key->kind >= Kind::String) {
+            Read(v, key, *type_.key, entry);
+        } else {
+            int64_t number = ReadKey<int64_t>(v, key);  // little-endian, like every machine that phones have
+            memcpy(entry, &number, type_.key->size);
+        }
+    }
+    void Move(void* self, size_t from, size_t to) const {
+        if (type_.key) Assign(*type_.key, Entry(self, from), Entry(self, to));
+        Assign(*type_.element, Entry(self, from) + container_.valueOffset, Entry(self, to) + container_.valueOffset);
+    }
+    size_t FindRecord(const void* self, const void* wanted) const {
+        for (size_t i = 0; i < Size(self); ++i)
+            if (As<SharedAny>(Entry(self, i)).Object() == wanted) return i;
+        return NONE;
+    }
+    template <class Key>
+    size_t FindKey(const void* self, const Key& wanted) const {
+        for (size_t i = 0; i < Size(self); ++i) {
+            const void* key = Entry(self, i);
+            if constexpr (std::is_same_v<Key, std::string>) {
+                if (As<Text>(key) == wanted) return i;
+            } else {
+                int64_t number = 0;
+                memcpy(&number, key, type_.key->size);
+                int shift = 64 - 8 * int(type_.key->size);
+                if (number << shift >> shift == wanted) return i;
+            }
+        }
+        return NONE;
+    }
+
+    const ValueType& type_;
+    const Container& container_;
+};
+
+// Of a list or map
+const Type& TypeOf(const ValueType& type) {
+    struct Made {
+        DescribedCollection collection;
+        Type type;
+    };
+    static std::unordered_map<const ValueType*, std::unique_ptr<Made>> types;
+    auto& made = types[&type];
+    if (made) return made->type;
+    made.reset(new Made{DescribedCollection(type), Type(NameOf(type))});
+    made->type.collection = &made->collection;
+    return made->type;
+}
+
+std::string NameOf(const ValueType& type) {
+    static constexpr const char* NAMES[] = {"bool",  "byte",   "int", "int",    "long",
+                                            "float", "double", "int", "string", "bytes"};
+    switch (type.kind) {
+        case Kind::Record:
+            return std::string(type.record->name);
+        case Kind::List:
+            return "list of " + NameOf(*type.element);
+        case Kind::Map:
+            return "map of " + NameOf(*type.key) + " to " + NameOf(*type.element);
+        case Kind::Box:
+            return NameOf(*type.element);
+        case Kind::Enum:
+            return std::string(type.enumeration->name);
+        default:
+            return NAMES[int(type.kind)];
+    }
+}
+
+void Write(Values& v, const ValueType& type, const void* value) {
+    switch (type.kind) {
+        case Kind::Bool:
+            return v.PushBoolean(As<bool>(value));
+        case Kind::Byte:
+            return v.PushInteger(As<uint8_t>(value));
+        case Kind::Short:
+            return v.PushInteger(As<int16_t>(value));
+        case Kind::Int:
+        case Kind::Enum:
+            return v.PushInteger(As<int32_t>(value));
+        case Kind::Long:
+            return v.PushInteger(As<int64_t>(value));
+        case Kind::Float:
+            return v.PushNumber(As<float>(value));
+        case Kind::Double:
+            return v.PushNumber(As<double>(value));
+        case Kind::String:
+            return Convert<Text>::Write(v, As<Text>(value));
+        case Kind::Octets: {
+            auto bytes = type.bytes(value);
+            return bytes ? v.PushBytes(*bytes) : v.PushNull();
+        }
+        case Kind::Record:
+            return v.PushObject(ObjectOf(static_cast<Record*>(As<SharedAny>(value).Object())));
+        case Kind::List:
+        case Kind::Map:
+            return type.container->isNull(value) ? v.PushNull() : v.PushPart(value, TypeOf(type), false);
+        case Kind::Box:
+            return Write(v, *type.element, type.unbox(const_cast<void*>(value)));
+    }
+}
+
+void ReadRecord(Values& v, int slot, const Schema& schema, SharedAny& value) {
+    ValueKind kind = v.Kind(slot);
+    const Type& type = Type::OfRecord(schema);
+    if (auto record = static_cast<Record*>(v.Address(slot, type))) {
+        if (!record->IsShared()) v.Refuse(slot, "a record that can be held");
+        value = SharedAny(record);
+    } else if (kind == ValueKind::Null) {
+        value = SharedAny();
+    } else if ((kind == ValueKind::Record || kind == ValueKind::List) && schema.create) {
+        Record* made = schema.create();
+        SharedAny holder(made);
+        ReadFields(v, slot, type, made);
+        value = std::move(holder);
+    } else {
+        v.Refuse(slot, schema.name);
+    }
+}
+
+void ReadContainer(Values& v, int slot, const ValueType& type, void* value) {
+    ValueKind kind = v.Kind(slot);
+    const Container& container = *type.container;
+    if (kind == ValueKind::Null) return container.setNull(value);
+    if (const void* same = v.Address(slot, TypeOf(type))) {
+        if (same != value) Assign(type, same, value);
+        return;
+    }
+    const Collection& collection = *TypeOf(type).collection;
+    if (type.key) {
+        if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, NameOf(type));
+        container.renew(value, 0);
+        return v.ForEach(slot, [&](int key, int element) { collection.Add(value, v, key, element); });
+    }
+    if (kind != ValueKind::List) v.Refuse(slot, NameOf(type));
+    size_t length = v.Length(slot);
+    container.renew(value, length);
+    for (size_t i = 0; i < length; ++i) {
+        int element = v.Element(slot, i);
+        collection.Set(value, i, v, element);
+        v.Drop(element);
+    }
+}
+
+void Read(Values& v, int slot, const ValueType& type, void* value) {
+    switch (type.kind) {
+        case Kind::Bool:
+            As<bool>(value) = Convert<bool>::Read(v, slot);
+            break;
+        case Kind::Byte:
+            As<uint8_t>(value) = Convert<uint8_t>::Read(v, slot);
+            break;
+        case Kind::Short:
+            As<int16_t>(value) = Convert<int16_t>::Read(v, slot);
+            break;
+        case Kind::Int:
+            As<int32_t>(value) = Convert<int32_t>::Read(v, slot);
+            break;
+        case Kind::Enum: {
+            std::string_view name;
+            const EnumMember* member =
+                v.Kind(slot) == ValueKind::Text && v.Get(slot, name) ? type.enumeration->Find(name) : nullptr;
+            As<int32_t>(value) = member ? member->value : Convert<int32_t>::Read(v, slot);
+            break;
+        }
+        case Kind::Long:
+            As<int64_t>(value) = Convert<int64_t>::Read(v, slot);
+            break;
+        case Kind::Float:
+            As<float>(value) = Convert<float>::Read(v, slot);
+            break;
+        case Kind::Double:
+            As<double>(value) = Convert<double>::Read(v, slot);
+            break;
+        case Kind::String:
+            As<Text>(value) = Convert<Text>::Read(v, slot);
+            break;
+        case Kind::Octets: {
+            if (v.Kind(slot) == ValueKind::Null) return type.setBytes(value, std::nullopt);
+            auto bytes = Convert<std::vector<uint8_t>>::Read(v, slot);
+            type.setBytes(value, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+            break;
+        }
+        case Kind::Record:
+            ReadRecord(v, slot, *type.record, As<SharedAny>(value));
+            break;
+        case Kind::List:
+        case Kind::Map:
+            ReadContainer(v, slot, type, value);
+            break;
+        case Kind::Box:
+            Read(v, slot, *type.element, type.unbox(value));
+            break;
+    }
+}
+
+void AddField(Type& type, const Field& field) {
+    Member member;
+    member.name = field.name;
+    member.kind = MemberKind::Field;
+    member.value = {NameOf(*field.type),
+                    field.type->kind == Kind::Record ? &Type::OfRecord(*field.type->record) : nullptr};
+    member.stored = true;
+    member.get = [&field](void* self, Values& v) { Write(v, *field.type, field.In(*static_cast<Record*>(self))); };
+    member.set = [&field](void* self, Values& v, int slot) {
+        Read(v, slot, *field.type, field.In(*static_cast<Record*>(self)));
+    };
+    type.AddMember(std::move(member));
+}
+
+}  // namespace
+
+void Type::DescribeRecord(const Schema& schema) {
+    if (schema.parent) AddBase(OfRecord(*schema.parent), 0);
+    for (const Field& field : schema.fields) AddField(*this, field);
+    if (!schema.create) return;
+    create = [&schema] {
+        Record* made = schema.create();
+        SharedAny holder(made);
+        return ObjectOf(made);
+    };
+    Member constructor;
+    constructor.name = "new";
+    constructor.kind = MemberKind::Constructor;
+    constructor.value = {name_, this};
+    constructor.call = [this](void*, Values& v, int) { v.PushObject(create()); };
+    constructor.match = [](Values&, int, int count, int) { return count == 0 ? 0 : int(NO_FIT); };
+    AddMember(std::move(constructor));
+}
+
+}  // namespace base

@@ -1,0 +1,37 @@
+// Managers of which there is one, made when it is first asked for.
+#pragma once
+
+#include <cxxabi.h>
+
+#include "base/format.h"
+#include "base/log.h"
+
+namespace base {
+
+// T derives from Singleton<T>, makes it a friend and has a private constructor without arguments, so that nobody else
+// makes one. Any thread may ask first. It stays until the process ends.
+template <class T>
+class Singleton {
+public:
+    // An error of the constructor is logged and comes out; the next call tries again.
+    static T& Instance() {
+        static T* const instance = Make();
+        return *instance;
+    }
+
+private:
+    static T* Make() {
+        static_assert(!std::is_default_constructible_v<T>, "The constructor of a singleton is private");
+        try {
+            return new T;
+        } catch (const std::exception& error) {
+            std::unique_ptr<char, decltype(&free)> name(abi::__cxa_demangle(typeid(T).name(), 0, 0, 0), free);
+            log::Error(Format("游戏内部错误。单例 Singleton<{0}> 创建失败：{1}", name.get(), error));
+            throw;
+        }
+    }
+};
+template <class T>
+using SingletonThreadSafe = Singleton<T>;
+
+}  // namespace base

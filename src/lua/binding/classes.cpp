@@ -1,0 +1,343 @@
+// Described classes as scripts see them.
+//
+// An object's metatable finds methods and getters in two tables for each class, so that no names are compared. A class
+// itself is a table whose metatable finds its static members, and its methods for `Base.Method(object)`.
+#include "lua/binding/lua_values.h"
+
+using base::MemberKind;
+using base::Type;
+
+namespace {
+
+// Calls
+
+[[noreturn]] void RefuseSelf(LuaBox* box, const Type& wanted) {
+    if (!box) throw base::ValueError("called with . in place of : or without its " + wanted.Name());
+    if (box->type->type->Is(wanted)) throw base::ValueError("the object is missing or destroyed");
+    throw base::ValueError("called on a " + box->type->type->Name());
+}
+
+LuaMember& MemberOf(lua_State* L) {
+    return *static_cast<LuaMember*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+// Makes a C function of what is done with a member.
+template <auto USE>
+int OnObject(lua_State* L) {
+    LuaMember& member = MemberOf(L);
+    return LuaHost::Enter(L, *member.type->host, member.name, 1, [&](int top) {
+        LuaBox* box = LuaBox::In(L, 1);
+        void* self = box ? box->Find(L, 1) : nullptr;
+        if (self && box->type != member.type) self = box->type->type->Cast(self, *member.type->type);
+        if (!self) RefuseSelf(box, *member.type->type);
+        LuaValues values(L, *member.type->host, 1);
+        return USE(member, static_cast<char*>(self), values, top);
+    });
+}
+
+template <auto USE, int BEFORE>
+int OnClass(lua_State* L) {
+    LuaMember& member = MemberOf(L);
+    return LuaHost::Enter(L, *member.type->host, member.name, BEFORE, [&](int top) {
+        LuaValues values(L, *member.type->host);
+        return USE(member, nullptr, values, top);
+    });
+}
+
+template <int FIRST>
+int Call(LuaMember& member, char* self, LuaValues& values, int top) {
+    size_t at = 0;
+    if (member.overloads.size() > 1) {
+        const base::Member& best = Type::Choose(member.overloads, values, FIRST, top - FIRST + 1);
+        at = std::find(member.overloads.begin(), member.overloads.end(), &best) - member.overloads.begin();
+    }
+    // Missing arguments are nil, further ones are ignored.
+    int needed = int(member.overloads[at]->parameters.size()) + FIRST - 1;
+    if (top != needed) lua_settop(values.L, needed);
+    member.overloads[at]->call(self + member.offsets[at], values, FIRST);
+    return lua_gettop(values.L) - needed;
+}
+
+int Get(LuaMember& member, char* self, LuaValues& values, int) {
+    member.overloads[0]->get(self + member.offsets[0], values);
+    return 1;
+}
+
+int Set(LuaMember& member, char* self, LuaValues& values, int) {
+    member.overloads[0]->set(self + member.offsets[0], values, 2);
+    return 0;
+}
+
+// A member that isn't there, or not in that direction.
+template <bool IS_SET>
+int NoMember(lua_State* L) {
+    auto& type = *static_cast<LuaClass*>(lua_touserdata(L, lua_upvalueindex(1)));
+    const char* name = lua_type(L, 2) == LUA_TSTRING ? lua_tostring(L, 2) : luaL_typename(L, 2);
+    const char* what = !type.type->FindMember(name) ? "there is no such member"
+                       : IS_SET                     ? "it can only be read"
+                                                    : "it can only be written";
+    return luaL_error(L, "%s.%s: %s", type.type->Name().c_str(), name, what);
+}
+
+int NoConstructor(lua_State* L) {
+    return luaL_error(L, "%s: scripts can't make one", lua_tostring(L, lua_upvalueindex(1)));
+}
+
+// The life of userdata
+
+int CollectObject(lua_State* L) {
+    LuaBox* box = LuaBox::In(L, 1);
+    if (!box || box->kind != LuaBox::OBJECT) return 0;
+    // Ending an object may run any code; that waits for a better moment.
+    if (box->Hold().owner || box->Hold().counted) box->type->host->Drop(std::move(box->Hold()));
+    box->Hold().~Object();
+    box->kind = LuaBox::GONE;
+    box->address = nullptr;
+    box->life = nullptr;
+    return 0;
+}
+
+int CollectValue(lua_State* L) {
+    LuaBox* box = LuaBox::In(L, 1);
+    if (!box || box->kind != LuaBox::VALUE) return 0;
+    box->type->type->destruct(box->address);
+    box->kind = LuaBox::GONE;
+    box->address = nullptr;
+    return 0;
+}
+
+// "Vector3(1, 2, 3)", "SceneObject"
+int ToText(lua_State* L) {
+    LuaBox* box = LuaBox::In(L, 1);
+    if (!box) return luaL_error(L, "expected an object of the client");
+    return LuaHost::Enter(L, *box->type->host, "tostring", 0, [&](int) {
+        const Type& type = *box->type->type;
+        void* self = box->Find(L, 1);
+        std::string text = type.Name();
+        if (!self) text = "missing " + text;
+        if (self && box->kind == LuaBox::VALUE && !type.collection) {
+            LuaValues values(L, *box->type->host, 1);
+            text += '(';
+            for (auto& member : type.Members()) {
+                if (!member.stored) continue;
+                member.get(self, values);
+                lua_getglobal(L, "tostring");
+                lua_insert(L, -2);
+                lua_call(L, 1, 1);
+                text += (text.back() == '(' ? "" : ", ") + std::string(lua_tostring(L, -1));
+            }
+            text += ')';
+        }
+        lua_pushlstring(L, text.data(), text.size());
+        return 1;
+    });
+}
+
+// Making a class
+
+// The members of a class and its bases by name, its own first.
+using Members = base::OrderedMap<std::string, std::vector<const base::Member*>>;
+void Gather(const Type& type, Members& members) {
+    for (auto& member : type.Members()) members[member.name].push_back(&member);
+    for (const Type* base : type.Bases()) Gather(*base, members);
+}
+
+using Test = bool (*)(const base::Member&);
+
+// Adds the C function to the table on top of the stack under the member's name, when one passes the test.
+void AddFunction(lua_State* L, LuaClass& made, const std::string& name, const std::vector<const base::Member*>& members,
+                 Test test, lua_CFunction function) {
+    auto described = std::make_unique<LuaMember>();
+    for (const base::Member* member : members) {
+        if (!test(*member)) continue;
+        described->overloads.push_back(member);
+        described->offsets.push_back(made.type->OffsetOf(*member->owner).value_or(0));
+    }
+    if (described->overloads.empty()) return;
+    described->type = &made;
+    described->name = made.type->Name() + "." + name;
+    lua_pushlightuserdata(L, described.get());
+    lua_pushcclosure(L, function, 1);
+    lua_setfield(L, -2, name.c_str());
+    made.described.push_back(std::move(described));
+}
+
+bool IsOperator(const std::string& name) {
+    return name.starts_with("__");
+}
+
+struct Role {
+    Test test;
+    lua_CFunction function;
+};
+constexpr Role METHODS{[](const base::Member& m) { return m.kind == MemberKind::Method; }, OnObject<Call<2>>};
+constexpr Role FUNCTIONS{[](const base::Member& m) { return m.kind == MemberKind::StaticMethod; }, OnClass<Call<1>, 0>};
+constexpr Role GETTERS{[](const base::Member& m) { return !m.IsStatic() && m.get; }, OnObject<Get>};
+constexpr Role SETTERS{[](const base::Member& m) { return !m.IsStatic() && m.set; }, OnObject<Set>};
+constexpr Role STATIC_GETTERS{[](const base::Member& m) { return m.IsStatic() && m.get; }, OnClass<Get, 1>};
+constexpr Role STATIC_SETTERS{[](const base::Member& m) { return m.IsStatic() && m.set; }, OnClass<Set, 1>};
+constexpr Role CONSTRUCTORS{[](const base::Member& m) { return m.kind == MemberKind::Constructor; },
+                            OnClass<Call<2>, 1>};
+
+void PushMembers(lua_State* L, LuaClass& made, const Members& members, std::initializer_list<Role> roles) {
+    lua_newtable(L);
+    for (auto& [name, overloads] : members)
+        for (auto& role : roles)
+            if (!IsOperator(name)) AddFunction(L, made, name, overloads, role.test, role.function);
+}
+
+template <bool IS_SET>
+void PushNoMember(lua_State* L, LuaClass& made) {
+    lua_pushlightuserdata(L, &made);
+    lua_pushcclosure(L, NoMember<IS_SET>, 1);
+}
+
+}  // namespace
+
+void LuaHost::MakeClass(const Type& type) {
+    size_t id = type.Id();
+    if (id >= classes_.size()) classes_.resize(id + 1);
+    classes_[id] = std::make_unique<LuaClass>();
+    LuaClass& made = *classes_[id];
+    made.host = this;
+    made.type = &type;
+    lua_State* L = current;
+    luaL_checkstack(L, LUA_MINSTACK, "making a class");
+    int top = lua_gettop(L);
+
+    lua_newtable(L);
+    lua_createtable(L, 0, 1);
+    lua_pushliteral(L, "v");
+    lua_setfield(L, -2, "__mode");
+    lua_setmetatable(L, -2);
+    made.objects = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    // Both metatables are alike but for the way in which their userdata end.
+    lua_newtable(L);
+    int meta = lua_gettop(L);
+    if (type.collection) {
+        Push(L, type.collection->IsMap() ? MAP_INDEX : LIST_INDEX);
+        lua_setfield(L, meta, "__index");
+        Push(L, SET_ELEMENT);
+        lua_setfield(L, meta, "__newindex");
+        Push(L, SIZE);
+        lua_setfield(L, meta, "__len");
+    } else {
+        Members members;
+        Gather(type, members);
+        Push(L, INDEX);
+        PushMembers(L, made, members, {METHODS, FUNCTIONS});
+        made.members = Keep(L, -1);
+        PushMembers(L, made, members, {GETTERS});
+        PushNoMember<false>(L, made);
+        lua_call(L, 3, 1);
+        lua_setfield(L, meta, "__index");
+        Push(L, NEW_INDEX);
+        PushMembers(L, made, members, {SETTERS});
+        PushNoMember<true>(L, made);
+        lua_call(L, 2, 1);
+        lua_setfield(L, meta, "__newindex");
+        for (auto& [name, overloads] : members)
+            if (IsOperator(name)) AddFunction(L, made, name, overloads, FUNCTIONS.test, FUNCTIONS.function);
+    }
+    lua_getfield(L, meta, "__tostring");
+    if (lua_isnil(L, -1)) {
+        lua_pushcfunction(L, ToText);
+        lua_setfield(L, meta, "__tostring");
+    }
+    lua_pushstring(L, type.Name().c_str());
+    lua_setfield(L, meta, "__metatable");  // hides it from scripts
+
+    lua_newtable(L);
+    int objectMeta = lua_gettop(L);
+    lua_pushnil(L);
+    while (lua_next(L, meta)) {
+        lua_pushvalue(L, -2);
+        lua_insert(L, -2);
+        lua_rawset(L, objectMeta);
+    }
+    lua_pushcfunction(L, CollectObject);
+    lua_setfield(L, objectMeta, "__gc");
+    if (type.destruct) {
+        lua_pushcfunction(L, CollectValue);
+        lua_setfield(L, meta, "__gc");
+    }
+    made.objectMeta = Keep(L, objectMeta);
+    made.valueMeta = Keep(L, meta);
+    lua_settop(L, top);
+}
+
+// Gives the table that stands for a class its static members.
+void LuaHost::FillClass(lua_State* L, int table) {
+    lua_pushliteral(L, "__class");
+    lua_rawget(L, table);
+    auto type = static_cast<const Type*>(lua_touserdata(L, -1));
+    if (!type) throw base::ValueError("expected a class");
+    LuaClass& made = ClassOf(*type);
+    Members members;
+    Gather(*type, members);
+
+    lua_newtable(L);
+    int meta = lua_gettop(L);
+    Push(L, INDEX);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.members);
+    PushMembers(L, made, members, {STATIC_GETTERS});
+    PushNoMember<false>(L, made);
+    lua_call(L, 3, 1);
+    lua_setfield(L, meta, "__index");
+    Push(L, NEW_INDEX);
+    PushMembers(L, made, members, {STATIC_SETTERS});
+    PushNoMember<true>(L, made);
+    lua_call(L, 2, 1);
+    lua_setfield(L, meta, "__newindex");
+
+    Members own;  // constructors aren't inherited
+    for (auto& member : type->Members()) own[member.name].push_back(&member);
+    if (auto constructors = own.Find("new")) {
+        AddFunction(L, made, "new", *constructors, CONSTRUCTORS.test, CONSTRUCTORS.function);
+        lua_getfield(L, meta, "new");
+    } else {
+        lua_pushstring(L, type->Name().c_str());
+        lua_pushcclosure(L, NoConstructor, 1);
+    }
+    lua_setfield(L, meta, "__call");
+    lua_pushvalue(L, meta);
+    lua_setmetatable(L, table);
+}
+
+// Puts all classes into the global table, under their full names.
+void LuaHost::ExposeClasses() {
+    lua_State* L = state;
+    for (const Type* type : Type::All()) {
+        lua_settop(L, 0);
+        lua_pushvalue(L, LUA_GLOBALSINDEX);
+        std::string_view path = type->Name();
+        while (!path.empty()) {
+            size_t length = std::min(path.find('.'), path.size());
+            lua_pushlstring(L, path.data(), length);
+            lua_rawget(L, -2);
+            if (!lua_istable(L, -1)) {
+                lua_pop(L, 1);
+                lua_newtable(L);
+                lua_pushlstring(L, path.data(), length);
+                lua_pushvalue(L, -2);
+                lua_rawset(L, -4);
+            }
+            path.remove_prefix(std::min(length + 1, path.size()));
+        }
+        if (type->IsEnum()) {
+            for (auto& [name, value] : type->EnumValues()) {
+                lua_pushlstring(L, name.data(), name.size());
+                lua_pushnumber(L, double(value));
+                lua_rawset(L, -3);
+            }
+            continue;
+        }
+        lua_pushliteral(L, "__class");
+        lua_pushlightuserdata(L, const_cast<Type*>(type));
+        lua_rawset(L, -3);
+        Push(L, LAZY);
+        lua_setmetatable(L, -2);
+    }
+    lua_settop(L, 0);
+}

@@ -1,0 +1,127 @@
+// What scripts do with lists and maps of the client; the prelude builds their members from these.
+#include "lua/binding/lua_values.h"
+
+namespace {
+
+// A list or map that a script uses: the first argument.
+struct Container {
+    LuaBox* box;
+    const base::Collection* access;
+    void* address;
+    size_t size;
+
+    explicit Container(lua_State* L, LuaBox* box) : box(box) {
+        access = box ? box->type->type->collection : nullptr;
+        if (!access) throw base::ValueError("expected a list or map");
+        address = box->Find(L, 1);
+        if (!address) throw base::ValueError("the object that it belongs to is missing or destroyed");
+        size = access->Size(address);
+    }
+    void CheckChangeable() const {
+        if (box->isConst) throw base::ValueError("it can only be read");
+    }
+    // The position of an element that is there or, when `more` is 1, may be added at the end.
+    size_t At(base::Values& v, int slot, size_t more = 0) const {
+        int64_t index = base::Convert<int64_t>::Read(v, slot);
+        if (index < 1 || size_t(index) > size + more)
+            throw base::ValueError("index " + std::to_string(index) + " of " + std::to_string(size), slot);
+        return size_t(index) - 1;
+    }
+    void PushElement(LuaValues& v, size_t position) const {
+        if (const base::Type* nested = access->Nested())
+            v.PushNested(1, int(position), *nested);
+        else
+            access->Get(address, position, v);
+    }
+};
+
+template <int (*OPERATION)(Container&, LuaValues&)>
+int Run(lua_State* L) {
+    LuaBox* box = LuaBox::In(L, 1);
+    if (!box) return luaL_error(L, "expected a list or map of the client, got a %s", luaL_typename(L, 1));
+    return LuaHost::Enter(L, *box->type->host, box->type->type->Name(), 1, [&](int) {
+        Container container(L, box);
+        LuaValues values(L, *box->type->host);
+        return OPERATION(container, values);
+    });
+}
+
+int Size(Container& c, LuaValues& v) {
+    v.PushInteger(int64_t(c.size));
+    return 1;
+}
+
+// Nothing for an index or key that isn't there.
+int Get(Container& c, LuaValues& v) {
+    size_t position = base::Collection::NONE;
+    if (c.access->IsMap())
+        position = c.access->Find(c.address, v, 2);
+    else if (int64_t index = base::Convert<int64_t>::Read(v, 2); index > 0)
+        position = size_t(index) - 1;
+    if (position >= c.size) return 0;
+    c.PushElement(v, position);
+    return 1;
+}
+
+int Set(Container& c, LuaValues& v) {
+    c.CheckChangeable();
+    if (!c.access->IsMap()) {
+        size_t position = c.At(v, 2, 1);
+        if (position == c.size)
+            c.access->Insert(c.address, position, v, 3);
+        else
+            c.access->Set(c.address, position, v, 3);
+        return 0;
+    }
+    if (v.Kind(3) != base::ValueKind::Null) {
+        c.access->Add(c.address, v, 2, 3);
+    } else if (size_t position = c.access->Find(c.address, v, 2); position < c.size) {
+        c.access->Remove(c.address, position);
+    }
+    return 0;
+}
+
+int Insert(Container& c, LuaValues& v) {
+    c.CheckChangeable();
+    c.access->Insert(c.address, c.At(v, 2, 1), v, 3);
+    return 0;
+}
+
+int Remove(Container& c, LuaValues& v) {
+    c.CheckChangeable();
+    c.access->Remove(c.address, c.At(v, 2));
+    return 0;
+}
+
+int Clear(Container& c, LuaValues&) {
+    c.CheckChangeable();
+    c.access->Clear(c.address);
+    return 0;
+}
+
+// The key and value at a position; nothing after the last.
+int Entry(Container& c, LuaValues& v) {
+    size_t position = size_t(base::Convert<int64_t>::Read(v, 2)) - 1;
+    if (position >= c.size) return 0;
+    if (c.access->IsMap())
+        c.access->GetKey(c.address, position, v);
+    else
+        v.PushInteger(int64_t(position) + 1);
+    c.PushElement(v, position);
+    return 2;
+}
+
+constexpr luaL_Reg FUNCTIONS[] = {
+    {"size", Run<Size>},     {"get", Run<Get>},     {"set", Run<Set>},     {"insert", Run<Insert>},
+    {"remove", Run<Remove>}, {"clear", Run<Clear>}, {"entry", Run<Entry>},
+};
+
+}  // namespace
+
+void PushContainerFunctions(lua_State* L) {
+    lua_newtable(L);
+    for (auto& [name, function] : FUNCTIONS) {
+        lua_pushcfunction(L, function);
+        lua_setfield(L, -2, name);
+    }
+}

@@ -1,0 +1,356 @@
+#include "lua/binding/host.h"
+
+#include "lua/binding/lua_values.h"
+#include "lua/binding/prelude.h"
+
+namespace {
+
+constexpr int MAX_DEPTH = 150;  // of scripts and client calling each other
+
+// A function of a script.
+class ScriptFunction final : public base::ForeignFunction {
+public:
+    ScriptFunction(std::shared_ptr<LuaHost> host, int reference) : host(std::move(host)), reference(reference) {}
+    ~ScriptFunction() override { host->Drop(reference); }
+    void Call(base::FunctionRef<void(base::Values&)> arguments,
+              base::FunctionRef<void(base::Values&, int)> result) override {
+        host->Call(reference, arguments, result);
+    }
+    const std::shared_ptr<LuaHost> host;
+    const int reference;
+};
+
+// Turns an error into its text with the calls that led to it.
+int AddTraceback(lua_State* L) {
+    if (!lua_isstring(L, 1) && !luaL_callmeta(L, 1, "__tostring"))
+        lua_pushfstring(L, "an error that is a %s", luaL_typename(L, 1));
+    luaL_traceback(L, L, lua_tostring(L, -1), 1);
+    return 1;
+}
+
+// `require("UI.Common.Tips")` asks the reader for "UI/Common/Tips".
+int SearchScript(lua_State* L) {
+    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return LuaHost::Enter(L, host, "require", 0, [&](int) {
+        std::string path = luaL_checkstring(L, 1);
+        std::replace(path.begin(), path.end(), '.', '/');
+        auto text = host.reader(path);
+        if (!text)
+            lua_pushfstring(L, "\n\tno script '%s'", path.c_str());
+        else if (luaL_loadbuffer(L, text->data(), text->size(), ("@" + path + ".lua").c_str()) != 0)
+            throw LuaException(lua_tostring(L, -1));
+        return 1;
+    });
+}
+
+int Fill(lua_State* L) {
+    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return LuaHost::Enter(L, host, "class", 0, [&](int) {
+        host.FillClass(L, 1);
+        return 0;
+    });
+}
+
+}  // namespace
+
+void PushContainerFunctions(lua_State* L);  // containers.cpp
+
+void LuaHost::Start() {
+    lua_State* L = luaL_newstate();
+    if (!L) throw LuaException("There is no memory for a Lua state");
+    state = current = L;
+    luaL_openlibs(L);
+    lua_pushcfunction(L, AddTraceback);
+    traceback_ = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    if (luaL_loadbuffer(L, LUA_PRELUDE, strlen(LUA_PRELUDE), "=client") != 0) throw LuaException(lua_tostring(L, -1));
+    PushContainerFunctions(L);
+    lua_pushlightuserdata(L, this);
+    lua_pushcclosure(L, Fill, 1);
+    lua_setfield(L, -2, "fill");
+    if (lua_pcall(L, 1, HELPERS, 0) != 0) throw LuaException(lua_tostring(L, -1));
+    for (int i = HELPERS; i-- > 0;) helpers_[i] = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    // Scripts are found by the reader alone; package.loaders[1] finds the libraries.
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaders");
+    lua_pushlightuserdata(L, this);
+    lua_pushcclosure(L, SearchScript, 1);
+    lua_rawseti(L, -2, 2);
+    for (int i = 3; i <= 4; ++i) {
+        lua_pushnil(L);
+        lua_rawseti(L, -2, i);
+    }
+    lua_settop(L, 0);
+    ExposeClasses();
+}
+
+void LuaHost::Close() {
+    lua_State* L = std::exchange(state, nullptr);
+    if (L) lua_close(L);
+    current = nullptr;
+    ReleaseDropped();
+}
+
+// Calls
+
+void LuaHost::PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top) {
+    lua_checkstack(L, LUA_MINSTACK);
+    if (dynamic_cast<const LuaException*>(&error)) {  // has been through a script and names its place
+        lua_pushfstring(L, "%s\n\tthrough ", error.what());
+        lua_pushlstring(L, member.data(), member.size());
+        lua_concat(L, 2);
+        return;
+    }
+    auto value = dynamic_cast<const base::ValueError*>(&error);
+    bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
+    luaL_where(L, 1);
+    lua_pushlstring(L, member.data(), member.size());
+    lua_pushstring(L, ": ");
+    if (isArgument)
+        lua_pushfstring(L, "argument %d: ", value->slot - before);
+    else
+        lua_pushstring(L, "");
+    lua_pushstring(L, error.what());
+    lua_concat(L, 5);
+}
+
+void LuaHost::Protect(lua_State* L, int arguments, int results, int top) {
+    if (lua_pcall(L, arguments, results, top + 1) == 0) return;
+    const char* text = lua_tostring(L, -1);
+    throw LuaException(text ? text : "An error in a script");
+}
+
+namespace {
+
+struct CallGuard {
+    LuaHost& host;
+    lua_State* L = host.current;
+    int top = 0;
+    explicit CallGuard(LuaHost& host) : host(host) {
+        if (!host.state) throw LuaException("The script belongs to a Lua state that is closed");
+        if (host.depth >= MAX_DEPTH || !lua_checkstack(L, LUA_MINSTACK))
+            throw LuaException("stack overflow: scripts and the client call each other without end");
+        top = lua_gettop(L);
+        ++host.depth;
+    }
+    ~CallGuard() {
+        --host.depth;
+        if (host.state) lua_settop(L, top);
+    }
+};
+
+}  // namespace
+
+void LuaHost::Call(int reference, base::FunctionRef<void(base::Values&)> push,
+                   base::FunctionRef<void(base::Values&, int)> read) {
+    CallGuard guard(*this);
+    lua_State* L = guard.L;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
+    LuaValues values(L, *this);
+    push(values);
+    Protect(L, lua_gettop(L) - guard.top - 2, 1, guard.top);
+    read(values, guard.top + 2);
+}
+
+void LuaHost::Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read) {
+    CallGuard guard(*this);
+    lua_State* L = guard.L;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_);
+    if (luaL_loadbuffer(L, chunk.data(), chunk.size(), ("@" + name).c_str()) != 0)
+        throw LuaException(lua_tostring(L, -1));
+    Protect(L, 0, LUA_MULTRET, guard.top);
+    LuaValues values(L, *this);
+    read(values, std::max(lua_gettop(L), guard.top + 2));
+}
+
+// References
+
+int LuaHost::Keep(lua_State* L, int slot) const {
+    lua_pushvalue(L, slot);
+    return luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+void LuaHost::Drop(int reference) {
+    std::lock_guard guard(lock_);
+    dropped_.push_back(reference);
+}
+
+std::shared_ptr<base::ForeignFunction> LuaHost::FunctionAt(lua_State* L, int slot) {
+    Known& known = functions_[lua_topointer(L, slot)];
+    if (auto function = known.function.lock()) return function;
+    auto function = std::make_shared<ScriptFunction>(shared_from_this(), Keep(L, slot));
+    known = {function->reference, function};
+    return function;
+}
+
+void LuaHost::Push(lua_State* L, const std::shared_ptr<base::ForeignFunction>& function) {
+    auto script = dynamic_cast<ScriptFunction*>(function.get());
+    if (!script || script->host.get() != this) throw LuaException("The function belongs to another Lua state");
+    lua_rawgeti(L, LUA_REGISTRYINDEX, script->reference);
+}
+
+void LuaHost::ReleaseDropped() {
+    // What the objects let go of in turn is added to both lists.
+    while (!droppedObjects_.empty()) std::exchange(droppedObjects_, {});
+    std::vector<int> references;
+    {
+        std::lock_guard guard(lock_);
+        references.swap(dropped_);
+    }
+    if (!state) return functions_.clear();
+    for (int reference : references) {
+        lua_rawgeti(state, LUA_REGISTRYINDEX, reference);
+        auto known = functions_.find(lua_topointer(state, -1));
+        if (known != functions_.end() && known->second.reference == reference) functions_.erase(known);
+        lua_pop(state, 1);
+        luaL_unref(state, LUA_REGISTRYINDEX, reference);
+    }
+}
+
+// Tables
+
+class LuaTable::Reference {
+public:
+    Reference(std::shared_ptr<LuaHost> host, int reference) : host(std::move(host)), reference(reference) {}
+    ~Reference() { host->Drop(reference); }
+    void Push(lua_State* L) const { lua_rawgeti(L, LUA_REGISTRYINDEX, reference); }
+    const std::shared_ptr<LuaHost> host;
+    const int reference;
+};
+
+LuaFunction LuaTable::GetFunction(const char* name) const {
+    LuaFunction function;
+    Read(name, [&](base::Values& v, int slot) {
+        if (v.Kind(slot) == base::ValueKind::Function) function = base::Convert<LuaFunction>::Read(v, slot);
+    });
+    return function;
+}
+
+LuaTable LuaTable::GetTable(const char* name) const {
+    LuaTable table;
+    Read(name, [&](base::Values& v, int slot) {
+        if (base::Convert<LuaTable>::Match(v, slot) == base::EXACT_FIT) table = base::Convert<LuaTable>::Read(v, slot);
+    });
+    return table;
+}
+
+void LuaTable::Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const {
+    auto push = [&](base::Values& v) {
+        base::Convert<LuaTable>::Write(v, *this);
+        v.PushText(name);
+    };
+    reference_->host->Call(LuaHost::GET, push, read);
+}
+
+void LuaTable::Write(const char* name, base::FunctionRef<void(base::Values&)> push) const {
+    auto pushAll = [&](base::Values& v) {
+        base::Convert<LuaTable>::Write(v, *this);
+        v.PushText(name);
+        push(v);
+    };
+    reference_->host->Call(LuaHost::SET, pushAll, [](base::Values&, int) {});
+}
+
+bool operator==(const LuaTable& a, const LuaTable& b) {
+    if (a.reference_ == b.reference_) return true;
+    if (!a || !b || a.reference_->host != b.reference_->host || !a.reference_->host->state) return false;
+    lua_State* L = a.reference_->host->current;
+    a.reference_->Push(L);
+    b.reference_->Push(L);
+    bool same = lua_rawequal(L, -1, -2);
+    lua_pop(L, 2);
+    return same;
+}
+
+int base::Convert<LuaTable>::Match(Values& v, int slot) {
+    auto& stack = dynamic_cast<LuaValues&>(v);
+    return lua_istable(stack.L, slot) ? EXACT_FIT : lua_isnoneornil(stack.L, slot) ? GOOD_FIT : NO_FIT;
+}
+
+LuaTable base::Convert<LuaTable>::Read(Values& v, int slot) {
+    auto& stack = dynamic_cast<LuaValues&>(v);
+    if (v.Kind(slot) == ValueKind::Null) return {};
+    if (!lua_istable(stack.L, slot)) v.Refuse(slot, "a table");
+    LuaHost& host = stack.Host();
+    return LuaTable(std::make_shared<LuaTable::Reference>(host.shared_from_this(), host.Keep(stack.L, slot)));
+}
+
+void base::Convert<LuaTable>::Write(Values& v, const LuaTable& table) {
+    if (!table) return v.PushNull();
+    auto& stack = dynamic_cast<LuaValues&>(v);
+    if (table.reference_->host.get() != &stack.Host()) throw LuaException("The table belongs to another Lua state");
+    table.reference_->Push(stack.L);
+}
+
+// The state
+
+LuaState::LuaState(Reader reader) : host_(std::make_shared<LuaHost>()) {
+    host_->reader = std::move(reader);
+    try {
+        host_->Start();
+    } catch (...) {
+        host_->Close();
+        throw;
+    }
+}
+
+LuaState::~LuaState() {
+    host_->Close();
+}
+
+lua_State* LuaState::Raw() const {
+    return host_->state;
+}
+
+void LuaState::Open(const char* name, int (*open)(lua_State*)) {
+    lua_State* L = host_->state;
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaded");
+    lua_pushcfunction(L, open);
+    lua_call(L, 0, 1);
+    lua_setfield(L, -2, name);
+    lua_pop(L, 2);
+}
+
+LuaTable LuaState::LoadBufferFenv(std::string_view buffer, const std::string& chunkName) {
+    LuaTable environment;
+    host_->Run(buffer, chunkName, [&](base::Values& v, int slot) {
+        if (base::Convert<LuaTable>::Match(v, slot) == base::EXACT_FIT)
+            environment = base::Convert<LuaTable>::Read(v, slot);
+    });
+    return environment;
+}
+
+void LuaState::DoFile(const std::string& path) {
+    auto text = host_->reader(path);
+    if (!text) throw LuaException("There is no script " + path);
+    host_->Run(*text, path, [](base::Values&, int) {});
+}
+
+LuaTable LuaState::GetTable(std::string_view path) {
+    LuaTable table;
+    lua_pushvalue(host_->current, LUA_GLOBALSINDEX);
+    LuaValues values(host_->current, *host_);
+    table = base::Convert<LuaTable>::Read(values, lua_gettop(host_->current));
+    lua_pop(host_->current, 1);
+    while (table && !path.empty()) {
+        size_t dot = path.find('.');
+        table = table.GetTable(std::string(path.substr(0, dot)).c_str());
+        path = dot == path.npos ? "" : path.substr(dot + 1);
+    }
+    return table;
+}
+
+void LuaState::ReleaseReferences() {
+    host_->ReleaseDropped();
+}
+
+void LuaState::CollectGarbage() {
+    lua_gc(host_->current, LUA_GCCOLLECT, 0);
+}
+
+size_t LuaState::MemoryInUse() const {
+    return size_t(lua_gc(host_->current, LUA_GCCOUNT, 0)) * 1024 + lua_gc(host_->current, LUA_GCCOUNTB, 0);
+}

@@ -1,0 +1,91 @@
+// Functions and tables of scripts in the hands of the client. They are given back when the last holder lets go, from
+// whatever thread that is and whether or not the state still exists.
+#pragma once
+
+#include "base/describe.h"
+#include "lua/binding/lua_exception.h"
+
+class LuaState;
+
+class LuaFunction {
+public:
+    LuaFunction() = default;
+    explicit LuaFunction(std::shared_ptr<base::ForeignFunction> function) : function_(std::move(function)) {}
+
+    explicit operator bool() const { return function_ != nullptr; }
+    // The same function is equal, however often it was handed over.
+    friend bool operator==(const LuaFunction&, const LuaFunction&) = default;
+
+    // An error in the script throws LuaException.
+    template <class Result = void, class... Args>
+    Result Call(const Args&... args) const {
+        auto push = [&](base::Values& v) { (base::Convert<std::decay_t<Args>>::Write(v, args), ...); };
+        if constexpr (std::is_void_v<Result>) {
+            function_->Call(push, [](base::Values&, int) {});
+        } else {
+            std::optional<Result> result;
+            function_->Call(push, [&](base::Values& v, int slot) { result = base::ReadResult<Result>(v, slot); });
+            return std::move(*result);
+        }
+    }
+
+    const std::shared_ptr<base::ForeignFunction>& Foreign() const { return function_; }
+
+private:
+    std::shared_ptr<base::ForeignFunction> function_;
+};
+
+class LuaTable {
+public:
+    LuaTable() = default;
+
+    explicit operator bool() const { return reference_ != nullptr; }
+    friend bool operator==(const LuaTable&, const LuaTable&);  // the same table
+
+    // A value of another type is as good as none.
+    LuaFunction GetFunction(const char* name) const;
+    LuaTable GetTable(const char* name) const;
+    // Fails with the name when the value is no T.
+    template <class T>
+    T Get(const char* name) const {
+        std::optional<T> value;
+        Read(name, [&](base::Values& v, int slot) { value = base::Convert<T>::Read(v, slot); });
+        return std::move(*value);
+    }
+    template <class T>
+    void Set(const char* name, const T& value) const {
+        Write(name, [&](base::Values& v) { base::Convert<T>::Write(v, value); });
+    }
+
+private:
+    friend class LuaState;
+    friend struct base::Convert<LuaTable>;
+    class Reference;
+    explicit LuaTable(std::shared_ptr<Reference> reference) : reference_(std::move(reference)) {}
+    void Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
+    void Write(const char* name, base::FunctionRef<void(base::Values&)> push) const;
+
+    std::shared_ptr<Reference> reference_;
+};
+
+template <>
+struct base::Convert<LuaFunction> {
+    static ValueInfo Info() { return {"function"}; }
+    static int Match(Values& v, int slot) { return Convert<Callback<void()>>::Match(v, slot); }
+    static LuaFunction Read(Values& v, int slot) {
+        if (v.Kind(slot) == ValueKind::Null) return {};
+        if (v.Kind(slot) != ValueKind::Function) v.Refuse(slot, "a function");
+        return LuaFunction(v.Function(slot));
+    }
+    static void Write(Values& v, const LuaFunction& function) {
+        function ? v.PushFunction(function.Foreign()) : v.PushNull();
+    }
+};
+
+template <>
+struct base::Convert<LuaTable> {
+    static ValueInfo Info() { return {"table"}; }
+    static int Match(Values& v, int slot);
+    static LuaTable Read(Values& v, int slot);
+    static void Write(Values& v, const LuaTable& table);
+};

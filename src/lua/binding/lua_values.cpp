@@ -1,0 +1,348 @@
+#include "lua/binding/lua_values.h"
+
+using base::Object;
+using base::Type;
+using base::ValueKind;
+
+namespace {
+
+constexpr int TYPE_LONG = 10;                     // what lua_type says for the runtime's own 64-bit integers
+constexpr double EXACT_LIMIT = 9007199254740992;  // up to 2^53 every integer is a number
+
+bool IsWhole(double number) {
+    return number == std::floor(number) && std::abs(number) < 9.2e18;
+}
+
+}  // namespace
+
+const char LuaBox::MARK = 0;
+
+void* LuaBox::FindInParent(lua_State* L, int slot) const {
+    if (!isInElement) return parent->Find(L, 0) ? address : nullptr;
+    lua_getfenv(L, slot);
+    lua_rawgeti(L, -1, 1);
+    void* container = parent->Find(L, lua_gettop(L));
+    void* found = address;
+    if (!container) {
+        found = nullptr;
+    } else if (kind == ELEMENT) {
+        const base::Collection& collection = *parent->type->type->collection;
+        size_t at = size_t(position);
+        if (collection.IsMap()) {
+            lua_rawgeti(L, -2, 2);
+            LuaValues values(L, *type->host);
+            at = collection.Find(container, values, lua_gettop(L));
+            lua_pop(L, 1);
+        }
+        found = at < collection.Size(container) ? collection.At(container, at) : nullptr;
+    }
+    lua_pop(L, 2);
+    return found;
+}
+
+ValueKind LuaValues::Kind(int slot) {
+    switch (lua_type(L, slot)) {
+        case LUA_TNONE:
+        case LUA_TNIL:
+            return ValueKind::Null;
+        case LUA_TBOOLEAN:
+            return ValueKind::Boolean;
+        case LUA_TNUMBER:
+            return IsWhole(lua_tonumber(L, slot)) ? ValueKind::Integer : ValueKind::Number;
+        case LUA_TSTRING:
+            return ValueKind::Text;
+        case LUA_TFUNCTION:
+            return ValueKind::Function;
+        case LUA_TTABLE: {
+            if (lua_objlen(L, slot) > 0) return ValueKind::List;
+            lua_pushnil(L);
+            if (!lua_next(L, slot)) return ValueKind::List;
+            lua_pop(L, 2);
+            return ValueKind::Record;
+        }
+        case TYPE_LONG: {
+            int64_t value;
+            return Get(slot, value) ? ValueKind::Integer : ValueKind::Object;
+        }
+        default: {
+            LuaBox* box = LuaBox::In(L, slot);
+            if (!box || !box->type->type->collection) return ValueKind::Object;
+            return box->type->type->collection->IsMap() ? ValueKind::Record : ValueKind::List;
+        }
+    }
+}
+
+bool LuaValues::Get(int slot, bool& value) {
+    if (lua_type(L, slot) != LUA_TBOOLEAN) return false;
+    value = lua_toboolean(L, slot);
+    return true;
+}
+
+// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua.
+bool LuaValues::Get(int slot, double& value) {
+    value = lua_tonumber(L, slot);
+    if (value != 0 || lua_isnumber(L, slot)) return true;
+    int64_t whole;
+    if (lua_type(L, slot) != TYPE_LONG || !Get(slot, whole)) return false;
+    value = double(whole);
+    return true;
+}
+
+bool LuaValues::Get(int slot, int64_t& value) {
+    double number = lua_tonumber(L, slot);
+    if (number != 0 || lua_isnumber(L, slot)) {
+        if (!(std::abs(number) < 9.2e18)) return false;
+        value = int64_t(number);
+        return true;
+    }
+    if (lua_type(L, slot) != TYPE_LONG) return false;
+    host_.Push(L, LuaHost::IS_LONG);
+    lua_pushvalue(L, slot);
+    lua_call(L, 1, 1);
+    bool isLong = lua_toboolean(L, -1);
+    lua_pop(L, 1);
+    if (isLong) memcpy(&value, lua_topointer(L, slot), sizeof value);
+    return isLong;
+}
+
+bool LuaValues::Get(int slot, std::string_view& value) {
+    int type = lua_type(L, slot);
+    if (type != LUA_TSTRING && type != LUA_TNUMBER) return false;
+    size_t length;
+    const char* text = lua_tolstring(L, slot, &length);
+    value = {text, length};
+    return true;
+}
+
+void* LuaValues::Address(int slot, const Type& type) {
+    LuaBox* box = LuaBox::In(L, slot);
+    if (!box) return nullptr;
+    const Type* actual = box->type->type;
+    void* address = box->Find(L, slot);
+    return actual == &type ? address : actual->Cast(address, type);
+}
+
+Object LuaValues::GetObject(int slot) {
+    LuaBox* box = LuaBox::In(L, slot);
+    if (!box) return {};
+    if (box->kind == LuaBox::OBJECT) return box->Hold();
+    Object object;
+    object.type = box->type->type;
+    object.address = box->Find(L, slot);
+    return object;
+}
+
+const Type* LuaValues::GetType(int slot) {
+    int type = lua_type(L, slot);
+    if (type == LUA_TSTRING) return Type::Find(lua_tostring(L, slot));
+    if (type != LUA_TTABLE) return nullptr;
+    lua_pushliteral(L, "__class");
+    lua_rawget(L, slot);
+    auto found = static_cast<const Type*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    return found;
+}
+
+std::shared_ptr<base::ForeignFunction> LuaValues::Function(int slot) {
+    return host_.FunctionAt(L, slot);
+}
+
+// Lists and records are tables, or lists and maps of the client
+
+const base::Collection* LuaValues::CollectionAt(int slot, void*& address) {
+    LuaBox* box = LuaBox::In(L, slot);
+    if (!box || !box->type->type->collection) return nullptr;
+    address = box->Find(L, slot);
+    if (!address) throw base::ValueError("The object that the list belongs to is missing or destroyed", slot);
+    return box->type->type->collection;
+}
+
+size_t LuaValues::Length(int slot) {
+    void* address;
+    if (auto collection = CollectionAt(slot, address)) return collection->Size(address);
+    return lua_objlen(L, slot);
+}
+
+int LuaValues::Element(int slot, size_t index) {
+    void* address;
+    luaL_checkstack(L, 8, "a list is nested too deeply");
+    if (auto collection = CollectionAt(slot, address))
+        collection->Get(address, index, *this);
+    else
+        lua_rawgeti(L, slot, int(index) + 1);
+    return lua_gettop(L);
+}
+
+int LuaValues::Member(int slot, const char* name) {
+    luaL_checkstack(L, 8, "a record is nested too deeply");
+    if (lua_type(L, slot) != LUA_TTABLE) return -1;
+    lua_getfield(L, slot, name);
+    if (!lua_isnil(L, -1)) return lua_gettop(L);
+    lua_pop(L, 1);
+    return -1;
+}
+
+void LuaValues::Drop(int slot) {
+    lua_settop(L, slot - 1);
+}
+
+void LuaValues::ForEach(int slot, base::FunctionRef<void(int key, int value)> visit) {
+    luaL_checkstack(L, 8, "a record is nested too deeply");
+    void* address;
+    int top = lua_gettop(L);
+    if (auto collection = CollectionAt(slot, address)) {
+        for (size_t i = 0; i < collection->Size(address); ++i) {
+            if (collection->IsMap())
+                collection->GetKey(address, i, *this);
+            else
+                PushInteger(int64_t(i) + 1);
+            collection->Get(address, i, *this);
+            visit(top + 1, top + 2);
+            lua_settop(L, top);
+        }
+        return;
+    }
+    lua_pushnil(L);
+    while (lua_next(L, slot)) {
+        lua_pushvalue(L, top + 1);  // reading a number as a text changes it
+        visit(top + 3, top + 2);
+        lua_settop(L, top + 1);
+    }
+}
+
+void LuaValues::PushInteger(int64_t value) {
+    if (std::abs(double(value)) <= EXACT_LIMIT && int64_t(double(value)) == value)
+        return lua_pushnumber(L, double(value));
+    host_.Push(L, LuaHost::MAKE_LONG);
+    lua_pushnumber(L, double(value >> 32));
+    lua_pushnumber(L, double(uint32_t(value)));
+    lua_call(L, 2, 1);
+}
+
+namespace {
+
+using NativeFunction = std::function<void(base::Values&, int)>;
+
+int CallNative(lua_State* L) {
+    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& function = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(2)));
+    return LuaHost::Enter(L, host, "function", 0, [&](int top) {
+        LuaValues values(L, host);
+        function(values, 1);
+        return lua_gettop(L) - top;
+    });
+}
+
+int CollectNative(lua_State* L) {
+    static_cast<NativeFunction*>(lua_touserdata(L, 1))->~NativeFunction();
+    return 0;
+}
+
+}  // namespace
+
+void LuaValues::PushFunction(NativeFunction function) {
+    lua_pushlightuserdata(L, &host_);
+    new (lua_newuserdata(L, sizeof function)) NativeFunction(std::move(function));
+    if (luaL_newmetatable(L, "native function")) {
+        lua_pushcfunction(L, CollectNative);
+        lua_setfield(L, -2, "__gc");
+    }
+    lua_setmetatable(L, -2);
+    lua_pushcclosure(L, CallNative, 2);
+}
+
+void LuaValues::PushFunction(const std::shared_ptr<base::ForeignFunction>& function) {
+    host_.Push(L, function);
+}
+
+// Objects
+
+LuaBox* LuaValues::NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address) {
+    auto box = static_cast<LuaBox*>(lua_newuserdata(L, sizeof(LuaBox) + size));
+    new (box) LuaBox{.type = &type, .address = address ? address : box + 1, .kind = kind};
+    return box;
+}
+
+void LuaValues::KeepAlive(int owner) {
+    lua_createtable(L, 2, 0);
+    lua_pushvalue(L, owner);
+    lua_rawseti(L, -2, 1);
+    lua_setfenv(L, -2);
+}
+
+void LuaValues::PushValue(const void* address, const Type& type) {
+    if (!type.copyConstruct) throw base::ValueError(type.Name() + " can't be handed to scripts");
+    LuaClass& made = host_.ClassOf(type);
+    LuaBox* box = NewBox(made, LuaBox::VALUE, type.size, nullptr);
+    type.copyConstruct(box + 1, address);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.valueMeta);
+    lua_setmetatable(L, -2);
+}
+
+// The same object is the same userdata as long as a script has it.
+void LuaValues::PushObject(const Object& object) {
+    if (object.IsMissing()) return lua_pushnil(L);
+    if (!object.IsHeld()) return PushPart(object.address, *object.type, false);
+
+    LuaClass& made = host_.ClassOf(*object.type);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.objects);
+    lua_pushlightuserdata(L, object.address);
+    lua_rawget(L, -2);
+    const base::Life* life = object.isLiving ? object.living.GetLife() : nullptr;
+    if (LuaBox* known = LuaBox::In(L, -1); known && known->kind == LuaBox::OBJECT && known->life == life)
+        return lua_remove(L, -2);
+    lua_pop(L, 1);
+
+    LuaBox* box = NewBox(made, LuaBox::OBJECT, sizeof(Object), object.address);
+    new (&box->Hold()) Object(object);
+    box->life = life;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.objectMeta);
+    lua_setmetatable(L, -2);
+    lua_pushlightuserdata(L, object.address);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+}
+
+void LuaValues::PushPart(const void* address, const Type& type, bool isConst) {
+    LuaClass& made = host_.ClassOf(type);
+    LuaBox* parent = self_ ? LuaBox::In(L, self_) : nullptr;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.objects);
+    lua_pushlightuserdata(L, const_cast<void*>(address));
+    lua_rawget(L, -2);
+    if (LuaBox* known = LuaBox::In(L, -1);
+        known && known->kind == LuaBox::PART && known->parent == parent && known->isConst == isConst)
+        return lua_remove(L, -2);
+    lua_pop(L, 1);
+
+    LuaBox* box = NewBox(made, LuaBox::PART, 0, const_cast<void*>(address));
+    box->parent = parent;
+    box->isConst = isConst;
+    box->isInElement = parent && parent->isInElement;
+    if (parent) KeepAlive(self_);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.objectMeta);
+    lua_setmetatable(L, -2);
+    lua_pushlightuserdata(L, const_cast<void*>(address));
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+}
+
+void LuaValues::PushNested(int parent, int position, const Type& type) {
+    LuaClass& made = host_.ClassOf(type);
+    LuaBox* owner = LuaBox::In(L, parent);
+    LuaBox* box = NewBox(made, LuaBox::ELEMENT, 0, nullptr);
+    box->parent = owner;
+    box->isConst = owner->isConst;
+    box->isInElement = true;
+    box->position = position;
+    KeepAlive(parent);
+    if (owner->type->type->collection->IsMap()) {
+        lua_getfenv(L, -1);
+        owner->type->type->collection->GetKey(owner->Find(L, parent), size_t(position), *this);
+        lua_rawseti(L, -2, 2);
+        lua_pop(L, 1);
+    }
+    lua_rawgeti(L, LUA_REGISTRYINDEX, made.objectMeta);
+    lua_setmetatable(L, -2);
+}

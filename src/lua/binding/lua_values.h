@@ -1,0 +1,49 @@
+// A Lua stack as untyped values: slots are stack indexes.
+#pragma once
+
+#include "lua/binding/host.h"
+
+class LuaValues final : public base::Values {
+public:
+    // `self` is the slot of the object whose member is used.
+    LuaValues(lua_State* L, LuaHost& host, int self = 0) : L(L), host_(host), self_(self) {}
+
+    base::ValueKind Kind(int slot) override;
+    bool Get(int slot, bool& value) override;
+    bool Get(int slot, int64_t& value) override;
+    bool Get(int slot, double& value) override;
+    bool Get(int slot, std::string_view& value) override;
+    void* Address(int slot, const base::Type& type) override;
+    base::Object GetObject(int slot) override;
+    const base::Type* GetType(int slot) override;
+    std::shared_ptr<base::ForeignFunction> Function(int slot) override;
+    size_t Length(int slot) override;
+    int Element(int slot, size_t index) override;
+    int Member(int slot, const char* name) override;
+    void Drop(int slot) override;
+    void ForEach(int slot, base::FunctionRef<void(int key, int value)> visit) override;
+
+    void PushNull() override { lua_pushnil(L); }
+    void PushBoolean(bool value) override { lua_pushboolean(L, value); }
+    void PushInteger(int64_t value) override;
+    void PushNumber(double value) override { lua_pushnumber(L, value); }
+    void PushText(std::string_view value) override { lua_pushlstring(L, value.data(), value.size()); }
+    void PushObject(const base::Object& object) override;
+    void PushValue(const void* address, const base::Type& type) override;
+    void PushPart(const void* address, const base::Type& type, bool isConst) override;
+    void PushFunction(std::function<void(Values&, int first)> function) override;
+    void PushFunction(const std::shared_ptr<base::ForeignFunction>& function) override;
+    void PushSlot(int slot) override { lua_pushvalue(L, slot); }
+    void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
+
+    LuaHost& Host() const { return host_; }
+    lua_State* const L;
+
+private:
+    const base::Collection* CollectionAt(int slot, void*& address);
+    LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
+    void KeepAlive(int owner);  // with the userdata on top
+
+    LuaHost& host_;
+    int self_;
+};

@@ -1,0 +1,29 @@
+// The client's Lua state, from the loading of the scripts to the end of the game.
+#pragma once
+
+#include "base/singleton.h"
+#include "framework/module.h"
+#include "lua/lua_script.h"
+#include "lua/script_loader.h"
+
+class LuaManager final : public base::Singleton<LuaManager>, public Framework::IModule {
+public:
+    void Init() override;  // starts loading the scripts
+    // The first call after the scripts are there makes the state and runs the configuration script. An error in that
+    // comes out here, and the next call tries again.
+    bool IsInited() override;
+    void Fini() override;  // closes the state; a new Init makes another one
+    void Tick() override;  // gives back what scripts and client have let go of
+    void Update() override {}
+    void LateUpdate() override {}
+
+    std::shared_ptr<LuaState> Lua() const { return _lua; }  // none before and after its time
+    void Collect();                                         // the same as Tick, with a full garbage collection
+
+private:
+    friend base::Singleton<LuaManager>;
+    LuaManager() = default;
+
+    std::unique_ptr<LuaScriptLoader> _scriptLoader;
+    std::shared_ptr<LuaState> _lua;
+};

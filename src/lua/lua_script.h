@@ -1,0 +1,37 @@
+// A script that the client runs: read by its path, run once, and used through the table that it returns.
+#pragma once
+
+#include "lua/binding/lua_state.h"
+#include "lua/unmanaged_object.h"
+
+class LuaScript final : public UnmanagedObject {
+public:
+    explicit LuaScript(std::string assetPath);  // in the client's Lua state
+    LuaScript(std::shared_ptr<LuaState> state, std::string assetPath);
+
+    // Reads and runs the script inside this call. Errors of the script are logged; the flags tell how it went.
+    void Load();
+    base::Event<LuaScript&> OnLoaded;  // raised by every Load, found or not
+
+    const std::string& AssetPath() const { return assetPath_; }
+    bool IsDone() const { return isDone_; }              // the script was found
+    bool IsValid() const { return bool(_Envelope); }     // it ran and returned a table
+    const std::string& Error() const { return error_; }  // why it isn't valid
+    const LuaTable& Env() const { return _Envelope; }    // that table
+    std::shared_ptr<LuaState> Lua() const { return state_.lock(); }
+
+    // A function of the table by its name. Another value there, or no table, is as good as none.
+    LuaFunction GetFunction(const char* name) const { return IsValid() ? _Envelope.GetFunction(name) : LuaFunction(); }
+    // The global table at a dotted path; none is logged.
+    LuaTable GetModule(const std::string& moduleEnvName) const;
+
+protected:
+    void Release() override;
+
+private:
+    std::weak_ptr<LuaState> state_;
+    std::string assetPath_;
+    bool isDone_ = false;
+    std::string error_;
+    LuaTable _Envelope;
+};

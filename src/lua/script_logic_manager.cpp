@@ -1,0 +1,51 @@
+#include "lua/script_logic_manager.h"
+
+#include "base/format.h"
+#include "lua/lua_manager_lanucher.h"
+
+using base::Format;
+
+ScriptLogicManager& ScriptLogicManager::Instance() {
+    static auto* instance = new ScriptLogicManager;
+    return *instance;
+}
+
+void ScriptLogicManager::Init() {
+    errorCount = 0;
+    lastErrorTime = 0;
+    _IsInited = false;
+    const std::string& path = LuaManagerLanucher::BootScriptPath;
+    if (path.empty()) return base::log::Error("LuaManager init field! bootScriptPath is empty!");
+    if (!LoadScript(path, {"OnInit", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"}))
+        return base::log::Error(
+            Format("The boot script {0} doesn't run, so the client doesn't start: {1}", path, _script->Error()));
+    try {
+        Call("OnInit");
+    } catch (const std::exception& error) {
+        base::log::Error(
+            Format("LuaManager::Init(), Startup failed! bootScriptPath == {0}, message == {1}", path, error));
+    }
+    _IsInited = true;
+}
+
+void ScriptLogicManager::Fini() {
+    errorCount = 0;
+    lastErrorTime = 0;
+    FinishScript();
+}
+
+void ScriptLogicManager::CallTrapped(const char* name) {
+    try {
+        Call(name);
+    } catch (const std::exception& error) {
+        OnCatchError(error);
+    }
+}
+
+void ScriptLogicManager::OnCatchError(const std::exception& error) {
+    base::log::Error(error.what());
+    double now = TotalSecond();
+    errorCount = now - lastErrorTime > 2 ? 1 : errorCount + 1;
+    lastErrorTime = now;
+    if (errorCount >= MaxErrorCount) OpenAlertReconnectFailed();
+}

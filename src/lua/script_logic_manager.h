@@ -1,0 +1,34 @@
+// Runs the boot script, the entry of the downloaded game logic.
+#pragma once
+
+#include "lua/lua_module.h"
+
+// The script may hold OnInit, OnTick, OnUpdate, OnLateUpdate and OnFini. Errors of the frame functions are logged; a
+// burst of them opens an alert, so that a player gets out of a game whose scripts keep failing.
+class ScriptLogicManager final : public LuaModule {
+public:
+    static ScriptLogicManager& Instance();
+
+    static constexpr int MaxErrorCount = 30;  // errors, each at most two seconds after the one before
+    // What a burst needs of the rooms above: seconds of game time, and the alert.
+    std::function<double()> TotalSecond = [] { return 0.0; };
+    std::function<void()> OpenAlertReconnectFailed = [] {};
+
+    void Init() override;
+    bool IsInited() override { return _IsInited; }  // a boot script that doesn't run keeps the client waiting
+    void Fini() override;
+    void Tick() override { CallTrapped("OnTick"); }
+    void Update() override { CallTrapped("OnUpdate"); }
+    void LateUpdate() override { CallTrapped("OnLateUpdate"); }
+
+    const LuaScript* GetBootScript() const { return _script.get(); }
+
+private:
+    ScriptLogicManager() = default;
+    void CallTrapped(const char* name);
+    void OnCatchError(const std::exception& error);
+
+    int errorCount = 0;
+    double lastErrorTime = 0;
+    bool _IsInited = false;
+};

@@ -1,0 +1,35 @@
+// Events for those who study how the game is played.
+#pragma once
+
+#include "base/json.h"
+
+// A service that takes events. The device's own one is always there; more can be added.
+class AnalyticsBackend {
+public:
+    using Parameters = base::OrderedMap<std::string, base::Json>;
+    virtual ~AnalyticsBackend() = default;
+    virtual void CustomEvent(const std::string& eventName, const std::string& eventValue) = 0;
+    virtual void CustomEvent(const std::string& eventName, const Parameters& eventData) = 0;
+};
+
+class AnalyticsUtil {
+public:
+    using IsObject = void;
+    static AnalyticsUtil& Instance();
+    AnalyticsUtil(const AnalyticsUtil&) = delete;
+
+    void CreateEvent(const std::string& eventName);
+    void SetEventParam(const std::string& paramName, base::Json value);  // fails for a name that the event has already
+    void SendEvent();                                                    // each event once
+    void SendEvent(const std::string& eventName, const std::string& value);  // the value stays here
+
+    void AddBackend(std::shared_ptr<AnalyticsBackend> backend) { _analyseInterface.push_back(std::move(backend)); }
+    void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(_analyseInterface, backend); }
+
+private:
+    AnalyticsUtil();
+
+    std::string _eventName;
+    AnalyticsBackend::Parameters _eventParam;
+    std::vector<std::shared_ptr<AnalyticsBackend>> _analyseInterface;
+};

@@ -1,0 +1,125 @@
+#include "utils/client_events.h"
+
+#include "base/format.h"
+#include "base/log.h"
+
+using base::Format;
+
+std::string_view NameOf(ClientEvents event) {
+    static constexpr std::string_view NAMES[] = {"None", "HPChanged", "Max"};
+    return size_t(event) < std::size(NAMES) ? NAMES[size_t(event)] : "?";
+}
+
+std::string ClientEventArgs::ToString() const {
+    return Format("Type:{0}, eventType:{1}", ClassName(), NameOf(_eventType));
+}
+
+void ClientEventSource::SubscribeEvent(ClientEvents eventType, EventHandlerDelegate handler) {
+    if (handler) _events[eventType].push_back(std::move(handler));
+}
+
+void ClientEventSource::UnsubscribeEvent(ClientEvents eventType, const EventHandlerDelegate& handler) {
+    auto& handlers = _events[eventType];
+    auto last = std::find(handlers.rbegin(), handlers.rend(), handler);
+    if (last != handlers.rend()) handlers.erase(std::next(last).base());
+}
+
+void ClientEventSource::FireEvent(ClientEventArgs& value) const {
+    auto found = _events.find(value.eventType());
+    if (found == _events.end()) return;
+    if (found->second.empty()) return base::log::Info("[FireEvent()] OnEvent is null");
+    auto handlers = found->second;
+    for (auto& handler : handlers) handler(value);
+}
+
+bool ClientEventSource::HasClient() const {
+    return std::any_of(_events.begin(), _events.end(), [](auto& entry) { return !entry.second.empty(); });
+}
+
+ClientEventManager& ClientEventManager::Instance() {
+    static auto* instance = new ClientEventManager;
+    return *instance;
+}
+
+void ClientEventManager::FireEvent(ClientEvents eventType, Usage usage) {
+    FireEvent(std::make_shared<ClientEventArgs>(eventType), usage);
+}
+
+void ClientEventManager::FireEvent(std::shared_ptr<ClientEventArgs> value, Usage usage) {
+    if (usage == Usage::AfterTick)
+        _tickEvents.push_back(std::move(value));
+    else if (usage == Usage::Immediate)
+        _FireEventImmediate(*value);
+}
+
+void ClientEventManager::_FireEventImmediate(ClientEventArgs& value) {
+    struct End {
+        ClientEventManager& manager;
+        ~End() {
+            manager._firingEventType = ClientEvents::None;
+            manager.ApplyChanges();
+        }
+    } end{*this};
+    _firingEventType = value.eventType();
+    _source.FireEvent(value);
+}
+
+void ClientEventManager::SubscribeEvent(ClientEvents eventType, Handler handler) {
+    if (_firingEventType == eventType)
+        base::log::Warning(Format("Can not SubscribeEvent during FireEvent[{0}]! Check Code!", NameOf(eventType)));
+    ChangeLater({true, eventType, std::move(handler)});
+}
+
+void ClientEventManager::UnsubscribeEvent(ClientEvents eventType, Handler handler) {
+    if (_firingEventType == eventType)
+        base::log::Warning(Format("Can not UnsubscribeEvent during FireEvent[{0}]! Check Code!", NameOf(eventType)));
+    ChangeLater({false, eventType, std::move(handler)});
+}
+
+// Of changes in one direction that follow each other for the same handler, one counts.
+void ClientEventManager::ChangeLater(Change change) {
+    auto last = std::find_if(pending_.rbegin(), pending_.rend(), [&](const Change& known) {
+        return known.eventType == change.eventType && known.handler == change.handler;
+    });
+    if (last == pending_.rend() || last->isAdded != change.isAdded) pending_.push_back(std::move(change));
+    if (_firingEventType == ClientEvents::None) ApplyChanges();
+}
+
+void ClientEventManager::ApplyChanges() {
+    for (Change& change : std::exchange(pending_, {})) {
+        if (change.isAdded)
+            _source.SubscribeEvent(change.eventType, std::move(change.handler));
+        else
+            _source.UnsubscribeEvent(change.eventType, change.handler);
+    }
+}
+
+// Events fired meanwhile are delivered as well.
+void ClientEventManager::Tick(float) {
+    while (!_tickEvents.empty()) {
+        auto next = std::move(_tickEvents.front());
+        _tickEvents.erase(_tickEvents.begin());
+        _FireEventImmediate(*next);
+    }
+}
+
+void ClientEventOneshot::FireEventOneshot(ClientEvents eventType, Usage usage) {
+    FireEvent(std::make_shared<ClientEventArgs>(eventType), false, usage);
+}
+
+void ClientEventOneshot::FireEvent(ClientEvents eventType, Usage usage) {
+    FireEvent(std::make_shared<ClientEventArgs>(eventType), true, usage);
+}
+
+void ClientEventOneshot::FireEvent(std::shared_ptr<ClientEventArgs> value, bool forceFire, Usage usage) {
+    bool isFirst = _fireEvents.insert(value->eventType()).second;
+    if (isFirst || forceFire) ClientEventManager::Instance().FireEvent(std::move(value), usage);
+}
+
+void ClientEventOneshot::SubscribeEvent(ClientEvents eventType, ClientEventManager::Handler handler) {
+    ClientEventManager::Instance().SubscribeEvent(eventType, std::move(handler));
+}
+
+void ClientEventOneshot::UnsubscribeEvent(ClientEvents eventType, ClientEventManager::Handler handler) {
+    ClientEventManager::Instance().UnsubscribeEvent(eventType, std::move(handler));
+}

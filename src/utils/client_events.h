@@ -1,0 +1,90 @@
+// Events inside the client, by their type.
+#pragma once
+
+#include "base/callback.h"
+
+enum class ClientEvents { None = 0, HPChanged = 1, Max = 2 };
+std::string_view NameOf(ClientEvents event);
+
+class ClientEventArgs {
+public:
+    explicit ClientEventArgs(ClientEvents eventType) : _eventType(eventType) {}
+    virtual ~ClientEventArgs() = default;
+    ClientEvents eventType() const { return _eventType; }
+    std::string ToString() const;
+
+protected:
+    virtual std::string_view ClassName() const { return "ClientEventArgs"; }
+
+private:
+    ClientEvents _eventType;
+};
+
+class HPChangedEvent final : public ClientEventArgs {
+public:
+    explicit HPChangedEvent(int64_t ownerId) : ClientEventArgs(ClientEvents::HPChanged), OwnerID(ownerId) {}
+    int64_t OwnerID;  // of the player whose unit it is
+
+protected:
+    std::string_view ClassName() const override { return "HPChangedEvent"; }
+};
+
+// The lists of handlers.
+class ClientEventSource {
+public:
+    using EventHandlerDelegate = base::Callback<void(ClientEventArgs&)>;
+
+    void SubscribeEvent(ClientEvents eventType, EventHandlerDelegate handler);
+    void UnsubscribeEvent(ClientEvents eventType, const EventHandlerDelegate& handler);  // one of equal ones
+    void FireEvent(ClientEventArgs& value) const;  // to those that are there when it begins
+    bool HasClient() const;
+
+private:
+    std::unordered_map<ClientEvents, std::vector<EventHandlerDelegate>> _events;
+};
+
+// The client's bus. Subscriptions made during a delivery take effect in their order once it has ended.
+class ClientEventManager {
+public:
+    enum class Usage { Immediate = 0, AfterTick = 1 };
+    using Handler = ClientEventSource::EventHandlerDelegate;
+
+    static ClientEventManager& Instance();
+
+    void FireEvent(ClientEvents eventType, Usage usage);
+    void FireEvent(std::shared_ptr<ClientEventArgs> value, Usage usage);
+    void SubscribeEvent(ClientEvents eventType, Handler handler);
+    void UnsubscribeEvent(ClientEvents eventType, Handler handler);
+    void Tick(float deltaTime);  // delivers what was fired to come after a tick; its owner calls it
+
+private:
+    ClientEventManager() = default;
+    struct Change {
+        bool isAdded;
+        ClientEvents eventType;
+        Handler handler;
+    };
+    void _FireEventImmediate(ClientEventArgs& value);
+    void ChangeLater(Change change);
+    void ApplyChanges();
+
+    ClientEventSource _source;
+    ClientEvents _firingEventType = ClientEvents::None;
+    std::vector<Change> pending_;
+    std::vector<std::shared_ptr<ClientEventArgs>> _tickEvents;
+};
+
+// Fires each type through the shared bus only once, unless forced.
+class ClientEventOneshot {
+public:
+    using Usage = ClientEventManager::Usage;
+
+    void FireEventOneshot(ClientEvents eventType, Usage usage);
+    void FireEvent(ClientEvents eventType, Usage usage);
+    void FireEvent(std::shared_ptr<ClientEventArgs> value, bool forceFire, Usage usage);
+    void SubscribeEvent(ClientEvents eventType, ClientEventManager::Handler handler);
+    void UnsubscribeEvent(ClientEvents eventType, ClientEventManager::Handler handler);
+
+private:
+    std::unordered_set<ClientEvents> _fireEvents;
+};

@@ -1,0 +1,40 @@
+// One HTTP GET at a time, for owners that ask now and then whether it is done.
+#pragma once
+
+#include "base/common.h"
+
+class HttpClient {
+public:
+    HttpClient() = default;
+    ~HttpClient() { Abandon(); }
+    HttpClient(const HttpClient&) = delete;
+
+    // Does nothing while a request is on its way. Certificates of HTTPS servers are verified.
+    void AsyncGET(const std::string& url, int timeout = 5000);
+
+    // Gives up, with status 408, when there is no answer five seconds after the time-out. An answer that comes later is
+    // dropped.
+    bool IsDone();
+    bool HasError() const { return _respCode != 200; }
+    int StatusCode() const { return _respCode; }
+    const std::string& Content() const { return _content; }  // UTF-8; empty unless the status is 200
+
+private:
+    // Shared with the thread that fetches, and let go of when nobody waits any longer.
+    struct Request {
+        std::string url;
+        int timeout;
+        std::atomic<bool> isAbandoned = false;
+        int respCode = 400;
+        std::string content;
+        std::atomic<bool> readComplete = false;  // set last: then the two above can be read
+    };
+    static void Fetch(Request& request);
+    void Abandon();
+
+    std::shared_ptr<Request> _req;  // while it is on its way
+    double _reqTime = 0;            // on the host's steady clock
+    bool isDone_ = false;
+    int _respCode = 200;
+    std::string _content;
+};

@@ -1,0 +1,117 @@
+#include "utils/script_utilities.h"
+
+#include <fnmatch.h>
+
+#include <filesystem>
+
+#include "base/log.h"
+#include "engine/preferences.h"
+#include "net/security/digest.h"
+
+using base::Slot;
+using base::ValueKind;
+
+namespace Framework {
+
+static constexpr const char* SKIP_GUIDE = "Local_Editor_SkipGuide";
+
+bool LuaHelperUtil::SkipGuide() {
+    return engine::Preferences::GetInt(SKIP_GUIDE, 0) > 0;
+}
+void LuaHelperUtil::SetSkipGuide(bool skip) {
+    engine::Preferences::SetInt(SKIP_GUIDE, skip);
+}
+
+std::vector<std::string> LuaHelperUtil::GetFilesAtPath(const std::string& path, const std::string& searchPattern,
+                                                       bool recursive) {
+    std::vector<std::string> files;
+    auto options = std::filesystem::directory_options::skip_permission_denied;
+    std::filesystem::recursive_directory_iterator entry(path, options), end;
+    for (; entry != end; ++entry) {
+        if (!recursive) entry.disable_recursion_pending();
+        if (entry->is_regular_file() && fnmatch(searchPattern.c_str(), entry->path().filename().c_str(), 0) == 0)
+            files.push_back(std::filesystem::absolute(entry->path()).lexically_normal());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+void LuaHelperUtil::EnumerableForEach(Slot enumerable, base::Callback<void(Slot)> action) {
+    ValueKind kind = enumerable.Kind();
+    if (kind != ValueKind::List && kind != ValueKind::Record) enumerable.Refuse("a list or map");
+    enumerable.values->ForEach(enumerable.at, [&](int, int value) { action(Slot{enumerable.values, value}); });
+}
+
+Slot LuaHelperUtil::GetListValue(Slot list, int index) {
+    if (list.Kind() != ValueKind::List) list.Refuse("a list");
+    size_t length = list.values->Length(list.at);
+    if (index < 0 || size_t(index) >= length)
+        throw std::out_of_range("index " + std::to_string(index) + " of " + std::to_string(length));
+    return {list.values, list.values->Element(list.at, size_t(index))};
+}
+
+// Scripts know the values of enumerations as numbers.
+bool LuaHelperUtil::IsEqualEnum(Slot a, Slot b) {
+    return EnumUtility::EnumToInt(a) == EnumUtility::EnumToInt(b);
+}
+
+bool LuaHelperUtil::IsNullObj(Slot obj) {
+    if (obj.Kind() == ValueKind::Null) return true;
+    return obj.Kind() == ValueKind::Object && obj.values->GetObject(obj.at).type &&
+           obj.values->GetObject(obj.at).IsMissing();
+}
+
+std::string Md5UtilsForLua::str_tolower_Md532(const std::string& str) {
+    if (str.empty()) {
+        base::log::Info("input str in function str_tolower_Md532 IsNullOrEmpty! ");
+        return "";
+    }
+    return Vortel::Common::Security::MD5Hash::Digest(std::string_view(str)).ToString();
+}
+
+int EnumUtility::EnumToInt(Slot e) {
+    if (e.Kind() == ValueKind::Null) throw base::ValueError("EnumToInt param is nil.");
+    if (e.Kind() != ValueKind::Integer) throw base::ValueError("EnumToInt param is not enum.");
+    return base::Convert<int>::Read(*e.values, e.at);
+}
+
+DESCRIBE(LuaHelperUtil, "Framework.LuaHelperUtil") {
+    using Util = LuaHelperUtil;
+    type.constructor<>();
+    type.staticProperty("SkipGuide", &Util::SkipGuide, &Util::SetSkipGuide);
+    type.staticProperty("IsQarnEditor", &Util::IsQarnEditor);
+    type.function("GetFilesAtPath", &Util::GetFilesAtPath);
+    type.function("EnumerableForEach", &Util::EnumerableForEach).function("GetListValue", &Util::GetListValue);
+    type.function("IsEqualEnum", &Util::IsEqualEnum).function("LongToDouble", &Util::LongToDouble);
+    type.function("IsNullObj", &Util::IsNullObj);
+}
+DESCRIBE(Md5UtilsForLua, "Framework.Md5UtilsForLua") {
+    type.constructor<>();
+    type.function("str_tolower_Md532", &Md5UtilsForLua::str_tolower_Md532);
+}
+DESCRIBE(EnumUtility, "Framework.EnumUtility") {
+    type.constructor<>();
+    type.function("EnumToInt", &EnumUtility::EnumToInt);
+}
+
+}  // namespace Framework
+
+void UnitTest::IsTrue(bool isTrue) {
+    if (!isTrue) throw std::runtime_error("Failed!");
+}
+DESCRIBE(UnitTest, "UnitTest") {
+    type.function("IsTrue", &UnitTest::IsTrue);
+}
+
+namespace LogicData {
+
+DESCRIBE(RoleInfoLogicData, "LogicData.RoleInfoLogicData") {
+    using Role = RoleInfoLogicData;
+    type.constructor<>();
+    type.field("UserID", &Role::UserID).field("ZoneId", &Role::ZoneId).field("ServerId", &Role::ServerId);
+    type.field("Name", &Role::Name).field("State", &Role::State);
+    type.field("PosX", &Role::PosX).field("PoxY", &Role::PoxY);
+    type.field("Reputation", &Role::Reputation).field("Influence", &Role::Influence);
+}
+
+}  // namespace LogicData

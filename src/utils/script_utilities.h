@@ -1,0 +1,61 @@
+// Small helpers for scripts, where Lua lacks a convenient form, and a data holder that they fill.
+#pragma once
+
+#include "base/describe.h"
+
+namespace Framework {
+
+struct LuaHelperUtil {
+    // Kept on the device.
+    static bool SkipGuide();
+    static void SetSkipGuide(bool skip);
+    static bool IsQarnEditor() { return false; }
+
+    // Full paths of the files that match, where * and ? stand for any characters and for one.
+    static std::vector<std::string> GetFilesAtPath(const std::string& path, const std::string& searchPattern,
+                                                   bool recursive);
+    static void EnumerableForEach(base::Slot enumerable, base::Callback<void(base::Slot)> action);
+    static base::Slot GetListValue(base::Slot list, int index);  // counted from 0
+    static bool IsEqualEnum(base::Slot a, base::Slot b);
+    static double LongToDouble(int64_t num, double toParam) { return double(num) / toParam; }
+    static bool IsNullObj(base::Slot obj);  // nothing, or an object that is destroyed
+};
+
+struct Md5UtilsForLua {
+    static std::string str_tolower_Md532(const std::string& str);  // 32 hexadecimal digits
+};
+
+struct EnumUtility {
+    static int EnumToInt(base::Slot e);
+};
+
+}  // namespace Framework
+
+struct UnitTest {
+    static void IsTrue(bool isTrue);  // fails when it isn't
+};
+
+namespace LogicData {
+
+// The player's role, for the services of the platform.
+struct RoleInfoLogicData {
+    using IsObject = void;
+    int64_t UserID = 0;
+    int ZoneId = 0;
+    int ServerId = 0;
+    std::string Name;
+    int State = 0;
+    int PosX = 0;
+    int PoxY = 0;
+    int Reputation = 0;
+    int Influence = 0;
+};
+
+struct SimpleLogicData {
+    int id = 0;
+};
+struct SimpleTable {
+    base::OrderedMap<int, SimpleLogicData> _dict;
+};
+
+}  // namespace LogicData

@@ -1,0 +1,356 @@
+#include <gtest/gtest.h>
+
+#include "base/maths.h"
+#include "lua/binding/lua_state.h"
+
+using namespace base;
+
+namespace {
+
+struct Cell {
+    int x = 0, y = 0;
+    bool operator==(const Cell&) const = default;
+    friend Cell operator+(const Cell& a, const Cell& b) { return {a.x + b.x, a.y + b.y}; }
+};
+
+struct Part {  // no copies, no owner: lives in others
+    Part() = default;
+    Part(const Part&) = delete;
+    int size = 1;
+};
+
+enum class Mood { Calm, Wild = 7 };
+
+struct Creature : Living {
+    static inline int made = 0;
+    int legs = 4;
+    Text title = nullptr;
+    int64_t id = 0;
+    std::vector<int> marks;
+    std::vector<Cell> path;
+    OrderedMap<int64_t, std::vector<int>> groups;
+    OrderedMap<std::string, int> counts;
+    std::vector<uint8_t> bytes;
+    Ref<Creature> friendOf;
+    Part part;
+    Event<int> onStep;
+    Callback<bool(int)> filter;
+
+    const std::vector<int>& Marks() const { return marks; }
+    int Add(int a, int b) const { return a + b + legs; }
+    void Step() { onStep(legs); }
+    void SetSecret(const std::string& text) { secret = text; }
+    std::string secret;
+};
+
+struct Hound : Creature {
+    std::string Call(int times) { return "times " + std::to_string(times); }
+    std::string Call(const std::string& name) { return "name " + name; }
+    std::string Call(const Cell& cell) { return "cell " + std::to_string(cell.x); }
+    std::string Call(Hound* other) { return other ? "hound" : "nobody"; }
+};
+
+struct Tool : std::enable_shared_from_this<Tool> {
+    explicit Tool(int size) : size(size) { ++alive; }
+    ~Tool() { --alive; }
+    int size;
+    static inline int alive = 0;
+};
+
+Creature* theCreature = nullptr;
+Callback<int(int)> kept;
+std::shared_ptr<Tool> toolbox;
+
+DESCRIBE(Cell, "Test.Cell") {
+    type.constructor<>().constructor<int, int>();
+    type.field("x", &Cell::x).field("y", &Cell::y);
+    type.constant("LIMIT", 99);
+}
+DESCRIBE(Part, "Test.Part") {
+    type.field("size", &Part::size);
+}
+DESCRIBE(Mood, "Test.Creature.Mood") {
+    type.value("Calm", Mood::Calm).value("Wild", Mood::Wild);
+}
+DESCRIBE(Creature, "Test.Creature") {
+    type.field("legs", &Creature::legs).field("title", &Creature::title).field("id", &Creature::id);
+    type.field("marks", &Creature::marks).field("path", &Creature::path).field("groups", &Creature::groups);
+    type.field("counts", &Creature::counts).field("bytes", &Creature::bytes).field("friendOf", &Creature::friendOf);
+    type.field("part", &Creature::part).field("onStep", &Creature::onStep).field("filter", &Creature::filter);
+    type.property("readOnlyMarks", &Creature::Marks);
+    type.property("secret", nullptr, &Creature::SetSecret);
+    type.method("Add", &Creature::Add, 10);
+    type.method("Step", &Creature::Step);
+    type.method("Ask", [](Creature& self, int value) { return self.filter && self.filter(value); });
+    type.method("Find", [](Creature&, int key, Cell& found) {
+        found.x = key;
+        return key > 0;
+    });
+    type.method("Both", [](Creature& self) { return std::tuple(self.legs, std::string("legs")); });
+    type.method("Fail", [](Creature&) { throw std::runtime_error("out of order"); });
+    type.method("MoodName", [](Creature&, Mood mood) { return mood == Mood::Wild ? "wild" : "calm"; });
+    type.staticProperty("Instance", [] { return theCreature; });
+    type.staticField("made", &Creature::made);
+    type.function("Sum", [](const std::vector<int>& values) {
+        int sum = 0;
+        for (int value : values) sum += value;
+        return sum;
+    });
+    type.function("Keep", [](Callback<int(int)> function) { kept = function; });
+    type.function("IsKept", [](Callback<int(int)> function) { return kept == function; });
+    type.function("CallKept", [](int value) { return kept(value); });
+}
+DESCRIBE(Hound, "Test.Hound") {
+    type.base<Creature>();
+    type.method("Call", [](Hound& self, int times) { return self.Call(times); });
+    type.method("Call", [](Hound& self, const std::string& name) { return self.Call(name); });
+    type.method("Call", [](Hound& self, const Cell& cell) { return self.Call(cell); });
+    type.method("Call", [](Hound& self, Hound* other) { return self.Call(other); });
+}
+DESCRIBE(Tool, "Test.Tool") {
+    type.constructor<int>();
+    type.field("size", &Tool::size);
+    type.staticField("Box", &toolbox);
+}
+
+class Binding : public testing::Test {
+protected:
+    Binding() {
+        theCreature = &hound;
+        Run("c = Test.Creature.Instance");
+    }
+    ~Binding() override {
+        kept = nullptr;
+        toolbox = nullptr;
+    }
+    // What the chunk returns, as a text.
+    std::string Run(const std::string& chunk) {
+        return state
+            .LoadBufferFenv(
+                "local function text(...) local t = {} for i = 1, select('#', ...) do t[i] = "
+                "tostring((select(i, ...))) end return table.concat(t, ' ') end\n"
+                "return {result = text((function() " +
+                    chunk + "\nend)())}",
+                "test")
+            .Get<std::string>("result");
+    }
+    std::string Error(const std::string& chunk) {
+        try {
+            return "no error but " + Run(chunk);
+        } catch (const LuaException& error) {
+            return std::string(error.what()).substr(0, std::string(error.what()).find('\n'));
+        }
+    }
+
+    Hound hound;
+    std::map<std::string, std::string> scripts;
+    LuaState state{[this](const std::string& path) -> std::optional<std::string_view> {
+        auto found = scripts.find(path);
+        if (found == scripts.end()) return std::nullopt;
+        return found->second;
+    }};
+};
+
+TEST_F(Binding, MembersOfEveryKind) {
+    struct Case {
+        const char *chunk, *result;
+    };
+    for (auto [chunk, result] : std::initializer_list<Case>{
+             {"c.legs = 3; return c.legs, c:Add(1, 2), c:Add(1)", "3 6 14"},
+             {"return c.title, c.friendOf", "nil nil"},
+             {"c.title = ''; return c.title == '', c.title == nil", "true false"},
+             {"c.title = nil; return c.title", "nil"},
+             {"return c:Both()", "3 legs"},
+             {"return c:Find(7)", "true Test.Cell(7, 0)"},
+             {"return c:Find(-1, Test.Cell(0, 5))", "false Test.Cell(-1, 5)"},
+             {"return c:Call(2), c:Call('Rex'), c:Call(Test.Cell(4, 0)), c:Call(c), c:Call(nil)",
+              "times 2 name Rex cell 4 hound nobody"},
+             {"return Test.Creature.Mood.Wild, c:MoodName(Test.Creature.Mood.Wild), c:MoodName('Calm')", "7 wild calm"},
+             {"Test.Creature.made = 5; return Test.Hound.made", "5"},
+             {"return Test.Cell.LIMIT, Test.Creature.Add(c, 1, 1)", "99 5"},
+             {"c.secret = 'x'; return c.part.size", "1"},
+             {"c.part.size = 8; return c.part.size, c.part == c.part", "8 true"},
+             {"return c == Test.Hound.Instance, tostring(c)", "true Test.Hound"},
+         })
+        EXPECT_EQ(Run(chunk), result) << chunk;
+    EXPECT_EQ(hound.secret, "x");
+    EXPECT_EQ(hound.part.size, 8);
+}
+
+TEST_F(Binding, ValuesAreCopiedAndHaveOperators) {
+    EXPECT_EQ(Run("local a = Test.Cell(1, 2) local b = a + a; b.x = 9; return a, b, a == Test.Cell(1, 2), a == b"),
+              "Test.Cell(1, 2) Test.Cell(9, 4) true false");
+    EXPECT_EQ(Run("c.path = {Test.Cell(1, 1), {x = 3}, {5, 6}}; c.path[1].x = 100; return c.path[1], c.path[3]"),
+              "Test.Cell(1, 1) Test.Cell(5, 6)");
+}
+
+TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
+    for (int64_t id :
+         {int64_t(5), int64_t(1) << 53, (int64_t(1) << 53) + 1, INT64_MAX, INT64_MIN, int64_t(-9007199254740993)}) {
+        hound.id = id;
+        EXPECT_EQ(Run("local id = c.id; c.id = 0; c.id = id; return id"), std::to_string(id));
+        EXPECT_EQ(hound.id, id);
+    }
+    Run("c.id = 9007199254740993LL");
+    EXPECT_EQ(hound.id, 9007199254740993);
+    Run("c.bytes = 'a\\0b\\255'");
+    EXPECT_EQ(hound.bytes, (std::vector<uint8_t>{'a', 0, 'b', 255}));
+    EXPECT_EQ(Run("return #c.bytes, c.bytes == 'a\\0b\\255'"), "4 true");
+}
+
+TEST_F(Binding, ListsAndMapsAreShared) {
+    EXPECT_EQ(
+        Run("local m = c.marks; m:Add(5); m[2] = 6; m:Insert(1, 4); return #c.marks, m[1], m[3], m[4], m == c.marks"),
+        "3 4 6 nil true");
+    EXPECT_EQ(hound.marks, (std::vector<int>{4, 5, 6}));
+    EXPECT_EQ(Run("local t = {} for i, v in ipairs(c.marks) do t[i] = i * v end return t[1], t[2], t[3]"), "4 10 18");
+    EXPECT_EQ(Run("return c.marks:Contains(5), c.marks:Remove(5), c.marks:Remove(5), c.marks.Count"),
+              "true true false 2");
+    EXPECT_EQ(Run("return Test.Creature.Sum(c.marks), Test.Creature.Sum({1, 2})"), "10 3");
+
+    // A list inside a map is found by its key, wherever it has moved.
+    EXPECT_EQ(Run("c.groups[1] = {1}; c.groups[2] = {2}; local g = c.groups[2]; g:Add(3); c.groups[1] = nil;"
+                  "for i = 3, 50 do c.groups[i] = {i} end g:Add(4); return #g, g[3], #c.groups"),
+              "3 4 49");
+    EXPECT_EQ(Run("local g = c.groups[2]; c.groups:Clear(); return pcall(function() return #g end)").substr(0, 5),
+              "false");
+    EXPECT_EQ(
+        Run("c.counts.apples = 3; c.counts:Set('Count', 4); local s = 0 for k, v in pairs(c.counts) do s = s + v end "
+            "return s, c.counts.pears, c.counts:Get('Count')"),
+        "7 nil 4");
+    EXPECT_EQ(Error("c.readOnlyMarks:Add(1)"), "test:2: list of int: it can only be read");
+}
+
+TEST_F(Binding, FunctionsKeepTheirIdentity) {
+    EXPECT_EQ(Run("f = function(x) return x * 2 end Test.Creature.Keep(f) "
+                  "return Test.Creature.IsKept(f), Test.Creature.IsKept(print), Test.Creature.CallKept(21)"),
+              "true false 42");
+    EXPECT_EQ(Run("steps = 0; h = function(n) steps = steps + n end c.onStep:Add(h); c:Step(); c.onStep:Remove(h); "
+                  "c:Step(); return steps"),
+              "4");
+    EXPECT_EQ(Run("local even = function(n) return n % 2 == 0 end c.filter = even; "
+                  "return c:Ask(2), c:Ask(3), c.filter == even"),
+              "true false true");
+    EXPECT_EQ(Run("c.filter = function() end return c:Ask(1)"), "false");
+    EXPECT_EQ(Run("c.filter = nil; return c:Ask(2), c.filter"), "false nil");
+}
+
+TEST_F(Binding, ObjectsThatAreGone) {
+    auto other = std::make_unique<Hound>();
+    hound.friendOf = other.get();
+    Run("gone = c.friendOf; marks = gone.marks");
+    other.reset();
+    EXPECT_EQ(Run("return c.friendOf, tostring(gone)"), "nil missing Test.Hound");
+    EXPECT_EQ(Error("return gone.legs"), "test:2: Test.Hound.legs: the object is missing or destroyed");
+    EXPECT_EQ(Error("return #marks"), "test:2: list of int: the object that it belongs to is missing or destroyed");
+    EXPECT_EQ(Run("return c:Call(gone)"), "nobody");
+}
+
+TEST_F(Binding, SharedObjectsLiveAsLongAsAScriptHoldsThem) {
+    EXPECT_EQ(Run("tool = Test.Tool(3); Test.Tool.Box = tool; return Test.Tool.Box == tool, tool.size"), "true 3");
+    toolbox = nullptr;
+    EXPECT_EQ(Run("collectgarbage() return tool.size"), "3");
+    Run("tool = nil; collectgarbage() collectgarbage()");
+    EXPECT_EQ(Tool::alive, 1);
+    state.ReleaseReferences();
+    EXPECT_EQ(Tool::alive, 0);
+}
+
+TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
+    struct Case {
+        const char *chunk, *error;
+    };
+    for (auto [chunk, error] : std::initializer_list<Case>{
+             {"c:Add('x')", "Test.Hound.Add: argument 1: expected an integer, got a text"},
+             {"c:Add(2^40)", "Test.Hound.Add: argument 1: expected int, got 1099511627776"},
+             {"c.Add(1, 2)", "Test.Hound.Add: called with . in place of : or without its Test.Hound"},
+             {"c.legs = {}", "Test.Hound.legs: argument 1: expected an integer, got a list"},
+             {"return c.wings", "Test.Hound.wings: there is no such member"},
+             {"return c.secret", "Test.Hound.secret: it can only be written"},
+             {"c.readOnlyMarks = {}", "Test.Hound.readOnlyMarks: it can only be read"},
+             {"c:Fail()", "Test.Hound.Fail: out of order"},
+             {"c:Call(true)",
+              "Test.Hound.Call: takes other arguments: (int) or (string) or (Test.Cell) or (Test.Hound)"},
+             {"c.path[1] = 5", "list of Test.Cell: argument 2: expected Test.Cell, got an integer"},
+             {"c.marks[9] = 5", "list of int: argument 1: index 9 of 0"},
+             {"Test.Cell.Nowhere()", "Test.Cell.Nowhere: there is no such member"},
+             {"Test.Tool('big')", "Test.Tool.new: argument 1: expected an integer, got a text"},
+         })
+        EXPECT_EQ(Error(chunk), std::string("test:2: ") + error) << chunk;
+}
+
+TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
+    Run("Test.Creature.Keep(function(x) local function inner() error('too deep') end inner() return x end)");
+    try {
+        kept(1);
+        FAIL();
+    } catch (const LuaException& error) {
+        std::string text = error.what();
+        EXPECT_TRUE(text.starts_with("test:2: too deep\nstack traceback:\n")) << text;
+        EXPECT_NE(text.find("in function 'inner'"), text.npos) << text;
+    }
+    // Script, client, script, client, script: the innermost error arrives with all calls.
+    try {
+        Run("outer = function() return Test.Creature.CallKept(1) end return outer()");
+        FAIL();
+    } catch (const LuaException& error) {
+        std::string text = error.what();
+        EXPECT_NE(text.find("in function 'inner'"), text.npos) << text;
+        EXPECT_NE(text.find("through Test.Creature.CallKept"), text.npos) << text;
+    }
+    EXPECT_EQ(Run("return (pcall(Test.Creature.CallKept, 1))"), "false");
+}
+
+TEST_F(Binding, EndlessRecursionIsAnError) {
+    EXPECT_NE(Error("local function f() return 1 + f() end f()").find("stack overflow"), std::string::npos);
+    EXPECT_NE(
+        Error("Test.Creature.Keep(function(x) return Test.Creature.CallKept(x + 1) end) Test.Creature.CallKept(1)")
+            .find("stack overflow"),
+        std::string::npos);
+    EXPECT_EQ(Run("return c.legs"), "4");
+}
+
+TEST_F(Binding, WorksInCoroutines) {
+    EXPECT_EQ(Run("local r = {} local co = coroutine.wrap(function() Test.Creature.Keep(function(x) return x + 1 end) "
+                  "coroutine.yield(Test.Creature.CallKept(1)) coroutine.yield(Test.Creature.CallKept(2)) end) "
+                  "return co(), co()"),
+              "2 3");
+}
+
+TEST_F(Binding, RequireAsksTheReader) {
+    scripts["UI/Common/Tips"] = "return {text = 'hello'}";
+    scripts["Broken"] = "return {";
+    EXPECT_EQ(Run("return require('UI.Common.Tips').text"), "hello");
+    EXPECT_NE(Error("require 'Missing.One'").find("module 'Missing.One' not found"), std::string::npos);
+    EXPECT_NE(Error("require 'Broken'").find("Broken.lua:1:"), std::string::npos);
+}
+
+TEST(LuaReferences, OutliveTheirState) {
+    auto state = std::make_unique<LuaState>([](const std::string&) { return std::nullopt; });
+    LuaTable table = state->LoadBufferFenv("return {f = function() end, n = 5, t = {}}", "chunk");
+    LuaFunction function = table.GetFunction("f");
+    EXPECT_TRUE(function);
+    EXPECT_FALSE(table.GetFunction("n"));
+    EXPECT_TRUE(table.GetTable("t") == table.GetTable("t"));
+    EXPECT_EQ(table.Get<int>("n"), 5);
+    table.Set("n", std::string("text"));
+    EXPECT_EQ(table.Get<std::string>("n"), "text");
+    state.reset();
+    EXPECT_THROW(function.Call(), LuaException);
+    EXPECT_THROW(table.GetFunction("f"), LuaException);
+}
+
+TEST(LuaReferences, AreGivenBackWhenDropped) {
+    LuaState state([](const std::string&) { return std::nullopt; });
+    state.CollectGarbage();
+    size_t before = state.MemoryInUse();
+    for (int i = 0; i < 20; ++i) {
+        LuaTable table = state.LoadBufferFenv("return {string.rep('x', 100000 + " + std::to_string(i) + ")}", "big");
+        table = {};
+        state.ReleaseReferences();
+        state.CollectGarbage();
+    }
+    EXPECT_LT(state.MemoryInUse(), before + 100000);
+}
+
+}  // namespace

@@ -1,0 +1,128 @@
+#include "tests/lua/scripts.h"
+
+using base::LogLevel;
+
+namespace {
+
+TEST(ScriptPackages, AreFoundByTheListsAndFillTheStore) {
+    base::LogCapture log;
+    TestAssets assets;
+    assets.texts["Lua32/GameLuaScripts"] = "one.asset\r\n\r\ntwo\nmissing";
+    assets.packages["Lua32/Lua/one"] = {{"main.lua", "first"}, {"UI/Tips.lua", "tips"}};
+    assets.packages["Lua32/Lua/two"] = {{"main.lua", "second"}};
+    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(assets, 32));
+    LuaScriptLoader reader;
+    reader.Load();
+    EXPECT_FALSE(reader.IsLoaded());
+    assets.Answer();
+    EXPECT_FALSE(reader.IsLoaded());
+    assets.Answer();
+    EXPECT_TRUE(reader.IsLoaded());
+
+    EXPECT_EQ(reader.ReadFile("main"), "first");
+    EXPECT_EQ(reader.ReadFile("UI/Tips.lua"), "tips");
+    EXPECT_EQ(reader.ReadFile("UI/Tips.LUA"), std::nullopt);
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "加载Lua脚本文件失败: UI/Tips.LUA.lua"));
+    EXPECT_TRUE(log.Has(LogLevel::Error, "加载Lua脚本文件列表失败: Lua32/BindingScripts"));
+    EXPECT_TRUE(log.Has(LogLevel::Error, "加载Lua脚本文件失败: Lua32/Lua/missing"));
+
+    // An installed game keeps the scripts that it has.
+    LuaScriptReloader::ReloadScript("UI.Tips");
+    LuaScriptReloader::ReloadAllScripts();
+    EXPECT_TRUE(log.Has(LogLevel::Error, "AssetBundle模式下不支持Reload脚本: UI/Tips"));
+    EXPECT_EQ(reader.ReadFile("main"), "first");
+}
+
+TEST(ScriptPackages, LateAnswersToALoaderThatIsGoneAreDropped) {
+    TestAssets assets;
+    assets.texts["Lua64/GameLuaScripts"] = "one";
+    assets.packages["Lua64/Lua/one"] = {{"main.lua", "old"}};
+    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(assets, 64));
+    ScriptLoader::Instance().Load();
+    assets.Answer();
+    ScriptLoader::Instance().Unload();
+    assets.Answer();
+    EXPECT_EQ(ScriptLoader::Instance().GetScript("main.lua"), std::nullopt);
+    EXPECT_TRUE(ScriptLoader::Instance().IsLoaded());
+}
+
+using LuaHost = ScriptTest;
+
+TEST_F(LuaHost, MakesOneStateOnceTheScriptsAreThere) {
+    Start({});
+    EXPECT_TRUE(LuaManager::Instance().IsInited());
+    EXPECT_EQ(Global("configured"), "1");
+    EXPECT_EQ(Global("require('socket.core')._VERSION ~= nil"), "true");
+    LuaManager::Instance().Fini();
+    EXPECT_FALSE(LuaManager::Instance().IsInited());
+    EXPECT_EQ(LuaManager::Instance().Lua(), nullptr);
+    LuaManager::Instance().Tick();
+    LuaManager::Instance().Collect();
+    Restart();
+    EXPECT_EQ(Global("configured"), "1");
+}
+
+TEST_F(LuaHost, TriesAgainAfterAConfigurationScriptThatFails) {
+    Start({});
+    assets.packages["Lua64/Lua/game"] = {{"config.lua", "tries = (tries or 0) + 1; error('not yet')"}};
+    LuaManager::Instance().Fini();
+    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(assets, 64));
+    LuaManager::Instance().Init();
+    while (assets.Answer()) {
+    }
+    EXPECT_THROW(LuaManager::Instance().IsInited(), LuaException);
+    EXPECT_EQ(LuaManager::Instance().Lua(), nullptr);
+    EXPECT_THROW(LuaManager::Instance().IsInited(), LuaException);
+}
+
+TEST_F(LuaHost, AScriptIsUsedThroughTheTableThatItReturns) {
+    Start({{"good.lua", "return {n = 1}"},
+           {"last.lua", "return 5, {n = 2}"},
+           {"number.lua", "return 5"},
+           {"broken.lua", "return {"},
+           {"failing.lua", "local function deep() error('oh') end deep()"}});
+    struct Case {
+        std::string path;
+        bool isDone, isValid;
+        std::string error;
+    };
+    for (auto& [path, isDone, isValid, error] : std::vector<Case>{{"good.lua", true, true, ""},
+                                                                  {"last", true, true, ""},
+                                                                  {"number.lua", true, false, "it returns no table"},
+                                                                  {"broken.lua", true, false, "broken.lua:1: "},
+                                                                  {"failing.lua", true, false, "in function 'deep'"},
+                                                                  {"missing.lua", false, false, "there is no such"}}) {
+        LuaScript script(path);
+        int raised = 0;
+        script.OnLoaded.Add([&](LuaScript& loaded) { raised += &loaded == &script; });
+        script.Load();
+        EXPECT_EQ(script.IsDone(), isDone) << path;
+        EXPECT_EQ(script.IsValid(), isValid) << path;
+        EXPECT_EQ(raised, 1) << path;
+        EXPECT_TRUE(isValid || script.Error().find(error) != std::string::npos) << script.Error();
+        script.Dispose();
+        EXPECT_FALSE(script.IsDone() || script.IsValid());
+        script.Dispose();
+    }
+    EXPECT_EQ(log.Count("Invalid dispose!"), 6);
+    LuaScript old("good.lua");
+    LuaManager::Instance().Fini();
+    old.Load();
+    EXPECT_FALSE(old.IsValid());
+}
+
+TEST_F(LuaHost, HoldsOnATableEndWithTheScript) {
+    Start({{"heavy.lua",
+            "alive = (alive or 0) + 1; local t = {f = function() end}; t.proxy = newproxy(true); "
+            "getmetatable(t.proxy).__gc = function() alive = alive - 1 end; return t"}});
+    LuaScript script("heavy.lua");
+    script.Load();
+    script.Load();
+    LuaManager::Instance().Collect();
+    EXPECT_EQ(Global("alive"), "1");
+    script.Dispose();
+    LuaManager::Instance().Collect();
+    EXPECT_EQ(Global("alive"), "0");
+}
+
+}  // namespace
