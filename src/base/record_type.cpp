@@ -197,7 +197,7 @@ void Write(Values& v, const ValueType& type, const void* value) {
         case Kind::Double:
             return v.PushNumber(As<double>(value));
         case Kind::String:
-            return Convert<Text>::Write(v, As<Text>(value));
+            return Convert<Text>::Write(v, type.text ? type.text(value) : As<Text>(value));
         case Kind::Octets: {
             auto bytes = type.bytes(value);
             return bytes ? v.PushBytes(*bytes) : v.PushNull();
@@ -325,6 +325,16 @@ void AddField(Type& type, const Field& field) {
 void Type::DescribeRecord(const Schema& schema) {
     if (schema.parent) AddBase(OfRecord(*schema.parent), 0);
     for (const Field& field : schema.fields) AddField(*this, field);
+    for (const Lookup& lookup : schema.lookups) {
+        Member member;
+        member.name = lookup.name;
+        member.kind = MemberKind::Property;
+        member.value = {std::string(lookup.record->name), &Type::OfRecord(*lookup.record)};
+        member.get = [&lookup](void* self, Values& v) {
+            v.PushObject(ObjectOf(lookup.find(*static_cast<Record*>(self))));
+        };
+        AddMember(std::move(member));
+    }
     if (!schema.create) return;
     create = [&schema] {
         Record* made = schema.create();

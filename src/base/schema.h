@@ -77,6 +77,7 @@ struct ValueType {
     const Container* container = nullptr;
     void* (*unbox)(void* box) = nullptr;                 // the value in a box, made when there is none
     void (*copy)(const void* from, void* to) = nullptr;  // of texts and octets
+    Nullable<std::string> (*text)(const void* value) = nullptr;  // what a text reads as when it isn't what it holds
     std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
     void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
 };
@@ -94,12 +95,20 @@ struct Field {
     const void* In(const Record& record) const { return In(const_cast<Record&>(record)); }
 };
 
+// Another record that a record names by its id.
+struct Lookup {
+    std::string_view name;
+    const Schema* record;
+    Record* (*find)(const Record& record);
+};
+
 struct Schema {
     std::string_view name;
     const Schema* parent = nullptr;  // the class derived from, whose fields are not repeated here
     int32_t number = 0;              // by which the wire knows the class
     std::span<const Field> fields = {};
     std::span<const uint16_t> oldTags = {};  // of fields that are no more
+    std::span<const Lookup> lookups = {};
     Record* (*create)() = nullptr;           // none for an abstract class
 
     const Field* Find(std::string_view name) const;  // in the parents as well

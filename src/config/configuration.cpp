@@ -1,8 +1,10 @@
 #include "config/configuration.h"
 
 #include "base/log.h"
+#include "base/type.h"
 #include "config/coded_stream.h"
 #include "config/localization.h"
+#include "config/tables/catalogue.h"
 
 using base::Field;
 using base::Kind;
@@ -19,6 +21,8 @@ Text LocalizedText::Get() const {
 }
 
 namespace {
+
+const bool KNOWN_TO_SCRIPTS = (base::Type::Register(GameConfiguration::Schemas(), GameConfiguration::Enums()), true);
 
 template <class T>
 T& To(void* value) {

@@ -16,4 +16,10 @@ struct LocalizedText {
 };
 
 template <>
-struct base::ValueOf<LocalizedText> : base::CopiedValue<base::Kind::String, LocalizedText> {};
+struct base::ValueOf<LocalizedText> {
+    static constexpr ValueType TYPE{
+        .kind = Kind::String,
+        .size = sizeof(LocalizedText),
+        .copy = CopiedValue<Kind::String, LocalizedText>::Copy,
+        .text = [](const void* text) { return static_cast<const LocalizedText*>(text)->Get(); }};
+};

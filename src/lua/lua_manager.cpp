@@ -1,6 +1,7 @@
 #include "lua/lua_manager.h"
 
 #include "base/describe.h"
+#include "engine/device.h"
 #include "lua/lua_manager_lanucher.h"
 
 extern "C" int luaopen_socket_core(lua_State* L);
@@ -44,9 +45,12 @@ void LuaManager::Collect() {
     _lua->ReleaseReferences();
 }
 
-// Scripts that hand over text to be run. Only development tools do that; an installed client doesn't.
 struct LuaScriptUtility {
-    static void DoString(const std::string&) {}
+    // Only where scenes are made: an installed client runs what its packages hold and nothing else.
+    static void DoString(const std::string& script) {
+        auto state = LuaManager::Instance().Lua();
+        if (engine::Device::Get().isEditor && state) state->LoadBufferFenv(script, "LuaScriptUtility.DoString");
+    }
 };
 
 DESCRIBE(LuaScriptUtility, "LuaScriptUtility") {

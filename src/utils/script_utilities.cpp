@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "base/log.h"
-#include "engine/preferences.h"
+#include "engine/storage.h"
 #include "net/security/digest.h"
 
 using base::Slot;
@@ -16,10 +16,10 @@ namespace Framework {
 static constexpr const char* SKIP_GUIDE = "Local_Editor_SkipGuide";
 
 bool LuaHelperUtil::SkipGuide() {
-    return engine::Preferences::GetInt(SKIP_GUIDE, 0) > 0;
+    return engine::Storage::GetInt(SKIP_GUIDE, 0) > 0;
 }
 void LuaHelperUtil::SetSkipGuide(bool skip) {
-    engine::Preferences::SetInt(SKIP_GUIDE, skip);
+    engine::Storage::SetInt(SKIP_GUIDE, skip);
 }
 
 std::vector<std::string> LuaHelperUtil::GetFilesAtPath(const std::string& path, const std::string& searchPattern,

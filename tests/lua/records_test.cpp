@@ -1,4 +1,3 @@
-#pragma GCC diagnostic ignored "-Winvalid-offsetof"  // records have virtual functions, and know what they do
 #include <gtest/gtest.h>
 
 #include "base/json.h"

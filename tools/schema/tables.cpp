@@ -117,10 +117,19 @@ void WriteClass(const SchemaFiles& schema, Output& out, const ClassBlock& block)
         for (uint16_t tag : block.oldTags) tags += std::to_string(tag) + ", ";
         out("static const uint16_t {}_OLD_TAGS[] = {{}};", block.name, tags);
     }
+    if (!block.lookups.empty()) {
+        out("static const base::Lookup {}_LOOKUPS[] = {", block.name);
+        for (auto& lookup : block.lookups)
+            out("    {\"{}\", &{}::SCHEMA, [](const base::Record& record) -> base::Record* { "
+                "return static_cast<const {}&>(record).{}(); }},",
+                lookup.name, lookup.table, block.name, lookup.name);
+        out("};");
+    }
     out("const base::Schema {}::SCHEMA{.name = \"{}\", .parent = &{}::SCHEMA, .fields = {}, .oldTags = {},", block.name,
         block.name, Base(block), block.fields.empty() ? "{}" : block.name + "_FIELDS",
         block.oldTags.empty() ? "{}" : block.name + "_OLD_TAGS");
-    out("    .create = []() -> base::Record* { return new {}; }};", block.name);
+    out("    .lookups = {}, .create = []() -> base::Record* { return new {}; }};",
+        block.lookups.empty() ? "{}" : block.name + "_LOOKUPS", block.name);
     out("const base::Schema& {}::GetSchema() const { return SCHEMA; }", block.name);
     for (auto& lookup : block.lookups)
         out("{}* {}::{}() const { return ConfigDataManager::Instance().Get{}({}); }", Qualified(lookup.table),
