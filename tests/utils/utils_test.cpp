@@ -2,10 +2,13 @@
 
 #include "base/log.h"
 #include "base/singleton.h"
+#include "engine/graphics/camera.h"
+#include "engine/input.h"
 #include "engine/test_host.h"
 #include "utils/algorithm.h"
 #include "utils/analytics_util.h"
 #include "utils/array_tools.h"
+#include "utils/coor_trans.h"
 #include "utils/date_time_util.h"
 #include "utils/variable_table.h"
 
@@ -133,6 +136,26 @@ TEST(Curves, BeginAndEndAtTheirPoints) {
     EXPECT_EQ(CalculateCubicBezierPoint(1, p0, p1, p2, p3), p3);
     EXPECT_EQ(CatmullRomPoint(0, p0, p1, p2, p3), p1);
     EXPECT_EQ(CatmullRomPoint(1, p0, p1, p2, p3), p2);
+}
+
+TEST(CoorTrans, TellsWhereATapMeetsAnObject) {
+    engine::TestEngine engine;
+    auto& eye = engine::SceneObject::Create("Eye");
+    eye.SetTag("MainCamera");
+    auto& camera = eye.Add<engine::Camera>();
+    camera.orthographic = true;
+    auto& wheel = engine::SceneObject::Create("Wheel");
+    wheel.GetTransform().SetPosition({1, 2, 0});
+    wheel.GetTransform().SetLocalScale({2, 2, 2});
+    auto& probe = wheel.Add<Framework::CoorTrans>();
+    engine.Step(0.1);
+    EXPECT_EQ(probe.WorldToObject("Wheel"), base::Vector3());
+    engine::Input::MovePointer({camera.PixelWidth() / 2.0f, camera.PixelHeight() / 2.0f});
+    engine::Input::Press(engine::Input::POINTER);
+    engine.Step(0.1);
+    EXPECT_LT(glm::distance(probe.WorldToObject("Wheel"), base::Vector3(-0.5f, -1, 0)), 1e-5f);
+    engine.Step(0.1);
+    EXPECT_EQ(probe.WorldToObject("Wheel"), base::Vector3());
 }
 
 struct Recorder : AnalyticsBackend {

@@ -1,0 +1,17 @@
+// Where the player taps, as an object sees it.
+#pragma once
+
+#include "base/maths.h"
+#include "engine/component.h"
+
+namespace Framework {
+
+class CoorTrans final : public engine::Component {
+public:
+    static base::Matrix4 GetWorldToLocalMatrix(const base::Vector3& position, const base::Quaternion& rotation,
+                                               const base::Vector3& scale);
+    // Zero unless the pointer went down in this frame.
+    base::Vector3 WorldToObject(const std::string& obj) const;
+};
+
+}  // namespace Framework
