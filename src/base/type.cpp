@@ -66,10 +66,15 @@ const Type& Type::OfRecord(const Schema& schema) {
     return *type;
 }
 
-void Type::Register(std::span<const Schema* const> records, std::span<const EnumSchema* const> enums) {
-    for (const Schema* record : records) TheRegistry().Add(const_cast<Type&>(OfRecord(*record)));
+void Type::Register(const std::string& space, std::span<const Schema* const> records,
+                    std::span<const EnumSchema* const> enums) {
+    for (const Schema* record : records) {
+        Type& type = const_cast<Type&>(OfRecord(*record));
+        type.name_ = space + "." + std::string(record->name);
+        TheRegistry().Add(type);
+    }
     for (const EnumSchema* schema : enums) {
-        Type& type = *TheRegistry().enums.emplace_back(std::make_unique<Type>(std::string(schema->name)));
+        Type& type = *TheRegistry().enums.emplace_back(std::make_unique<Type>(space + "." + std::string(schema->name)));
         type.MarkEnum();
         for (auto& [name, value] : schema->members) type.AddEnumValue(std::string(name), value);
         TheRegistry().Add(type);

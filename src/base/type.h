@@ -226,8 +226,9 @@ public:
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps
 
-    // Makes generated classes and enumerations known by name.
-    static void Register(std::span<const Schema* const> records, std::span<const EnumSchema* const> enums);
+    // Makes generated classes and enumerations known by name, as members of a namespace.
+    static void Register(const std::string& space, std::span<const Schema* const> records,
+                         std::span<const EnumSchema* const> enums);
 
     // For descriptions only.
     static void Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&));

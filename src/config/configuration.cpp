@@ -22,7 +22,8 @@ Text LocalizedText::Get() const {
 
 namespace {
 
-const bool KNOWN_TO_SCRIPTS = (base::Type::Register(GameConfiguration::Schemas(), GameConfiguration::Enums()), true);
+const bool KNOWN_TO_SCRIPTS =
+    (base::Type::Register("GameConfiguration", GameConfiguration::Schemas(), GameConfiguration::Enums()), true);
 
 template <class T>
 T& To(void* value) {

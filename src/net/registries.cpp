@@ -17,7 +17,7 @@ bool RegisterAll(Register add) {
     return true;
 }
 
-const bool KNOWN_TO_SCRIPTS = (base::Type::Register(Realm::Schemas(), {}), true);
+const bool KNOWN_TO_SCRIPTS = (base::Type::Register("Vortel.Realm", Realm::Schemas(), {}), true);
 
 }  // namespace
 

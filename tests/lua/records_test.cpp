@@ -49,7 +49,7 @@ const bool REGISTERED = [] {
     static constexpr EnumMember MEMBERS[] = {{"Low", 1}, {"High", 9}};
     static constexpr EnumSchema LEVEL{"TestLevel", MEMBERS, 1, 9, true};
     static const EnumSchema* const ENUMS[] = {&LEVEL};
-    Type::Register(SCHEMAS, ENUMS);
+    Type::Register("Test", SCHEMAS, ENUMS);
     return true;
 }();
 
@@ -57,11 +57,11 @@ TEST(Records, AreReadAndWrittenByScriptsWithoutADescription) {
     LuaState state([](const std::string&) { return std::nullopt; });
     auto run = [&](const std::string& chunk) { state.LoadBufferFenv(chunk, "records"); };
     run(R"(
-        local order = TestOrder()
+        local order = Test.TestOrder()
         assert(order.note == nil and order.cost == nil and order.id == 0 and #order.marks == 0)
-        order.id = TestLevel.High
+        order.id = Test.TestLevel.High
         order.note = ''
-        order.cost = TestCost()
+        order.cost = Test.TestCost()
         order.cost.count = 9007199254740993LL
         order.parts = {order.cost, {id = 7, count = 8}}
         order.parts[2].count = 80

@@ -4,6 +4,7 @@
 #include "base/singleton.h"
 #include "engine/graphics/camera.h"
 #include "engine/input.h"
+#include "engine/scene_object.h"
 #include "engine/test_host.h"
 #include "utils/algorithm.h"
 #include "utils/analytics_util.h"

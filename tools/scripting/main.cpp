@@ -37,7 +37,7 @@ Classes stand in the global table under their full names: `Framework.SceneManage
   table does as well.
 - **Maps** too: `map[key]`, `map[key] = nil`, `pairs(map)`, `#map`, `ContainsKey`, `Remove`, `Clear`, and `Get` and `Set`
   for keys that are called like one of these.
-- **Enumerations** are tables of numbers: `Constant.CampType.Red`.
+- **Enumerations** are tables of numbers: `GameConfiguration.Constant.CampType.Red`.
 - **Bytes** are strings with any content. `nil` and `""` are different texts where the client tells them apart.
 - **Whole numbers** (`long`) are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's 64-bit integers;
   those can't be keys of a table or be joined with `..`: use `tostring(id)`.

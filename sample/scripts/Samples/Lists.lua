@@ -4,18 +4,19 @@ local Lists = {}
 
 function Lists.Run()
     -- A message has a field of every kind. Records are objects: who holds one sees what others change.
-    local message = Example()
+    local realm = Vortel.Realm
+    local message = realm.Example()
     message.test5 = 9007199254740993LL
     message.test6 = "text"
     message.test7 = "bytes\0with zeros"
     assert(tostring(message.test5) == "9007199254740993" and #message.test7 == 16)
-    message.test9 = GBattleReport()
+    message.test9 = realm.GBattleReport()
     assert(message.test9 == message.test9)
     message.test9 = nil
     assert(message.test9 == nil)
 
     -- Lists are used in place and like tables, counted from 1.
-    local record = GDebugCommandEntry()
+    local record = realm.GDebugCommandEntry()
     record.values = { "one", "three" }
     local values = record.values
     values:Insert(2, "two")
@@ -28,7 +29,7 @@ function Lists.Run()
     assert(Framework.LuaHelperUtil.GetListValue(values, 0) == "two")
 
     -- Maps
-    local task = GSandBoxStateTask()
+    local task = realm.GSandBoxStateTask()
     task.cityList = { [7] = 70, [8] = 80 }
     task.cityList[7] = nil
     task.cityList[9] = 9007199254740993LL
