@@ -322,8 +322,10 @@ public:
     TypeBuilder& constructor() {
         if constexpr (ObjectClass<T>)
             return constructor([](Args... args) { return std::make_shared<T>(std::forward<Args>(args)...); });
-        else
+        else if constexpr (std::is_constructible_v<T, Args...>)
             return constructor([](Args... args) { return T(std::forward<Args>(args)...); });
+        else
+            return constructor([](Args... args) { return T{std::forward<Args>(args)...}; });
     }
 
     template <class Get, class Set = std::nullptr_t>

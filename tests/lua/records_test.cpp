@@ -84,10 +84,10 @@ TEST(Records, AreReadAndWrittenByScriptsWithoutADescription) {
     EXPECT_EQ(received->cost->count, 9007199254740993);
     EXPECT_EQ(received->parts[0], received->cost);
     EXPECT_EQ(received->parts[1]->count, 80);
-    EXPECT_EQ(received->marks, (std::vector<int32_t>{0, 1, 3}));
+    EXPECT_EQ(received->marks, (List<int32_t>{0, 1, 3}));
     EXPECT_EQ(received->names.size(), 1u);
     EXPECT_EQ(*received->names.Find(-6), "six");
-    EXPECT_EQ(*received->groups.Find(3), (std::vector<int32_t>{1, 2}));
+    EXPECT_EQ(*received->groups.Find(3), (List<int32_t>{1, 2}));
     received = nullptr;
 }
 
@@ -98,7 +98,7 @@ TEST(Records, AreFilledFromJson) {
         order);
     EXPECT_EQ(order.id, 3);
     EXPECT_EQ(order.cost->id, 4);
-    EXPECT_EQ(order.marks, (std::vector<int32_t>{5, 6}));
+    EXPECT_EQ(order.marks, (List<int32_t>{5, 6}));
     EXPECT_EQ(*order.names.Find(7), "seven");
     EXPECT_EQ(ToJson(order)["cost"]["id"], 4);
 }
