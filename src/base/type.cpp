@@ -225,7 +225,7 @@ std::string_view Type::EnumName(int64_t value) const {
 void ReadFields(Values& v, int slot, const Type& type, void* address) {
     ValueKind kind = v.Kind(slot);
     if ((kind != ValueKind::Record && kind != ValueKind::List) || !type.HasStored()) v.Refuse(slot, type.Name());
-    if (const Type* base = type.FirstBase(); base && kind == ValueKind::Record)
+    if (const Type* base = type.FirstBase(); base && base->HasStored() && kind == ValueKind::Record)
         ReadFields(v, slot, *base, type.Cast(address, *base));
     size_t index = 0;
     for (const Member& member : type.Members()) {
