@@ -3,7 +3,7 @@
 #include <fstream>
 #include <thread>
 
-#include "app/folder_assets.h"
+#include "engine/assets/assets.h"
 #include "engine/engine.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* USAGE =
     "client [options]\n"
-    "  --data FOLDER      the game's data; ./sample unless it is given\n"
+    "  --data FOLDER      the game's data; build/release/sample_data unless it is given\n"
     "  --scene FILE       the scene in it; scenes/valley.json unless it is given\n"
     "  --size WxH         the size of the picture\n"
     "  --headless         runs without a window\n"
@@ -22,7 +22,7 @@ constexpr const char* USAGE =
     "  --after SECONDS    how long the game has run by then\n";
 
 struct Options {
-    std::string data = "sample";
+    std::string data = "build/release/sample_data";
     std::string scene = "scenes/valley.json";
     std::string screenshot;
     int width = 1280, height = 720;
@@ -57,7 +57,7 @@ Options ReadOptions(std::vector<std::string> words) {
 
 void SetMood() {
     auto& settings = engine::RenderSettings::Get();
-    settings.skybox = dynamic_cast<engine::Material*>(&FindAsset("materials/sky.json"));
+    settings.skybox = dynamic_cast<engine::Material*>(&engine::Assets::Load("materials/sky"));
     settings.fog = true;
     settings.fogMode = engine::FogMode::Linear;
     settings.fogColor = {0.74f, 0.85f, 0.94f};
@@ -80,7 +80,6 @@ void Run(const Options& options) {
     engine::Graphics::SetDevice(
         engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));
 
-    UseFolderAssets();
     engine::SceneObject::NameLayer(8, "Interface");
     engine::Scene::Load(options.scene);
     SetMood();

@@ -37,6 +37,7 @@ const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
      [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalEuler(Read<Vector3>(value)); }},
     {"scale",
      [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalScale(Read<Vector3>(value)); }},
+    {"$asset", nullptr},
     {"components", nullptr},
     {"children", nullptr},
 };
@@ -72,14 +73,27 @@ private:
     void Make(SceneObject& object, const Json& json, int depth) {
         if (depth > MAX_DEPTH) Fail(object, "is nested too deeply");
         if (!json.is_object()) Fail(object, "expected a record, got " + json.dump().substr(0, 40));
+        if (depth == 1 && json.contains("$asset")) Fail(object, "only an object below another can be a copy");
         for (auto& [key, value] : json.items()) {
             auto known = OBJECT_KEYS.find(key);
             if (known == OBJECT_KEYS.end()) Fail(object, "an object has no " + key);
             if (known->second) Guard(object, key, [&, &value = value] { known->second(object, value); });
         }
         for (const Json& component : List(object, json, "components")) Add(object, component);
-        for (const Json& child : List(object, json, "children"))
-            Make(SceneObject::Create("(unnamed)", &object.GetTransform()), child, depth + 1);
+        for (const Json& child : List(object, json, "children")) Make(AddChild(object, child), child, depth + 1);
+    }
+
+    SceneObject& AddChild(SceneObject& parent, const Json& json) {
+        auto asset = json.is_object() ? json.find("$asset") : json.end();
+        if (asset == json.end()) return SceneObject::Create("(unnamed)", &parent.GetTransform());
+        SceneObject* copy = nullptr;
+        Guard(parent, "$asset", [&] {
+            const Object found = Resolve(Json{{"$asset", *asset}}, &Type::Of<SceneObject>(), nullptr);
+            auto* original = static_cast<SceneObject*>(found.type->Cast(found.address, Type::Of<SceneObject>()));
+            if (!original) throw ValueError(asset->dump() + " is no template");
+            copy = &original->Clone(&parent.GetTransform());
+        });
+        return *copy;
     }
 
     void Add(SceneObject& object, const Json& json) {

@@ -9,6 +9,9 @@
 // {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root), or
 // to its component of the kind that is wanted; "component": "TweenPosition" beside it says which. {"$asset": "..."}
 // refers to an asset.
+//
+// An object below another can be a copy of a template, changed by what stands beside it:
+// {"$asset": "models/tree", "position": [4, 0, 2]}.
 #pragma once
 
 #include "base/json.h"

@@ -21,6 +21,9 @@ public:
     virtual std::string Read(size_t file) = 0;
 };
 
+// The files of a folder, also in its subfolders. A folder x.container counts as one file.
+std::shared_ptr<AssetFiles> OpenFolder(const std::string& path);
+
 class Archive final : public AssetFiles {
 public:
     // The name is for messages. What can't be read fails with it.

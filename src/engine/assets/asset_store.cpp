@@ -50,7 +50,9 @@ public:
     explicit Folder(std::string path) : path_(std::move(path) + "/") {
         namespace fs = std::filesystem;
         if (!fs::is_directory(path_)) return;
-        for (auto at = fs::recursive_directory_iterator(path_); at != fs::recursive_directory_iterator(); ++at) {
+        constexpr auto THROUGH_LINKS = fs::directory_options::follow_directory_symlink;
+        for (auto at = fs::recursive_directory_iterator(path_, THROUGH_LINKS); at != fs::recursive_directory_iterator();
+             ++at) {
             const std::string file = at->path().lexically_relative(path_).generic_string();
             const bool isContainer = at->is_directory() && file.ends_with(".container");
             if (isContainer) at.disable_recursion_pending();
@@ -76,9 +78,13 @@ private:
 
 }  // namespace
 
+std::shared_ptr<AssetFiles> OpenFolder(const std::string& path) {
+    return std::make_shared<Folder>(path);
+}
+
 AssetStore::AssetStore(Engine& engine) {
     engine.AddStep(Engine::Stage::EndOfFrame, [this] { DestroyUnused(); });
-    Open(std::make_shared<Folder>(engine.GetHost().DataFolder() + "/Resources"), "Resources");
+    Open(OpenFolder(engine.GetHost().DataFolder() + "/Resources"), "Resources");
 }
 
 AssetStore::~AssetStore() = default;
@@ -291,6 +297,10 @@ void WaitFor(const AssetLoad& load) {
 
 void Update() {
     Background::Get().CallResults();
+}
+
+bool UpdateOne() {
+    return Background::Get().CallOne();
 }
 
 void UnloadUnused() {

@@ -72,27 +72,28 @@ void Background::Work() {
 
 void Background::CallResults() {
     const double end = host_.SteadySeconds() + SECONDS_A_FRAME;
-    do {
-        Result result;
-        {
-            std::lock_guard guard(lock_);
-            if (results_.empty()) return;
-            result = std::move(results_.front());
-            results_.pop_front();
-        }
-        Call(result);
-    } while (host_.SteadySeconds() < end);
+    while (CallOne() && host_.SteadySeconds() < end) {
+    }
 }
 
-void Background::CallNext() {
+bool Background::CallOne() {
     Result result;
     {
-        std::unique_lock guard(lock_);
-        hasResult_.wait(guard, [this] { return !results_.empty(); });
+        std::lock_guard guard(lock_);
+        if (results_.empty()) return false;
         result = std::move(results_.front());
         results_.pop_front();
     }
     Call(result);
+    return true;
+}
+
+void Background::CallNext() {
+    {
+        std::unique_lock guard(lock_);
+        hasResult_.wait(guard, [this] { return !results_.empty(); });
+    }
+    CallOne();
 }
 
 }  // namespace engine

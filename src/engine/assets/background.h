@@ -22,7 +22,8 @@ public:
 
     // Calls the next result, and waits until there is one.
     void CallNext();
-    // Calls those that there are, for a while.
+    // Calls one if there is any, or those that there are for a while.
+    bool CallOne();
     void CallResults();
 
     static Background& Get() { return Current().Service<Background>(); }

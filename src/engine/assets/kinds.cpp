@@ -1,5 +1,6 @@
-// Pictures, materials, scene templates and data objects as assets.
+// Pictures, fonts, materials, scene templates and data objects as assets.
 #include "engine/assets/asset_kind.h"
+#include "engine/canvas/font.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/texture.h"
 #include "engine/scene_template.h"
@@ -15,6 +16,11 @@ DecodedAsset Picture(std::string bytes, const std::string& name) {
         std::make_shared<Image>(DecodeImage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, name));
     return {[image](auto&) -> Living& { return Asset::Make<Texture2D>(std::move(*image)); }};
 }
+const AssetKind FONT(".ttf", [](std::string bytes, const std::string& name) {
+    auto file = std::make_shared<std::string>(std::move(bytes));
+    return DecodedAsset{[file, name](auto&) -> Living& { return Asset::Make<Font>(std::move(*file), name); }};
+});
+
 const AssetKind PNG(".png", &Picture), JPEG(".jpg", &Picture);
 
 // What is written as JSON and may refer to other assets.

@@ -1,0 +1,154 @@
+#include <zip.h>
+
+#include <thread>
+
+#include "base/format.h"
+#include "base/random.h"
+#include "bench/ratio.h"
+#include "engine/assets/archive.h"
+#include "engine/files.h"
+#include "engine/graphics/image.h"
+#include "engine/test_host.h"
+#include "resources/back_ends.h"
+
+static std::atomic<size_t> allocations = 0;
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
+
+namespace Framework {
+namespace {
+
+constexpr int BUNDLES = 50, ASSETS = 10;
+
+// 500 pictures in 50 bundles, in the cache already.
+struct WarmBundles {
+    WarmBundles() {
+        const std::string folder = engine.GetHost().WritableFolder() + "/server";
+        base::Random random(1);
+        AssetsData list;
+        for (int i = 0; i < BUNDLES; ++i) {
+            std::vector<engine::ArchiveFile> files;
+            auto data = std::make_shared<AssetData>();
+            for (int j = 0; j < ASSETS; ++j) {
+                engine::Image image(96, 96);
+                for (int at = 0; auto& pixel : image.pixels)
+                    pixel = {uint8_t(++at / 37), uint8_t(at), uint8_t(random.Next() & 15), 255};
+                auto png = engine::EncodePng(image);
+                const std::string name = std::to_string(i) + "_" + std::to_string(j);
+                files.push_back({name + ".png", {png.begin(), png.end()}});
+                data->Aseets.push_back(name);
+                names.push_back(name);
+            }
+            const std::string bytes = engine::PackArchive(files);
+            data->File = std::to_string(i) + ".bundle";
+            data->HashString = base::Format("{0:X8}{0:X8}{0:X8}{0:X8}", engine::Crc32(bytes));
+            paths.push_back(folder + "/" + data->File);
+            engine::Files::Write(paths.back(), bytes);
+            list.Assets.push_back(std::move(data));
+        }
+        list.Init();
+        engine::BundleCache::Get().compresses = false;
+        AssetBundleManager::Make(folder + "/");
+        AssetBundleManifest::Make(list);
+        LoadAll();
+    }
+
+    void LoadAll() {
+        std::vector<ResourceRef> resources;
+        for (const std::string& name : names) resources.push_back(manager.LoadAsync(name));
+        while (!std::all_of(resources.begin(), resources.end(), [](auto& each) { return each->IsValid(); })) {
+            engine::Assets::Update();
+            manager.Update();
+            std::this_thread::yield();
+        }
+        for (auto& resource : resources) {
+            if (!resource->Asset()) throw std::runtime_error(resource->Path() + " didn't come");
+            manager.Unload(resource);
+        }
+        for (int i = 0; i < 3; ++i) manager.Update();
+    }
+
+    void DecodeAll() const {
+        for (const std::string& path : paths) {
+            zip_t* zip = zip_open(path.c_str(), ZIP_RDONLY, nullptr);
+            for (int i = 0; i < ASSETS; ++i) {
+                zip_stat_t facts;
+                zip_stat_index(zip, uint64_t(i), 0, &facts);
+                std::vector<uint8_t> bytes(facts.size);
+                zip_file_t* file = zip_fopen_index(zip, uint64_t(i), 0);
+                zip_fread(file, bytes.data(), bytes.size());
+                zip_fclose(file);
+                bench::Keep(engine::DecodeImage(bytes, "picture"));
+            }
+            zip_discard(zip);
+        }
+    }
+
+    engine::TestEngine engine;
+    std::vector<std::string> names, paths;
+    AssetBundleResourceManager& manager = ResourceManager::Make<AssetBundleResourceManager>();
+};
+
+bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the decoder alone", 1.3, [] {
+    auto bundles = std::make_shared<WarmBundles>();
+    return bench::Measurement{[=] { bundles->LoadAll(); }, [=] { bundles->DecodeAll(); }};
+});
+
+// The longest that the main thread is busy with one of 500 that have come, in eighths of a frame.
+bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 1, [] {
+    WarmBundles bundles;
+    std::vector<ResourceRef> resources;
+    for (const std::string& name : bundles.names) resources.push_back(bundles.manager.LoadAsync(name));
+    std::vector<double> seconds;
+    while (!std::all_of(resources.begin(), resources.end(), [](auto& each) { return each->IsValid(); })) {
+        bundles.manager.Update();
+        if (resources.back()->IsValid()) break;
+        const auto start = std::chrono::steady_clock::now();
+        if (engine::Assets::UpdateOne())
+            seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    // The system takes the thread away now and then: the dearest but one in a hundred.
+    std::sort(seconds.begin(), seconds.end());
+    return seconds[seconds.size() * 99 / 100] / (1.0 / 60 / 8);
+});
+
+bench::Figure held("assets, allocations of 10,000 loads of one that is held", 0, [] {
+    engine::TestEngine engine;
+    struct Entry final : ResourceInternal {
+        using ResourceInternal::ResourceInternal;
+        float OnUpdate() override { return 1; }
+        void OnClear() override {}
+        base::Living* GetAsset() override { return nullptr; }
+    };
+    struct Manager final : ResourceManager {
+        std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override {
+            return std::make_shared<Entry>(path);
+        }
+    };
+    auto& manager = ResourceManager::Make<Manager>();
+    const std::string path = "models/soldier_with_a_name_that_is_not_short";
+    ResourceRef holder = manager.LoadAsync(path);
+    size_t before = 0;
+    for (int round = 0; round < 2; ++round) {
+        before = allocations;
+        for (int i = 0; i < 10'000; ++i) {
+            ResourceRef loaded = manager.LoadAsync(path);
+            manager.Unload(loaded);
+            manager.Update();
+        }
+    }
+    return double(allocations - before);
+});
+
+}  // namespace
+}  // namespace Framework

@@ -1,0 +1,152 @@
+// Packs a folder of assets into bundles, one for each of its folders, with the list of them and the list's checksum.
+// The same files give the same bundles, to the byte.
+#include <openssl/evp.h>
+
+#include <filesystem>
+#include <set>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "engine/assets/archive.h"
+#include "engine/assets/asset_kind.h"
+#include "engine/files.h"
+#include "resources/asset_list.h"
+
+namespace {
+
+using namespace base;
+using namespace engine;
+
+constexpr const char* USAGE =
+    "pack FOLDER OUTPUT [options]\n"
+    "  --version TEXT      the version of the assets\n"
+    "  --optional FOLDER   its bundle is fetched while the game runs, not before; may be given again\n"
+    "  --inner-files FILE  writes the list of the bundles that an app ships with\n";
+
+struct Options {
+    std::string folder, output, version = "1", innerFiles;
+    std::set<std::string> optional;
+};
+
+struct Bundle {
+    std::vector<ArchiveFile> files;
+    std::vector<std::string> assets;
+    std::set<std::string> needs;  // names of assets
+};
+
+std::string BundleOf(std::string_view file) {
+    const size_t slash = file.rfind('/');
+    std::string name = slash == file.npos ? "main" : ToLower(file.substr(0, slash));
+    std::replace(name.begin(), name.end(), '/', '_');
+    return name + ".bundle";
+}
+
+Hash128 HashOf(std::string_view bytes) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_sha256(), nullptr))
+        throw std::runtime_error("SHA-256 isn't there");
+    Hash128 hash;
+    std::copy_n(digest.begin(), hash.bytes.size(), hash.bytes.begin());
+    return hash;
+}
+
+AssetData Write(const std::string& folder, const std::string& file, const std::vector<ArchiveFile>& content) {
+    const std::string bytes = PackArchive(content);
+    Files::Write(folder + "/" + file, bytes);
+    AssetData data;
+    data.File = file;
+    data.Size = int(bytes.size());
+    data.Crc = Crc32(bytes);
+    data.HashString = ToText(HashOf(bytes));
+    return data;
+}
+
+void Pack(const Options& options) {
+    // Every asset is decoded once: what can't be used is found here, and so is what it needs.
+    std::map<std::string, Bundle> bundles;
+    std::map<std::string, std::string> bundleOf;  // by name, with and without the ending
+    auto source = OpenFolder(options.folder);
+    for (size_t i = 0; i < source->Files().size(); ++i) {
+        const std::string& file = source->Files()[i];
+        const std::string key = AssetKey(file), name(AssetKind::NameOf(key)), bundleName = BundleOf(file);
+        std::string bytes = source->Read(i);
+        DecodedAsset decoded;
+        try {
+            decoded = AssetKind::Of(key).decode(bytes, name);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(file + ": " + error.what());
+        }
+        if (!bundleOf.emplace(name, bundleName).second)
+            throw std::runtime_error(file + ": another file gives the asset " + name + " already");
+        bundleOf[key] = bundleName;
+        Bundle& bundle = bundles[bundleName];
+        bundle.files.push_back({file.substr(0, file.size()), std::move(bytes)});
+        bundle.assets.push_back(name);
+        bundle.needs.insert(decoded.needs.begin(), decoded.needs.end());
+    }
+
+    auto neededBy = [&](const std::string& name) {
+        std::set<std::string> found;
+        std::function<void(const std::string&)> collect = [&](const std::string& bundle) {
+            for (const std::string& need : bundles[bundle].needs) {
+                auto other = bundleOf.find(AssetKey(need));
+                if (other == bundleOf.end())
+                    throw std::runtime_error(bundle + " needs " + need + ", which isn't there");
+                if (other->second != name && found.insert(other->second).second) collect(other->second);
+            }
+        };
+        collect(name);
+        return std::vector(found.begin(), found.end());
+    };
+
+    for (const std::string& old : Files::List(options.output, ".bundle"))
+        std::filesystem::remove(options.output + "/" + old);
+    AssetsData list;
+    list.Version = options.version;
+    for (auto& [name, bundle] : bundles) {
+        auto data = std::make_shared<AssetData>(Write(options.output, name, bundle.files));
+        data->Aseets = bundle.assets;
+        data->Bundles = neededBy(name);
+        data->optional = options.optional.contains(name);
+        list.Assets.push_back(std::move(data));
+    }
+    const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});
+    Files::Write(options.output + "/checksum.txt", ToJson(checksum).dump(1));
+    if (options.innerFiles.empty()) return;
+    Json inner{{"Assets", Json::array()}};
+    for (auto& [name, bundle] : bundles) inner["Assets"].push_back(name);
+    Files::Write(options.innerFiles, inner.dump(1));
+}
+
+Options Read(const std::vector<std::string>& words) {
+    Options options;
+    std::vector<std::string> folders;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const bool hasValue = i + 1 < words.size();
+        if (words[i] == "--version" && hasValue)
+            options.version = words[++i];
+        else if (words[i] == "--optional" && hasValue)
+            options.optional.insert(BundleOf(words[++i] + "/"));
+        else if (words[i] == "--inner-files" && hasValue)
+            options.innerFiles = words[++i];
+        else
+            folders.push_back(words[i]);
+    }
+    if (folders.size() != 2 || folders[0].starts_with("-") || !std::filesystem::is_directory(folders[0]))
+        throw std::invalid_argument(USAGE);
+    options.folder = folders[0];
+    options.output = folders[1];
+    return options;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        Pack(Read({words + 1, words + count}));
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

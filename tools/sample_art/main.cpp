@@ -1,0 +1,164 @@
+// Makes the models and sounds of the sample data: sample_art FOLDER
+#include <filesystem>
+
+#include "base/random.h"
+#include "figures.h"
+#include "sounds.h"
+
+namespace art {
+namespace {
+
+using engine::MakeBox;
+using engine::MakeSphere;
+
+const Color BARK = Rgb(0x7A5638), STONE = Rgb(0xA9A59B), CANVAS = Rgb(0xE7D9B8), RED = Rgb(0xB5382E),
+            BLUE = Rgb(0x2F5D9B), GOLD = Rgb(0xE3B94C);
+
+Model Pine() {
+    Model model;
+    model.Add(Lathe({{0.16f, 0}, {0.1f, 0.3f}, {0.07f, 1}}, 7), Place({}), BARK);
+    for (int i = 0; i < 4; ++i) {
+        const float low = 0.7f + 0.62f * float(i), wide = 1.0f - 0.21f * float(i);
+        model.Add(
+            Lathe({{0.1f, low + 0.12f}, {wide, low}, {wide, low}, {wide * 0.45f, low + 0.6f}, {0, low + 1.1f}}, 9),
+            Place({}, {0, float(i) * 17, 0}), Rgb(0x2E6B45) * (1 + 0.13f * float(i)));
+    }
+    return model;
+}
+
+Model Oak() {
+    Model model;
+    model.Add(Lathe({{0.24f, 0}, {0.15f, 0.35f}, {0.12f, 1.3f}, {0.05f, 1.9f}}, 8), Place({}), BARK);
+    Random random(3);
+    for (int i = 0; i < 9; ++i) {
+        const float turn = float(i) * 137.5f, out = i == 0 ? 0 : random.Float(0.45f, 0.75f);
+        const Vector3 place = FromEuler(0, turn, 0) * FORWARD * out + UP * (i == 0 ? 2.5f : random.Float(1.7f, 2.4f));
+        model.Add(MakeSphere(9),
+                  Place(place, {0, turn, 0}, Vector3(random.Float(0.95f, 1.3f), random.Float(0.8f, 1), 1.1f)),
+                  Rgb(0x6E9A3F) * random.Float(0.88f, 1.15f));
+    }
+    return model;
+}
+
+Model Tower() {
+    Model model;
+    model.Add(Lathe({{1.45f, 0},
+                     {1.25f, 0.5f},
+                     {1.1f, 1.4f},
+                     {1.05f, 3.6f},
+                     {1.3f, 4},
+                     {1.3f, 4},
+                     {1.3f, 4.35f},
+                     {1.3f, 4.35f},
+                     {0, 4.35f}},
+                    12),
+              Place({}), STONE);
+    for (int i = 0; i < 12; i += 1)
+        if (i % 2 == 0) {
+            const Vector3 outwards = FromEuler(0, float(i) * 30 + 15, 0) * FORWARD;
+            model.Add(MakeBox(), Place(outwards * 1.16f + UP * 4.55f, {0, float(i) * 30 + 15, 0}, {0.5f, 0.45f, 0.25f}),
+                      STONE * 1.06f);
+        }
+    for (float turn : {20.0f, 140.0f, 260.0f})
+        model.Add(MakeBox(),
+                  Place(FromEuler(0, turn, 0) * FORWARD * 1.03f + UP * 2.7f, {0, turn, 0}, {0.16f, 0.6f, 0.12f}),
+                  Rgb(0x3B3A3E));
+    model.Add(MakeBox(), Place({0, 0.65f, -1.2f}, {}, {0.75f, 1.3f, 0.25f}), BARK);
+    model.Add(Lathe({{0.95f, 4.6f}, {0.95f, 4.6f}, {0, 6.1f}}, 8), Place({}), RED);
+    model.Add(Lathe({{0, 4.62f}, {0.95f, 4.6f}}, 8), Place({}), BARK);
+    model.Add(MakeSphere(8), Place({0, 6.12f, 0}, {}, Vector3(0.14f)), GOLD);
+    return model;
+}
+
+Model Tent() {
+    Model model;
+    const int sides = 8;
+    model.Add(Lathe({{1.25f, 0}, {1.2f, 0.9f}, {1.2f, 0.9f}, {0.05f, 2}}, sides), Place({}), CANVAS);
+    for (int i = 0; i < sides; ++i) {
+        const float turn = float(i) * 45;
+        const Vector3 outwards = FromEuler(0, turn, 0) * FORWARD;
+        model.Add(Lathe({{0.03f, 0}, {0.03f, 0.92f}}, 5), Place(outwards * 1.22f), BLUE);
+        model.Add(MakeBox(), Place(outwards * 1.17f + UP * 0.86f, {0, turn, 0}, {0.5f, 0.14f, 0.14f}), BLUE);
+    }
+    model.Add(MakeBox(), Place({0, 0.42f, -1.14f}, {0, 0, 0}, {0.5f, 0.85f, 0.05f}), Rgb(0x5A4632));
+    model.Add(Lathe({{0.02f, 1.9f}, {0.02f, 2.45f}}, 5), Place({}), BARK);
+    model.Add(MakeBox(), Place({0.2f, 2.34f, 0}, {}, {0.38f, 0.18f, 0.02f}), RED);
+    return model;
+}
+
+// Cloth that hangs down, seen from both sides.
+engine::MeshData Sheet(float width, float top, float bottom, int rows) {
+    engine::MeshData sheet;
+    for (float side : {1.0f, -1.0f}) {
+        const uint32_t first = uint32_t(sheet.vertices.size());
+        for (int row = 0; row <= rows; ++row)
+            for (float x : {-0.5f, 0.0f, 0.5f}) {
+                const bool isPoint = row == rows && x == 0;  // swallow-tailed
+                const float y = Lerp(top, bottom, float(row) / float(rows)) + (isPoint ? 0.25f : 0);
+                sheet.vertices.push_back({x * width, y, 0.012f * side});
+                sheet.normals.push_back(FORWARD * side);
+            }
+        for (uint32_t row = 0; row < uint32_t(rows); ++row)
+            for (uint32_t column = 0; column < 2; ++column) {
+                const uint32_t at = first + row * 3 + column;
+                if (side < 0)
+                    sheet.AddTriangles({at, at + 1, at + 4, at + 4, at + 3, at});
+                else
+                    sheet.AddTriangles({at, at + 3, at + 4, at + 4, at + 1, at});
+            }
+    }
+    return sheet;
+}
+
+Model Banner(const Color& cloth) {
+    Model model;
+    model.bones = {{"Pole", -1, {0, 0, 0}}, {"Upper", 0, {0, 2.7f, 0.08f}}, {"Lower", 1, {0, 2.1f, 0.08f}}};
+    model.Add(Lathe({{0.035f, 0}, {0.03f, 3}, {0.03f, 3}, {0, 3}}, 7), Place({}), BARK, {"Pole"});
+    model.Add(Lathe({{0.03f, 3}, {0.06f, 3.06f}, {0, 3.22f}}, 6), Place({}), GOLD, {"Pole"});
+    model.Add(Lathe({{0.02f, -0.5f}, {0.02f, 0.5f}}, 6), Place({0, 2.72f, 0.06f}, {0, 0, 90}), BARK, {"Pole"});
+    model.Add(Sheet(0.8f, 2.7f, 1.2f, 10), Place({0, 0, 0.08f}), cloth, {"Upper", "Lower", 2.4f, 1.8f});
+    model.Add(Sheet(0.16f, 2.6f, 1.6f, 10), Place({0, 0, 0.08f}, {}, {1, 1, 1.6f}), GOLD,
+              {"Upper", "Lower", 2.4f, 1.8f});
+    Movement wave{"wave", true, {}, {}};
+    wave.turns["Upper"] = {{0, {-3, 0, 0}}, {0.9f, {-10, 4, 0}}, {1.8f, {-3, 0, 0}}};
+    wave.turns["Lower"] = {{0, {-12, 0, 0}}, {0.5f, {2, -5, 0}}, {1.3f, {-18, 6, 0}}, {1.8f, {-12, 0, 0}}};
+    model.movements = {wave};
+    return model;
+}
+
+void MakeAll(const std::string& folder) {
+    for (const char* name : {"models", "shapes", "sounds"}) std::filesystem::create_directories(folder + "/" + name);
+    auto write = [&](const char* name, const Model& model) { model.Write(folder + "/models/" + name + ".glb"); };
+    write("soldier_red", Figure(RED, GOLD));
+    write("soldier_blue", Figure(BLUE, CANVAS));
+    write("hero", Figure(Rgb(0x6A4C93), RED, true));
+    write("pine", Pine());
+    write("oak", Oak());
+    write("tower", Tower());
+    write("tent", Tent());
+    write("banner_red", Banner(RED));
+    write("banner_blue", Banner(BLUE));
+
+    for (auto& [name, shape] : std::map<std::string, engine::MeshData>{{"plane", engine::MakePlane()},
+                                                                       {"box", MakeBox()},
+                                                                       {"sphere", MakeSphere()},
+                                                                       {"cylinder", engine::MakeColumn()},
+                                                                       {"column", engine::MakeColumn(0.85f)},
+                                                                       {"cone", engine::MakeColumn(0)}})
+        WriteMesh(shape, folder + "/shapes/" + name + ".mesh.glb");
+    WriteSounds(folder + "/sounds");
+}
+
+}  // namespace
+}  // namespace art
+
+int main(int count, char** words) {
+    try {
+        if (count != 2) throw std::invalid_argument("sample_art FOLDER");
+        art::MakeAll(words[1]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
