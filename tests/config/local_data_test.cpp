@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/log.h"
 #include "config/game_language.h"
+#include "config/json_dictionary_data.h"
 #include "config/local_storage.h"
 #include "engine/device.h"
 #include "engine/storage.h"
@@ -64,6 +66,18 @@ TEST(JsonWrapper, FailsWithoutAnObject) {
         EXPECT_THROW(json.Add("a", 1, true), std::runtime_error);
         EXPECT_THROW(json.ToJson(), std::runtime_error);
     }
+}
+
+TEST(JsonDictionaryData, WarnsOfTextsThatArentThere) {
+    base::LogCapture log;
+    JsonDictionaryData texts;
+    texts.SetKeyValue("a", "first");
+    texts.SetKeyValue("a", "second");
+    EXPECT_EQ(texts.GetByKey("a"), "second");
+    EXPECT_TRUE(texts.GetByKey("b").IsNull());
+    texts.Clear();
+    EXPECT_TRUE(texts.GetByKey("a").IsNull());
+    EXPECT_TRUE(log.Has(base::LogLevel::Warning, "未找到键值:a"));
 }
 
 TEST_F(LocalData, TheLanguageIsThePlayersThenTheDistributionsThenTheDevices) {

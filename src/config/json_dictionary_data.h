@@ -1,0 +1,16 @@
+// The update screen's texts, which are needed before any data version is there.
+#pragma once
+
+#include "base/nullable.h"
+
+class JsonDictionaryData {
+public:
+    void SetKeyValue(const std::string& key, std::string value) { texts_[key] = std::move(value); }
+    base::Text GetByKey(const std::string& key) const;  // none, and a warning, when there is no such text
+    void Clear() { texts_.clear(); }
+
+    using IsObject = void;
+
+private:
+    std::map<std::string, std::string> texts_;
+};
