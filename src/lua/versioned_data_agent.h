@@ -1,0 +1,16 @@
+// The scripts' own data of a data version, which a script of theirs loads.
+#pragma once
+
+#include "config/versioned_data.h"
+#include "lua/lua_script.h"
+
+// The script's table holds the functions Init, IsInited and Release. Without IsInited the data never count as loaded.
+class LuaVersionedDataAgent final : public IVersioned {
+public:
+    void Init() override;
+    bool IsInited() override;
+    void Release() override;
+
+private:
+    std::unique_ptr<LuaScript> _script;
+};

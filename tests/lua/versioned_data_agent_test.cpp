@@ -1,0 +1,50 @@
+#include "lua/versioned_data_agent.h"
+
+#include "tests/lua/scripts.h"
+
+namespace {
+
+const std::string PATH = "Game/Versioned/VersionedDataControl.lua";
+
+class VersionedScript : public ScriptTest {
+protected:
+    LuaVersionedDataAgent agent;
+};
+
+TEST_F(VersionedScript, LoadsTheDataOfEachVersion) {
+    Start({{PATH, R"(log = log or ""
+                     return {Init = function() log = log .. "+" end,
+                             IsInited = function() return ready or false end,
+                             Release = function() log = log .. "-" end})"}});
+    agent.Release();
+    for (int version = 0; version < 2; ++version) {
+        agent.Init();
+        EXPECT_FALSE(agent.IsInited());
+        LuaManager::Instance().Lua()->LoadBufferFenv("ready = true return {}", "test");
+        EXPECT_TRUE(agent.IsInited());
+        LuaManager::Instance().Lua()->LoadBufferFenv("ready = false return {}", "test");
+        agent.Release();
+        EXPECT_FALSE(agent.IsInited());
+    }
+    EXPECT_EQ(Global("log"), "+-+-");
+}
+
+TEST_F(VersionedScript, WithoutItsFunctionsNothingIsReady) {
+    for (const char* text : {"return {}", "return {IsInited = true}", "no script", ""}) {
+        Start({{PATH, text}});
+        agent.Init();
+        EXPECT_FALSE(agent.IsInited());
+        agent.Release();
+        LuaManager::Instance().Fini();
+    }
+}
+
+TEST_F(VersionedScript, MayBeReleasedAfterItsLuaState) {
+    Start({{PATH, "return {IsInited = function() return true end, Release = function() end}"}});
+    agent.Init();
+    LuaManager::Instance().Fini();
+    agent.Release();
+    EXPECT_FALSE(agent.IsInited());
+}
+
+}  // namespace
