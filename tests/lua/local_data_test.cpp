@@ -1,0 +1,42 @@
+// What the configuration room offers, used from scripts.
+#include "config/config_loader.h"
+#include "tests/lua/scripts.h"
+
+namespace {
+
+class LocalDataOfScripts : public ScriptTest {
+protected:
+    void Run(const std::string& script) {
+        Start({});
+        LuaManager::Instance().Lua()->LoadBufferFenv(script + "\nreturn {}", "test");
+    }
+};
+
+TEST_F(LocalDataOfScripts, JsonObjectsHoldTheirValues) {
+    Run(R"(
+        local json = JsonWrapper('{"name": "Owl", "list": [1, {"a": 0.5}], "none": null}')
+        local found, value = json:TryGet('name')
+        assert(found and value == 'Owl')
+        assert(json:TryGet('other') == false)
+        assert(json:Get('none') == nil and json:Get('other') == '' and json:Get('other', 7) == 7)
+        local list = json:Get('list')
+        json:Add('copy', list, true)
+        json:Add('made', {1, 'b', {c = true}}, true)
+        assert(json:ToJson() == '{"name":"Owl","list":[1,{"a":0.5}],"none":null,' ..
+                                '"copy":[1,{"a":0.5}],"made":[1,"b",{"c":true}]}', json:ToJson())
+    )");
+}
+
+TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
+    Run(R"(
+        local reader = CodedInputStream('\5\0\0\0\2\0\2hi' .. '\7\0\0\0')
+        local limit = reader:PushLimit(reader:ReadLength())
+        local tag = reader:ReadTag()
+        assert(TagWrapper.GetTagWrapType(tag) == TagWrapper.TagType.String)
+        assert(reader:ReadString() == 'hi' and reader.ReachedLimit)
+        reader:PopLimit(limit)
+        assert(reader:ReadInt() == 7 and reader.ReachedLimit)
+    )");
+}
+
+}  // namespace
