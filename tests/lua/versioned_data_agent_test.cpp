@@ -1,5 +1,9 @@
 #include "lua/versioned_data_agent.h"
 
+#include <fstream>
+
+#include "config/config_loader.h"
+#include "config/tables/LoadingTextTemplate.h"
 #include "tests/lua/scripts.h"
 
 namespace {
@@ -45,6 +49,33 @@ TEST_F(VersionedScript, MayBeReleasedAfterItsLuaState) {
     LuaManager::Instance().Fini();
     agent.Release();
     EXPECT_FALSE(agent.IsInited());
+}
+
+struct TipsLoader final : ConfigLoader {
+    bool IsValid() const override { return true; }
+    void OnInit() override {
+        CodedOutputStream output;
+        for (const char* text : {"first", "second"}) {
+            GameConfiguration::LoadingTextTemplate tip;
+            tip.Id = 5;
+            tip.LocalText = text;
+            output.WriteConfiguration(tip);
+        }
+        datas_["loadingtexttemplate"].assign(output.Bytes().begin(), output.Bytes().end());
+    }
+    void OnFini() override {}
+};
+
+TEST_F(VersionedScript, TheSampleReadsItsTips) {
+    std::ifstream file("sample/scripts/" + PATH);
+    Start({{PATH, std::string(std::istreambuf_iterator<char>(file), {})}});
+    ConfigLoader::Make<TipsLoader>()->Init();
+    agent.Init();
+    EXPECT_TRUE(agent.IsInited());
+    EXPECT_EQ(Global("#LoadingTips .. LoadingTips[1] .. LoadingTips[2]"), "2firstsecond");
+    agent.Release();
+    EXPECT_EQ(Global("LoadingTips"), "nil");
+    ConfigLoader::SetInstance(nullptr);
 }
 
 }  // namespace
