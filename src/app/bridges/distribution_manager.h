@@ -1,0 +1,44 @@
+// The distribution channel's SDK: who the player is to the publisher, and where this build comes from.
+#pragma once
+
+#include "app/bridges/java_bridge.h"
+#include "engine/engine.h"
+
+// Keeps two accounts, the SDK's and a guest's made from the device's identifier. `isGuest` says which one counts.
+class DistributionManager {
+public:
+    using IsObject = void;
+    static DistributionManager& Instance() { return engine::Current().Service<DistributionManager>(); }
+    DistributionManager();
+
+    static bool DevelopmentMode;  // log in by account instead of the SDK
+    static bool CustomUserName;   // allows SetEditorAccount
+
+    std::string ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }
+    void SetChannelUserId(const std::string& id);  // a guest's only
+    std::string Token() const { return isGuest ? guestToken : sdkToken; }
+    void SetEditorAccount(const std::string& channelUserId, const std::string& token);
+
+    std::string Distribution() const { return sdk_.Get<std::string>("CallGetDistribution", "default"); }
+    std::string Channel() const { return sdk_.Get<std::string>("CallGetChannel"); }
+    std::string AdBanner() const { return sdk_.Get<std::string>("CallGetAdBanner"); }
+
+    void Init() const { sdk_.Call("CallInit"); }
+    void Login() const { sdk_.Call("CallLogin"); }
+    void Logout() const { sdk_.Call("CallLogout"); }
+    bool IsOnline() const { return sdk_.Get("CallIsOnline", true); }
+    int GetLoginState() const { return sdk_.Get("CallGetLoginState", 1); }
+    void SyncContext();  // fetches the SDK's account
+    void ClearToken() const { sdk_.Call("CallClearToken"); }
+    std::string GetRawToken() const { return sdk_.Get<std::string>("CallGetRawToken"); }
+    void OnCreateRole() const { sdk_.Call("CallCreateRole"); }
+    void DealWithRoleInfo(const std::string& roleInfo) const { sdk_.Call("CallDealWithRoleInfo", roleInfo); }
+    void KillGame() const { sdk_.Call("CallKillGame"); }
+
+    bool isGuest = true;
+    std::string guestChannelUserId, guestToken;
+    std::string sdkChannelUserId, sdkToken;
+
+private:
+    JavaClass sdk_{"com.tessarine.slg.sdkbag.SDKTools"};
+};

@@ -1,0 +1,52 @@
+// The phone's own services (channel login, store, push messages) are Java classes with static methods.
+#pragma once
+
+#include "base/json.h"
+
+class JavaBridge {
+public:
+    // Answers with nothing where the method has no result. What it hands over is JSON text or nothing.
+    virtual base::Json CallStatic(const std::string& className, const std::string& method,
+                                  const base::Json& argument) = 0;
+    virtual ~JavaBridge() = default;
+
+    static JavaBridge& Instance();  // a ScriptedJava when none was set
+    static void SetInstance(std::shared_ptr<JavaBridge> bridge);
+};
+
+// A class on the other side.
+class JavaClass {
+public:
+    explicit JavaClass(std::string name) : name_(std::move(name)) {}
+
+    void Call(const char* method, const base::Json& argument = nullptr) const {
+        JavaBridge::Instance().CallStatic(name_, method, argument);
+    }
+    // An answer of another kind is as good as none.
+    template <class Result>
+    Result Get(const char* method, Result otherwise = {}) const {
+        base::Json answer = JavaBridge::Instance().CallStatic(name_, method, nullptr);
+        if (answer.is_null() || answer.type() != base::Json(otherwise).type()) return otherwise;
+        return answer.get<Result>();
+    }
+
+private:
+    std::string name_;
+};
+
+// Stands in where there is no phone: gives the answers that it was told, and keeps what it was asked.
+class ScriptedJava final : public JavaBridge {
+public:
+    base::Json CallStatic(const std::string& className, const std::string& method, const base::Json& argument) override;
+
+    // By method. A list holds the answers of the next calls, one each, and nothing after them.
+    std::map<std::string, base::Json> answers;
+
+    struct Question {
+        std::string method;
+        base::Json argument;
+        bool operator==(const Question&) const = default;
+    };
+    std::vector<Question> asked;
+    int Count(const std::string& method) const;
+};

@@ -1,0 +1,74 @@
+#include "app/bridges/notification_manager.h"
+
+#include "app/bridges/java_bridge.h"
+#include "base/describe.h"
+#include "base/log.h"
+
+using base::Json;
+
+namespace {
+
+const JavaClass PUSH("com.tessarine.slg.pushaar.SDKTools");
+const JavaClass CRASHES("CrashReport");
+
+}  // namespace
+
+std::string NotificationManager::GetDeviceToken() {
+    return PUSH.Get<std::string>("CallGetDeviceToken");
+}
+
+int NotificationManager::GetNotificationChannelID() {
+    return PUSH.Get("CallGetNotificationChannelID", 0);
+}
+
+std::string NotificationManager::GetAppBundleId() {
+    return PUSH.Get<std::string>("CallGetAppBundleId");
+}
+
+bool NotificationManager::IsLocalNotificationNeeded() {
+    return GetNotificationChannelID() == 3;
+}
+
+void NotificationManager::SetLocalNotification(int alarmId, const std::string& title, const std::string& content,
+                                               int delaySeconds) {
+    SetLocalNotification(
+        Json{{"AlarmId", alarmId}, {"Title", title}, {"Content", content}, {"DelaySecond", delaySeconds}}.dump());
+}
+
+void NotificationManager::SetLocalNotification(const std::string& conditions) {
+    if (conditions.empty()) return base::log::Error("conditions is empty in SetLocalNotification");
+    PUSH.Call("CallSetAlarms", conditions);
+}
+
+void NotificationManager::ClearAllAlarms() {
+    PUSH.Call("CallClearAlarms");
+}
+
+bool NotificationManager::IsAuthorized() {
+    return PUSH.Get("CallIsAuthorized", true);
+}
+
+void NotificationManager::JumpNotificationSettings() {
+    PUSH.Call("CallGetNotificationSettings");
+}
+
+void CrashReporter::Configure(const std::string& channel, const std::string& version, const std::string& user,
+                              int delay) {
+    CRASHES.Call("Configure",
+                 Json{{"channel", channel}, {"version", version}, {"user", user}, {"delay", delay}}.dump());
+}
+
+DESCRIBE(NotificationManager, "NotificationManager") {
+    using Manager = NotificationManager;
+    type.function("GetDeviceToken", &Manager::GetDeviceToken);
+    type.function("GetNotificationChannelID", &Manager::GetNotificationChannelID);
+    type.function("GetAppBundleId", &Manager::GetAppBundleId);
+    type.function("IsLocalNotificationNeeded", &Manager::IsLocalNotificationNeeded);
+    type.function("SetLocalNotification", [](int id, const std::string& title, const std::string& content, int delay) {
+        Manager::SetLocalNotification(id, title, content, delay);
+    });
+    type.function("SetLocalNotification",
+                  [](const std::string& conditions) { Manager::SetLocalNotification(conditions); });
+    type.function("ClearAllAlarms", &Manager::ClearAllAlarms).function("IsAuthorized", &Manager::IsAuthorized);
+    type.function("JumpNotificationSettings", &Manager::JumpNotificationSettings);
+}

@@ -1,0 +1,97 @@
+#include "app/core/game.h"
+
+#include "app/core/game_state.h"
+#include "app/core/net_data_manager.h"
+#include "app/core/small_modules.h"
+#include "base/describe.h"
+#include "engine/time.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/timer.h"
+#include "lua/lua_manager.h"
+#include "lua/script_logic_manager.h"
+#include "lua/support_modules.h"
+
+namespace Client {
+
+using Framework::IModule;
+
+// A module may use those in front of it from its Init on.
+void Game::Register() {
+    ownModules_.push_back(std::make_unique<XUIWorldLogic>());
+    moduleList_ = {
+        &LoggerAgent::Instance(),        &DistributionAgent::Instance(),       &Framework::TimerManager::Instance(),
+        &NetDataManager::Instance(),     &Framework::SceneManager::Instance(), &LuaManager::Instance(),
+        &ScriptLogicManager::Instance(), &LuaWidgetTool::Instance(),           &LuaConfigPreLoader::Instance(),
+        ownModules_.back().get(),        &LuaHandlerTools::Instance(),
+    };
+}
+
+void Game::Init() {
+    isLoadBegin_ = false;
+    isLoadEnd_ = false;
+}
+
+bool Game::IsInited() {
+    if (moduleList_.empty() || isLoadEnd_) return true;
+    if (!isLoadBegin_) {
+        InitModule(initedModuleCount_);
+        isLoadBegin_ = true;
+        return false;
+    }
+    if (!moduleList_[initedModuleCount_]->IsInited()) return false;
+    if (++initedModuleCount_ == moduleList_.size()) return isLoadEnd_ = true;
+    InitModule(initedModuleCount_);
+    return false;
+}
+
+// A reset leaves out a module that wasn't ready. It starts afresh all the same.
+void Game::InitModule(size_t index) {
+    IModule* module = moduleList_[index];
+    if (begun_.erase(module)) module->Fini();
+    begun_.insert(module);
+    module->Init();
+}
+
+void Game::Fini() {
+    for (size_t i = initedModuleCount_; i-- > 0;) {
+        if (!moduleList_[i]->IsInited()) continue;
+        begun_.erase(moduleList_[i]);
+        moduleList_[i]->Fini();
+    }
+    initedModuleCount_ = 0;
+    tickTimer_ = std::numeric_limits<float>::lowest();
+}
+
+void Game::Update() {
+    GameStateManager::Instance().Update();
+    double now = engine::Time::Now();
+    if (engine::Time::HasCome(tickTimer_ + TICK_INTERVAL, now)) {
+        tickTimer_ = now;
+        Tick();
+    }
+    ForEachRunning(&IModule::Update);
+}
+
+void Game::Tick() {
+    GameStateManager::Instance().Tick();
+    ForEachRunning(&IModule::Tick);
+}
+
+void Game::LateUpdate() {
+    ForEachRunning(&IModule::LateUpdate);
+}
+
+// The count may change meanwhile: modules come up, and a reset ends them all.
+void Game::ForEachRunning(void (IModule::*call)()) {
+    for (size_t i = 0; i < initedModuleCount_; ++i)
+        if (moduleList_[i]->IsInited()) (moduleList_[i]->*call)();
+}
+
+DESCRIBE(Game, "Client.Game") {
+    type.staticProperty("Instance", &Game::Instance);
+    type.method("Init", &Game::Init).method("IsInited", &Game::IsInited).method("Fini", &Game::Fini);
+    type.method("GetModuleCount", &Game::GetModuleCount);
+    type.method("GetInitedModuleCount", &Game::GetInitedModuleCount);
+}
+
+}  // namespace Client

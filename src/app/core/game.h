@@ -1,0 +1,46 @@
+// The client's modules and the loop that drives them.
+#pragma once
+
+#include <set>
+
+#include "engine/engine.h"
+#include "framework/module.h"
+
+namespace Client {
+
+// Brings the modules up strictly one after the other, and from then on gives them their part of every frame.
+class Game {
+public:
+    using IsObject = void;
+    static Game& Instance() { return engine::Current().Service<Game>(); }
+    static constexpr double TICK_INTERVAL = 0.1;  // seconds of scaled game time
+
+    Game() { Register(); }
+    explicit Game(std::vector<Framework::IModule*> modules) : moduleList_(std::move(modules)) {}
+    void RegisterModule(Framework::IModule& module) { moduleList_.push_back(&module); }
+
+    void Init();      // from here on, IsInited brings them up
+    bool IsInited();  // one step further, at most one module; true when all are up
+    void Fini();      // ends them, the last one first
+    int GetModuleCount() const { return int(moduleList_.size()); }
+    int GetInitedModuleCount() const { return int(initedModuleCount_); }
+
+    void Update();  // a frame, with a tick when one is due
+    void Tick();
+    void LateUpdate();
+
+private:
+    void Register();
+    void InitModule(size_t index);
+    void ForEachRunning(void (Framework::IModule::*call)());
+
+    std::vector<Framework::IModule*> moduleList_;
+    std::vector<std::unique_ptr<Framework::IModule>> ownModules_;
+    std::set<Framework::IModule*> begun_;  // their Init has run and no Fini since
+    size_t initedModuleCount_ = 0;
+    bool isLoadBegin_ = false;
+    bool isLoadEnd_ = false;
+    double tickTimer_ = std::numeric_limits<float>::lowest();
+};
+
+}  // namespace Client

@@ -1,0 +1,65 @@
+#include "app/core/game_state.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+
+namespace Client {
+
+GameState::GameState(std::string name) : name_(std::move(name)) {
+    script_ = std::make_unique<LuaScript>("Game/State/" + name_ + ".lua");
+    script_->Load();
+    static constexpr const char* FUNCTIONS[STEPS] = {"OnEnter", "OnLeave", "OnTick", "OnUpdate"};
+    for (int step = 0; step < STEPS; ++step) luaSteps_[step] = script_->GetFunction(FUNCTIONS[step]);
+}
+
+void GameState::Dispose() {
+    luaSteps_ = {};
+    SafeDispose(script_);
+}
+
+void GameState::Step(StepKind step) {
+    if (LuaFunction function = luaSteps_[step]) return function.Call(shared_from_this());
+    static constexpr void (GameState::*OWN[STEPS])() = {&GameState::NativeOnEnter, &GameState::NativeOnLeave,
+                                                        &GameState::NativeOnTick, &GameState::NativeOnUpdate};
+    (this->*OWN[step])();
+}
+
+std::shared_ptr<GameState> GameStateManager::CurrentState() const {
+    return std::dynamic_pointer_cast<GameState>(stateMachine_.CurrentState());
+}
+
+void GameStateManager::Change(std::shared_ptr<GameState> state) {
+    auto current = CurrentState();
+    auto name = [](const auto& state) { return state ? state->Name() : "null"; };
+    base::log::Info(base::Format("GameState: {0} -> {1}", name(current), name(state)));
+    if (current) disposeStates_.push_back(current);
+    stateMachine_.Change(std::move(state));
+}
+
+void GameStateManager::Update() {
+    stateMachine_.Update();
+    auto current = CurrentState();
+    for (const auto& state : std::exchange(disposeStates_, {}))
+        if (state != current) state->Dispose();
+}
+
+// Scripts know the steps under two names.
+DESCRIBE(GameState, "Client.GameState") {
+    type.constructor<std::string>();
+    type.property("Name", &GameState::Name);
+    for (const char* name : {"NativeOnEnter", "CSharpOnEnter"}) type.method(name, &GameState::NativeOnEnter);
+    for (const char* name : {"NativeOnLeave", "CSharpOnLeave"}) type.method(name, &GameState::NativeOnLeave);
+    for (const char* name : {"NativeOnTick", "CSharpOnTick"}) type.method(name, &GameState::NativeOnTick);
+    for (const char* name : {"NativeOnUpdate", "CSharpOnUpdate"}) type.method(name, &GameState::NativeOnUpdate);
+}
+
+DESCRIBE(GameStateManager, "Client.GameStateManager") {
+    type.staticProperty("Instance", &GameStateManager::Instance);
+    type.property("CurrentState", &GameStateManager::CurrentState);
+    type.method("Change",
+                [](GameStateManager& self, std::shared_ptr<GameState> state) { self.Change(std::move(state)); });
+    type.method("Tick", &GameStateManager::Tick).method("Update", &GameStateManager::Update);
+}
+
+}  // namespace Client

@@ -1,0 +1,54 @@
+// What the client is doing as a whole: starting, logging in, showing the world, playing a battle.
+#pragma once
+
+#include "engine/engine.h"
+#include "framework/state_machine.h"
+#include "lua/lua_script.h"
+
+namespace Client {
+
+// "Game/State/" + name + ".lua" may replace each of the four steps by a function OnEnter, OnLeave, OnTick or OnUpdate,
+// which gets the state and can call the step that it replaces. A state may be nothing but its name and that script.
+class GameState : public Framework::IState, public std::enable_shared_from_this<GameState> {
+public:
+    explicit GameState(std::string name);  // derived classes give their own
+    const std::string& Name() const { return name_; }
+    void Dispose();  // lets go of the script; the state's own steps remain
+
+    void OnEnter() final { Step(ENTER); }
+    void OnLeave() final { Step(LEAVE); }
+    void OnTick() final { Step(TICK); }
+    void OnUpdate() final { Step(UPDATE); }
+
+    virtual void NativeOnEnter() {}
+    virtual void NativeOnLeave() {}
+    virtual void NativeOnTick() {}
+    virtual void NativeOnUpdate() {}
+
+private:
+    enum StepKind { ENTER, LEAVE, TICK, UPDATE, STEPS };
+    void Step(StepKind step);
+
+    std::string name_;
+    std::unique_ptr<LuaScript> script_;
+    std::array<LuaFunction, STEPS> luaSteps_;
+};
+
+class GameStateManager {
+public:
+    using IsObject = void;
+    static GameStateManager& Instance() { return engine::Current().Service<GameStateManager>(); }
+
+    void Change(std::shared_ptr<GameState> state);  // not from a state's leave step
+    void Change(const std::string& name) { Change(std::make_shared<GameState>(name)); }
+    std::shared_ptr<GameState> CurrentState() const;
+
+    void Tick() { stateMachine_.Tick(); }
+    void Update();  // also lets go of the scripts of the states that were left
+
+private:
+    Framework::StateMachine stateMachine_;
+    std::vector<std::shared_ptr<GameState>> disposeStates_;
+};
+
+}  // namespace Client

@@ -1,0 +1,93 @@
+// What the whole client, its scripts included, knows about this run: plain data that anybody reads and writes.
+#pragma once
+
+#include "app/core/view_map_data.h"
+#include "engine/engine.h"
+#include "framework/module.h"
+#include "utils/script_utilities.h"
+
+namespace Client {
+
+struct RuntimeEnvironmentData {
+    using IsObject = void;
+
+    std::string ServerCheckCode;  // this client's version, as the server checks it
+    std::string AppVersion;
+    std::string ResVersion;
+    std::string ConfigServerURL;
+    std::string ResourceServerURL;  // none: all assets are there already
+    base::Map<std::string, std::string> UpdateUILocalizationRawData = nullptr;
+
+    bool NetMessageLog = false;  // logs every message
+    bool ModuleProfiler = false;
+    bool PayEnable = true;
+    bool OfflineMode = false;
+    bool ShowConsole = false;
+    bool ShowFPS = false;
+
+    // What the interface and the map let go of to save memory.
+    bool UICleanPoolOnClose = false;
+    bool UIUnloadOnClose = false;
+    bool UIModelUnloadOnClose = true;
+    bool WorldmapModelCache = false;
+
+    static bool IsSDKMode();
+    static int Platform();
+    static int OSBit();
+    static std::string Distribution();
+    static void SetAutoRotation(bool isOn);
+};
+
+// The server to connect to, and what it is told about the device.
+struct NetMessageData {
+    using IsObject = void;
+
+    std::string HostName;
+    int HostPort = 0;
+    std::string ServerName;
+    std::string ServerID;
+
+    int os = 3;
+    std::string platform;
+    std::string mac;
+    std::string device_model;
+    std::string device_sys;
+    int device_ram = 0;
+    std::string idfa;
+    std::string device_id;
+    std::string device_token;
+    int push_channel = 0;
+};
+
+// What a player's fingers may do to the camera over the world.
+struct RuntimeCameraData {
+    using IsObject = void;
+
+    bool WorldCameraInputEnable = true;  // none of the others without this one
+    bool WorldCameraDragEnable = true;
+    bool WorldCameraPinchEnable = true;
+    bool WorldCameraTapEnable = true;
+    float CameraZoomingValue = 0;
+};
+
+class NetDataManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    static NetDataManager& Instance() { return engine::Current().Service<NetDataManager>(); }
+
+    Client::RuntimeEnvironmentData RuntimeEnvironmentData;
+    Client::NetMessageData NetMessageData;
+    RuntimeCameraData RuntimeCameraDt;
+    LogicData::RoleInfoLogicData roleInfo;
+    std::shared_ptr<LogicData::SimpleTable> simpleTable;         // the scripts'
+    std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // from Init to Fini
+
+    void Init() override;
+    bool IsInited() override { return true; }
+    void Fini() override;
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
+};
+
+}  // namespace Client

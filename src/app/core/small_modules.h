@@ -1,0 +1,36 @@
+// Modules that only pass something on.
+#pragma once
+
+#include "app/bridges/distribution_manager.h"
+#include "framework/module.h"
+#include "framework/thread_safe_logger.h"
+
+namespace Client {
+
+// Writes the lines of other threads to the log.
+class LoggerAgent final : public Framework::IModule {
+public:
+    static LoggerAgent& Instance() { return engine::Current().Service<LoggerAgent>(); }
+
+    void Init() override {}
+    bool IsInited() override { return true; }
+    void Fini() override {}
+    void Tick() override { Framework::ThreadSafeLogger::Instance().Update(); }
+    void Update() override {}
+    void LateUpdate() override {}
+};
+
+}  // namespace Client
+
+// Starts the distribution channel's SDK.
+class DistributionAgent final : public Framework::IModule {
+public:
+    static DistributionAgent& Instance() { return engine::Current().Service<DistributionAgent>(); }
+
+    void Init() override { DistributionManager::Instance().Init(); }
+    bool IsInited() override { return true; }
+    void Fini() override {}
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
+};

@@ -1,0 +1,26 @@
+// What a faction sees of the world, as a picture with one pixel for each place: transparent where it sees.
+#pragma once
+
+#include "engine/graphics/texture.h"
+#include "net/messages/FactionViewMap_Re.h"
+
+namespace LogicData {
+
+class ViewMapData {
+public:
+    using IsObject = void;
+    ~ViewMapData() { Fini(); }
+
+    void reset() { bigVersion_ = smallVersion_ = -1; }  // the next pull gets everything
+    void OnMsg(const Vortel::Realm::FactionViewMap_Re& re);
+    void Fini();
+
+    const base::Ref<engine::Texture2D>& tex() const { return tex_; }  // none until the first answer
+
+private:
+    int bigVersion_ = -1;
+    int smallVersion_ = -1;
+    base::Ref<engine::Texture2D> tex_;
+};
+
+}  // namespace LogicData

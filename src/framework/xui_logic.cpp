@@ -1,0 +1,108 @@
+#include "framework/xui_logic.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+
+namespace {
+
+// What a player reads on those screens.
+const std::map<std::string, const char*> MEANINGS = {
+    {"XUILoading", "Loading"},
+    {"XUILoadingWait", "Please wait"},
+    {"XUILoadingRecharge", "The purchase is being processed"},
+    {"XUIAlertLoginByOthers", "Your account was logged in on another device"},
+    {"XUIAlertConnectFailed", "The server can't be reached"},
+    {"XUIAlertReconnectFailed", "The connection was lost and can't be resumed"},
+    {"XUIAlertReconnectTimeout", "The connection was lost and the server doesn't answer"},
+};
+
+std::shared_ptr<XUIScreens>& Screens() {
+    static std::shared_ptr<XUIScreens> screens = std::make_shared<RecordedScreens>();
+    return screens;
+}
+
+void Switch(const char* name, bool isOpen) {
+    auto screens = Screens();
+    isOpen ? screens->OpenUI(name) : screens->CloseUI(name);
+}
+
+}  // namespace
+
+void RecordedScreens::OpenUI(const std::string& name) {
+    history.push_back("+" + name);
+    bool isAlert = name.starts_with("XUIAlert");
+    if (isAlert) std::erase_if(open, [](const std::string& other) { return other.starts_with("XUIAlert"); });
+    if (!open.insert(name).second) return;
+    auto meaning = MEANINGS.find(name);
+    base::log::Info(
+        base::Format(isAlert ? "Alert: {0}" : "Screen: {0}", meaning == MEANINGS.end() ? name : meaning->second));
+}
+
+void RecordedScreens::CloseUI(const std::string& name) {
+    if (open.erase(name)) history.push_back("-" + name);
+}
+
+void XUILogic::SetScreens(std::shared_ptr<XUIScreens> screens) {
+    Screens() = std::move(screens);
+}
+
+RecordedScreens& XUILogic::Record() {
+    auto screens = std::make_shared<RecordedScreens>();
+    SetScreens(screens);
+    return *screens;
+}
+
+void XUILogic::OpenLoading() {
+    Switch("XUILoading", true);
+}
+void XUILogic::CloseLoading() {
+    Switch("XUILoading", false);
+}
+void XUILogic::OpenWaitMask() {
+    Switch("XUILoadingWait", true);
+}
+void XUILogic::CloseWaitMask() {
+    Switch("XUILoadingWait", false);
+}
+void XUILogic::OpenRechargeMask() {
+    Switch("XUILoadingRecharge", true);
+}
+void XUILogic::CloseRechargeMask() {
+    Switch("XUILoadingRecharge", false);
+}
+void XUILogic::OpenAlertLoginByOthers() {
+    Switch("XUIAlertLoginByOthers", true);
+}
+void XUILogic::OpenAlertConnectFailed() {
+    Switch("XUIAlertConnectFailed", true);
+}
+void XUILogic::OpenAlertReconnectFailed() {
+    Switch("XUIAlertReconnectFailed", true);
+}
+void XUILogic::OpenAlertReconnectTimeout() {
+    Switch("XUIAlertReconnectTimeout", true);
+}
+void XUILogic::VisibleSubtitle(bool isShow) {
+    Switch("XUIWindowSubtitle", isShow);
+}
+void XUILogic::VisibleMaskCinema(bool isShow) {
+    Screens()->VisibleMaskCinema(isShow);
+}
+void XUILogic::SetMaskCinemaColor(const base::Color& color) {
+    Screens()->SetMaskCinemaColor(color);
+}
+
+DESCRIBE(XUILogic, "XUILogic") {
+    type.function("OpenLoading", &XUILogic::OpenLoading).function("CloseLoading", &XUILogic::CloseLoading);
+    type.function("OpenWaitMask", &XUILogic::OpenWaitMask).function("CloseWaitMask", &XUILogic::CloseWaitMask);
+    type.function("OpenRechargeMask", &XUILogic::OpenRechargeMask);
+    type.function("CloseRechargeMask", &XUILogic::CloseRechargeMask);
+    type.function("OpenAlertLoginByOthers", &XUILogic::OpenAlertLoginByOthers);
+    type.function("OpenAlertConnectFailed", &XUILogic::OpenAlertConnectFailed);
+    type.function("OpenAlertReconnectFailed", &XUILogic::OpenAlertReconnectFailed);
+    type.function("OpenAlertReconnectTimeout", &XUILogic::OpenAlertReconnectTimeout);
+    type.function("VisibleMaskCinema", &XUILogic::VisibleMaskCinema);
+    type.function("SetMaskCinemaColor", &XUILogic::SetMaskCinemaColor);
+    type.function("VisibleSubtitle", &XUILogic::VisibleSubtitle);
+}

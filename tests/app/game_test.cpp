@@ -1,0 +1,156 @@
+#include "app/core/game.h"
+
+#include "app/core/game_state.h"
+#include "base/log.h"
+#include "engine/test_host.h"
+#include "engine/time.h"
+
+using Client::Game;
+using Client::GameState;
+using Client::GameStateManager;
+
+namespace {
+
+// Modules that write down what happens to them.
+struct Story {
+    std::string text;
+    std::string Take() { return std::exchange(text, ""); }
+};
+
+class Module final : public Framework::IModule {
+public:
+    Module(Story& story, std::string name) : story_(story), name_(std::move(name)) {}
+    bool isReady = true;
+    bool failsOnTick = false;
+
+    void Init() override { Tell("init"); }
+    bool IsInited() override { return isReady; }
+    void Fini() override { Tell("fini"); }
+    void Tick() override {
+        Tell("tick");
+        if (failsOnTick) throw std::runtime_error("tick");
+    }
+    void Update() override { Tell("update"); }
+    void LateUpdate() override { Tell("late"); }
+
+private:
+    void Tell(const char* what) { story_.text += name_ + "." + what + " "; }
+    Story& story_;
+    std::string name_;
+};
+
+class ModuleLoop : public testing::Test {
+protected:
+    engine::TestEngine engine;
+    Story story;
+    Module a{story, "a"}, b{story, "b"}, c{story, "c"};
+    Game game{{&a, &b, &c}};
+
+    void BringUp() {
+        game.Init();
+        while (!game.IsInited()) continue;
+        story.Take();
+    }
+    std::string Frame(double seconds) {
+        engine.Step(seconds);
+        game.Update();
+        return story.Take();
+    }
+};
+
+TEST_F(ModuleLoop, BringsModulesUpOneByOne) {
+    EXPECT_EQ(game.GetModuleCount(), 3);
+    game.Init();
+    b.isReady = false;
+    EXPECT_FALSE(game.IsInited());
+    EXPECT_EQ(story.Take(), "a.init ");
+    EXPECT_FALSE(game.IsInited());
+    EXPECT_EQ(story.Take(), "b.init ");
+    EXPECT_FALSE(game.IsInited());
+    EXPECT_EQ(game.GetInitedModuleCount(), 1);
+    EXPECT_EQ(Frame(0.1), "a.tick a.update ");
+    b.isReady = true;
+    EXPECT_FALSE(game.IsInited());
+    EXPECT_TRUE(game.IsInited());
+    EXPECT_EQ(story.Take(), "c.init ");
+    EXPECT_TRUE(game.IsInited());
+}
+
+TEST_F(ModuleLoop, TicksTenTimesASecondOfGameTimeAndNeverCatchesUp) {
+    BringUp();
+    EXPECT_EQ(Frame(0.01), "a.tick b.tick c.tick a.update b.update c.update ");
+    EXPECT_EQ(Frame(0.05), "a.update b.update c.update ");
+    EXPECT_EQ(Frame(0.05), "a.tick b.tick c.tick a.update b.update c.update ");
+    EXPECT_EQ(Frame(0.5), "a.tick b.tick c.tick a.update b.update c.update ");
+    EXPECT_EQ(Frame(0.05), "a.update b.update c.update ");
+    engine::Time::SetScale(0);
+    EXPECT_EQ(Frame(1), "a.update b.update c.update ");
+    game.LateUpdate();
+    EXPECT_EQ(story.Take(), "a.late b.late c.late ");
+}
+
+TEST_F(ModuleLoop, LeavesOutModulesThatAreBusy) {
+    BringUp();
+    b.isReady = false;
+    EXPECT_EQ(Frame(0.1), "a.tick c.tick a.update c.update ");
+    game.Fini();
+    EXPECT_EQ(story.Take(), "c.fini a.fini ");
+    b.isReady = true;
+    game.Init();
+    while (!game.IsInited()) continue;
+    EXPECT_EQ(story.Take(), "a.init b.fini b.init c.init ");
+}
+
+TEST_F(ModuleLoop, AResetWhileAModuleComesUpStartsItAfresh) {
+    b.isReady = false;
+    game.Init();
+    game.IsInited();
+    game.IsInited();
+    game.Fini();
+    EXPECT_EQ(story.Take(), "a.init b.init a.fini ");
+    game.Init();
+    game.IsInited();
+    game.IsInited();
+    EXPECT_EQ(story.Take(), "a.init b.fini b.init ");
+}
+
+TEST_F(ModuleLoop, AnErrorEndsThePassAndTheNextTickComesInTime) {
+    BringUp();
+    a.failsOnTick = true;
+    engine.Step(0.1);
+    EXPECT_THROW(game.Update(), std::runtime_error);
+    EXPECT_EQ(story.Take(), "a.tick ");
+    EXPECT_EQ(Frame(0.05), "a.update b.update c.update ");
+}
+
+class States : public testing::Test {
+protected:
+    engine::TestEngine engine;
+    base::LogCapture log;
+    GameStateManager& manager = GameStateManager::Instance();
+};
+
+struct Told : GameState {
+    Told(Story& story, std::string name) : GameState(std::move(name)), story(story) {}
+    void NativeOnEnter() override { story.text += Name() + "+ "; }
+    void NativeOnLeave() override { story.text += Name() + "- "; }
+    void NativeOnTick() override { story.text += Name() + ".tick "; }
+    void NativeOnUpdate() override { story.text += Name() + ".update "; }
+    Story& story;
+};
+
+TEST_F(States, FollowEachOther) {
+    Story story;
+    auto first = std::make_shared<Told>(story, "First");
+    manager.Change(first);
+    manager.Tick();
+    manager.Update();
+    manager.Change("ByNameAlone");
+    manager.Tick();
+    EXPECT_EQ(manager.CurrentState()->Name(), "ByNameAlone");
+    EXPECT_EQ(story.Take(), "First+ First.tick First.update First- ");
+    EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: null -> First"));
+    EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: First -> ByNameAlone"));
+}
+
+}  // namespace
