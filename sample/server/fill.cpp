@@ -106,6 +106,11 @@ void Fill(base::Record& record, const json& fields) {
 }
 
 base::Shared<Vortel::IO::Protocol> MakeMessage(const json& named) {
+    if (named.is_object() && named.size() == 1 && std::isdigit(named.begin().key()[0])) {
+        auto message = base::MakeShared<Vortel::IO::LuaProtocol>(std::stoi(named.begin().key()));
+        message->data = FromHex(named.begin().value()).getBytes();
+        return message;
+    }
     return base::SharedCast<Vortel::IO::Protocol>(MakeNamed(named));
 }
 

@@ -10,7 +10,7 @@ namespace sample {
 // where any record may stand, it is {"ClassName": {fields}}.
 void Fill(base::Record& record, const nlohmann::json& fields);
 
-// A new message from {"ClassName": {fields}}.
+// A new message from {"ClassName": {fields}}, or one for scripts from {"type number": "body in hexadecimal"}.
 base::Shared<Vortel::IO::Protocol> MakeMessage(const nlohmann::json& named);
 
 Vortel::Common::Octets FromHex(const std::string& hex);

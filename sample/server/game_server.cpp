@@ -16,6 +16,7 @@
 #include "net/messages/KeyExchange.h"
 #include "net/messages/OnlineAnnounce.h"
 #include "net/messages/Response.h"
+#include "net/messages/SerialAsk.h"
 #include "net/messages/ServerTickSync.h"
 #include "net/messages/ServerTickSync_Re.h"
 #include "net/registries.h"
@@ -29,6 +30,7 @@ using nlohmann::json;
 using Vortel::Common::Octets;
 using Vortel::Common::Security::MD5Hash;
 using Vortel::Common::Security::Security;
+using Vortel::IO::LuaProtocol;
 using Vortel::IO::Protocol;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
@@ -41,8 +43,8 @@ std::string RandomText(int bytes) {
 // One client, from its connect to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
-    Client(int socket, const std::string& commonKey, Script& script)
-        : socket_(socket), commonKey_(commonKey), script_(script) {}
+    Client(int socket, const std::string& commonKey, Players& players, Script& script)
+        : socket_(socket), commonKey_(commonKey), players_(players), script_(script) {}
 
     void Serve() {
         if (!Play("connect", nullptr)) return;
@@ -66,20 +68,28 @@ private:
 
     // Answers as scripted, or as usual. False when the connection is to end.
     bool Play(const std::string& event, Protocol* request) {
+        static const json NOTHING = json::object();
         const json* script = script_.Next(event);
-        const json& entry = script ? *script : json::object();
-        bool drop = entry.value("drop", false);
+        const json& entry = script ? *script : NOTHING;
+        std::string drop = entry.value("drop", "");
         std::this_thread::sleep_for(std::chrono::milliseconds(entry.value("wait", 0)));
-        if (entry.contains("raw")) Write(FromHex(entry["raw"]));
+        if (drop == "unheard") return false;
         int32_t serial = request ? request->GetSerial() : 0;
+        if (player_ && request && !player_->Hears(this, serial)) return false;
+
+        if (entry.contains("raw")) Write(FromHex(entry["raw"]));
+        isMute_ = drop == "unanswered";
         if (entry.contains("send"))
             for (const json& answer : entry["send"]) Send(*MakeMessage(answer), serial);
-        else if (request && !drop)
+        else if (request)
             Answer(*request, serial);
-        return !drop;
+        if (entry.contains("push"))
+            for (const json& push : entry["push"]) Push(*MakeMessage(push));
+        return drop.empty();
     }
 
     void Answer(const Protocol& request, int32_t serial) {
+        if (serial & Protocol::FLAG_LUA) return Echo(static_cast<const LuaProtocol&>(request), serial);
         switch (request.GetProtocolType()) {
             case ClientAsk::PROTOCOL_TYPE:
                 return SendChallenge(serial);
@@ -87,6 +97,8 @@ private:
                 return CheckResponse(static_cast<const Response&>(request), serial);
             case KeyExchange::PROTOCOL_TYPE:
                 return Announce(static_cast<const KeyExchange&>(request), serial);
+            case SerialAsk::PROTOCOL_TYPE:
+                return Resume(static_cast<const SerialAsk&>(request));
             case KeepAlive::PROTOCOL_TYPE: {
                 KeepAlive answer;
                 return Send(answer, serial);
@@ -100,6 +112,14 @@ private:
         }
     }
 
+    // What a script asks comes back to it as the message of the next type.
+    void Echo(const LuaProtocol& request, int32_t serial) {
+        if (!Player::Number(serial)) return;
+        LuaProtocol answer(request.GetProtocolType() + 1);
+        answer.data = request.data;
+        Send(answer, serial);
+    }
+
     void SendChallenge(int32_t serial) {
         Challenge challenge;
         challenge.nonce = nonce_ = RandomText(16);
@@ -107,7 +127,8 @@ private:
     }
 
     void CheckResponse(const Response& response, int32_t serial) {
-        secret_ = commonKey_ + response.uuid + nonce_;
+        device_ = response.uuid;
+        secret_ = commonKey_ + device_ + nonce_;
         std::string usual = std::to_string(PasswordHash::PBKDF2_ITERATIONS) + ":";
         if (nonce_.empty() || !response.response.starts_with(usual) ||
             !PasswordHash::ValidatePassword(secret_, response.response)) {
@@ -133,14 +154,43 @@ private:
         OnlineAnnounce announce;
         announce.roleid = 1001;
         announce.zoneid = announce.serverid = 1;
+        Player& player = players_.Get(device_);
+        auto [request, pushFrom, pushTo] = player.Enter(this);
+        announce.versions = {{"clientSerialFrom", std::to_string(request)},
+                             {"clientSerialTo", std::to_string(request)},
+                             {"serverSerialFrom", std::to_string(pushFrom)},
+                             {"serverSerialTo", std::to_string(pushTo)}};
         Fill(announce, script_.Setting("announce", json::object()));
         Send(announce, serial);
+        player_ = &player;
+    }
+
+    void Resume(const SerialAsk& ask) {
+        if (!player_) return;
+        for (const Octets& frame : player_->Missed(ask.clientSerial, ask.serverSerial)) WriteFrame(frame);
+    }
+
+    void Push(Protocol& message) {
+        if (!player_) return;
+        message.SetSerial(player_->NextPush() | Protocol::FLAG_SYNC | LuaFlag(message));
+        Octets frame = message.Encode();
+        player_->KeepPush(frame);
+        WriteFrame(frame);
+    }
+
+    static int32_t LuaFlag(const Protocol& message) {
+        return &message.GetSchema() == &LuaProtocol::SCHEMA ? Protocol::FLAG_LUA : 0;
     }
 
     void Send(Protocol& message, int32_t serial) {
         message.SetSerial(serial);
         Octets frame = message.Encode();
-        Write(outgoing_->Update(frame));
+        if (player_) player_->KeepAnswer(serial, frame);
+        WriteFrame(frame);
+    }
+
+    void WriteFrame(Octets frame) {
+        if (!isMute_) Write(outgoing_->Update(frame));
     }
 
     void Write(Octets::Bytes bytes) {
@@ -155,13 +205,17 @@ private:
 
     const int socket_;
     const std::string& commonKey_;
+    Players& players_;
     Script& script_;
     std::shared_ptr<Security> incoming_ = Security::Create(Security::Type::DecompressArc4);
     std::shared_ptr<Security> outgoing_ = Security::Create(Security::Type::CompressArc4);
     Vortel::IO::Stream input_{*this};
     std::string nonce_;
+    std::string device_;
     std::string secret_;
-    bool known_ = false;  // the client proved that it has the common key
+    bool known_ = false;        // the client proved that it has the common key
+    Player* player_ = nullptr;  // once logged in
+    bool isMute_ = false;       // what it would send gets lost
 };
 
 void Check(int result, const char* what) {
@@ -174,13 +228,18 @@ const json* Script::Next(const std::string& event) {
     auto answers = script_.find("answers");
     if (answers == script_.end()) return nullptr;
     std::lock_guard guard(lock_);
-    for (const json& answer : *answers)
-        if (answer.at("on") == event && used_[&answer]++ < answer.value("times", INT32_MAX)) return &answer;
+    for (const json& answer : *answers) {
+        if (answer.at("on") != event && answer.at("on") != "any") continue;
+        if (std::uniform_real_distribution(0.0, 1.0)(random_) >= answer.value("chance", 1.0)) continue;
+        if (used_[&answer]++ < answer.value("times", INT32_MAX)) return &answer;
+    }
     return nullptr;
 }
 
 GameServer::GameServer(Settings settings)
-    : commonKey_(std::move(settings.commonKey)), script_(std::move(settings.script)) {
+    : commonKey_(std::move(settings.commonKey)),
+      players_(std::move(settings.players)),
+      script_(std::move(settings.script)) {
     Vortel::DataList::RegisterDatas();
     Vortel::ProtocolList::RegisterProtocols();
 
@@ -225,7 +284,7 @@ void GameServer::Accept() {
         connection.socket = socket;
         connection.thread = std::thread([this, &connection] {
             try {
-                Client(connection.socket, commonKey_, script_).Serve();
+                Client(connection.socket, commonKey_, *players_, script_).Serve();
             } catch (const std::exception& error) {
                 Vortel::Common::Logger::Error("a connection ends: {0}", error.what());
             }

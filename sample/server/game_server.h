@@ -3,9 +3,10 @@
 
 #include <list>
 #include <nlohmann/json.hpp>
+#include <random>
 #include <thread>
 
-#include "base/common.h"
+#include "players.h"
 
 namespace sample {
 
@@ -13,7 +14,7 @@ namespace sample {
 class Script {
 public:
     explicit Script(nlohmann::json script) : script_(std::move(script)) {}
-    // The first answer for the event that is not used up.
+    // The first answer for the event that is not used up and that chance lets through.
     const nlohmann::json* Next(const std::string& event);
     template <class T>
     T Setting(const char* name, T usual) const {
@@ -22,8 +23,9 @@ public:
 
 private:
     const nlohmann::json script_;
-    std::mutex lock_;  // guards used_
+    std::mutex lock_;  // guards what follows
     std::unordered_map<const nlohmann::json*, int> used_;
+    std::mt19937 random_;
 };
 
 class GameServer {
@@ -33,12 +35,15 @@ public:
         std::string host = "127.0.0.1";
         uint16_t port = 0;      // 0 for any that is free
         nlohmann::json script;  // see README.md
+        // Handed from one server to the next, they survive its restart.
+        std::shared_ptr<Players> players = std::make_shared<Players>();
     };
 
     explicit GameServer(Settings settings);  // listens from here on
     ~GameServer();                           // drops every connection
 
     uint16_t Port() const { return port_; }
+    Player::Counts Count() const { return players_->Count(); }
     void Wait() { accepting_.join(); }
 
 private:
@@ -51,6 +56,7 @@ private:
     void Accept();
 
     const std::string commonKey_;
+    const std::shared_ptr<Players> players_;
     Script script_;
     int listening_ = -1;
     uint16_t port_ = 0;

@@ -184,7 +184,7 @@ TEST_F(Link, SurvivesBadServers) {
         CloseCode code;
     };
     const std::vector<Case> enciphered{
-        {{{"drop", true}}, CloseCode::CLOSE_ONRECV},
+        {{{"drop", "unanswered"}}, CloseCode::CLOSE_ONRECV},
         {{{"raw", noise}}, CloseCode::CLOSE_ONERROR},
     };
     std::vector<Case> plain{

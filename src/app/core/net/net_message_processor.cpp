@@ -1,0 +1,32 @@
+#include "app/core/net/net_message_processor.h"
+
+#include "app/core/net/handshake.h"
+#include "app/core/net/net_message_manager.h"
+#include "app/core/net/session_messages.h"
+#include "net/messages/ErrorInfo.h"
+
+namespace Client {
+
+void NetMessageProcessor::Receive(const Protocol& protocol) {
+    if (protocol.GetProtocolType() == ReceivedMessageId())
+        OnReceive(protocol);
+    else if (protocol.GetProtocolType() == Vortel::Realm::ErrorInfo::PROTOCOL_TYPE)
+        OnError(protocol);
+}
+
+void NetMessageProcessor::DoSend(base::Shared<Protocol> protocol, bool handshakeMessage) {
+    if (protocol->GetProtocolType() != SentMessageId()) return;
+    NetMessageManager::Instance().SendMessage(std::move(protocol), handshakeMessage);
+}
+
+std::vector<std::shared_ptr<NetMessageProcessor>> ProcessorList::Processors() {
+    return {
+        std::make_shared<ClientAskMessage>(),   std::make_shared<FactionViewMapMessage>(),
+        std::make_shared<KeepAliveMessage>(),   std::make_shared<KeepAliveMessageRe>(),
+        std::make_shared<KeyExchangeMessage>(), std::make_shared<KickoutMessage>(),
+        std::make_shared<ResponseMessage>(),    std::make_shared<SerialAskMessage>(),
+        std::make_shared<TimeSyncMessage>(),
+    };
+}
+
+}  // namespace Client

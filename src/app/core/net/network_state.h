@@ -1,0 +1,50 @@
+// The states of the link, and what each does on what happens to the link.
+#pragma once
+
+#include "base/common.h"
+
+namespace Client {
+
+enum class NetworkState { Connecting, Connected, Disconnecting, Disconnected };
+std::string_view Name(NetworkState state);
+
+// An event that a state doesn't expect is an error and changes nothing.
+class INetworkState {
+public:
+    virtual ~INetworkState() = default;
+    virtual NetworkState State() const = 0;
+    virtual void OnEnter() = 0;
+    virtual void OnLeave() {}
+    virtual void OnConnected() { Refuse("connected"); }
+    virtual void OnConnectFailed() { Refuse("connect failed"); }
+    virtual void OnDisconnected() { Refuse("disconnected"); }
+    virtual void OnReceive() { Refuse("message received"); }
+
+private:
+    [[noreturn]] void Refuse(std::string_view event) const;
+};
+
+class NetworkStateMachine {
+public:
+    const std::shared_ptr<INetworkState>& CurrentState() const { return currentState_; }
+
+    // A state may enter the next one from anywhere but its OnLeave.
+    void Change(NetworkState state);
+    // Forgets the state without leaving it.
+    void Reset() { currentState_ = nullptr; }
+
+    void OnConnected() { Tell(&INetworkState::OnConnected); }
+    void OnConnectFailed() { Tell(&INetworkState::OnConnectFailed); }
+    void OnDisconnected() { Tell(&INetworkState::OnDisconnected); }
+    void OnReceive() { Tell(&INetworkState::OnReceive); }
+
+private:
+    void Tell(void (INetworkState::*event)()) {
+        if (auto state = currentState_) (*state.*event)();
+    }
+
+    std::shared_ptr<INetworkState> currentState_;
+    bool locked_ = false;  // while a state is being left
+};
+
+}  // namespace Client

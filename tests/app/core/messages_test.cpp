@@ -1,0 +1,314 @@
+// The message layer against the sample server. The client's clock moves only as frames are stepped, so what takes
+// minutes in the game takes no longer than the network does.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/core/game_state.h"
+#include "app/core/net/handshake.h"
+#include "app/core/net/net_message_lua_connector.h"
+#include "app/core/net/session_messages.h"
+#include "app/core/net_data_manager.h"
+#include "base/log.h"
+#include "engine/test_host.h"
+#include "framework/thread_safe_logger.h"
+#include "framework/timer.h"
+#include "framework/xui_logic.h"
+#include "game_server.h"
+#include "net/io/poll_io.h"
+#include "net/messages/KeepAlive.h"
+
+namespace Client {
+namespace {
+
+using namespace std::chrono_literals;
+using nlohmann::json;
+using Bytes = std::vector<uint8_t>;
+using Clock = std::chrono::steady_clock;
+
+const std::string COMMON_KEY = "0123456789012345678";
+constexpr int32_t ASK = 40000;  // a request of the scripts; the server answers with the next type
+constexpr int32_t PUSH = 40010;
+
+Bytes Numbered(int number) {
+    return {uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number)};
+}
+
+int NumberOf(const Bytes& body) {
+    return body.at(0) << 16 | body.at(1) << 8 | body.at(2);
+}
+
+class Messages : public testing::Test {
+protected:
+    Messages() {
+        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        manager.Init();
+        Listen();
+    }
+    ~Messages() override { manager.Fini(); }
+
+    void Listen() {
+        NetMessageLuaConnector::Register([this](int32_t type, const Bytes& body) { heard.emplace_back(type, body); });
+    }
+
+    void Serve(json script = json::object()) {
+        uint16_t port = server ? server->Port() : 0;
+        server.reset();
+        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
+            .commonKey = COMMON_KEY, .port = port, .script = std::move(script), .players = players});
+        NetDataManager::Instance().NetMessageData.HostName = "127.0.0.1";
+        NetDataManager::Instance().NetMessageData.HostPort = server->Port();
+    }
+
+    void Step(double seconds) {
+        Vortel::IO::PollIO::Poll(0us);  // beside the network thread, which takes breaks
+        engine.Step(seconds);
+        Framework::TimerManager::Instance().Update();
+        manager.Tick();
+        Framework::ThreadSafeLogger::Instance().Update();
+    }
+
+    // Lets the network have its time, but none of the client's.
+    bool Until(const std::function<bool()>& condition, Clock::duration patience = 20s) {
+        for (auto end = Clock::now() + patience; Clock::now() < end; std::this_thread::sleep_for(100us)) {
+            if (condition()) return true;
+            Step(0);
+        }
+        return condition();
+    }
+    void Pass(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1, std::this_thread::sleep_for(200us)) Step(0.1);
+    }
+
+    // With all that belongs to it answered.
+    bool LogIn() {
+        manager.ConnectAsync();
+        return Until([&] { return !GameState().empty() && !screens.IsOpen("XUILoadingWait"); });
+    }
+
+    void Ask(const Bytes& body, bool important = true) { NetMessageLuaConnector::Send("Ask", ASK, body, 0, important); }
+
+    static std::string GameState() {
+        auto state = GameStateManager::Instance().CurrentState();
+        return state ? state->Name() : "";
+    }
+    int Shown(const std::string& screen) {
+        return int(std::count(screens.history.begin(), screens.history.end(), "+" + screen));
+    }
+
+    engine::TestEngine engine;
+    base::LogCapture log;
+    RecordedScreens& screens = XUILogic::Record();
+    NetMessageManager& manager = NetMessageManager::Instance();
+    std::shared_ptr<sample::Players> players = std::make_shared<sample::Players>();
+    std::unique_ptr<sample::GameServer> server;
+    std::vector<std::pair<int32_t, Bytes>> heard;
+};
+
+TEST_F(Messages, LogsInAndTalks) {
+    Serve({{"answers", {{{"on", "40000"}, {"times", 1}, {"push", {{{"40010", "0102"}}}}}}}});
+    NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
+    Ask({7});  // waits for the first login, which stays a new one
+    ASSERT_TRUE(LogIn());
+    EXPECT_EQ(GameState(), "LoginAnimState");
+    EXPECT_THROW(manager.ConnectAsync(), std::logic_error);
+
+    Ask({8});
+    Ask({9}, false);
+    ASSERT_TRUE(Until([&] { return heard.size() == 3; }));
+    EXPECT_EQ(heard[0], std::pair(ASK + 1, Bytes{7}));
+    EXPECT_EQ(heard[1], std::pair(PUSH, Bytes{1, 2}));
+    EXPECT_EQ(heard[2], std::pair(ASK + 1, Bytes{8}));
+    EXPECT_EQ(server->Count().lost + server->Count().doubled, 0);
+    EXPECT_FALSE(screens.IsOpen("XUILoadingWait"));
+
+    EXPECT_EQ(log.Count("Send Message: "), 8);
+    for (const char* secret : {COMMON_KEY.c_str(), "pushtoken", "1000:"}) EXPECT_EQ(log.Count(secret), 0) << secret;
+
+    bool isCalled = false;
+    manager.DisconnectAsync([&] { isCalled = true; });
+    ASSERT_TRUE(Until([&] { return manager.State() == NetworkState::Disconnected; }));
+    EXPECT_TRUE(isCalled);
+    EXPECT_THROW(manager.DisconnectAsync(), std::logic_error);
+}
+
+// A group is complete with the answer to its last request, whatever a listener makes of that.
+TEST_F(Messages, GroupsCompleteWithTheirLastAnswer) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    int completed = 0;
+    auto count = [&] { ++completed; };
+    manager.SendMessageGroup([&] { Ask({1}, false); }, count);
+    EXPECT_EQ(completed, 1);
+
+    EXPECT_THROW(manager.SendMessageGroup([] { throw std::runtime_error("script"); }, count), std::runtime_error);
+    NetMessageLuaConnector::Register([&](int32_t, const Bytes& body) {
+        EXPECT_EQ(completed, 1);
+        if (body[0] == 3) throw std::runtime_error("script");
+    });
+    manager.SendMessageGroup([&] { Ask({2}), Ask({3}); }, count);
+    EXPECT_THROW(Until([&] { return completed == 2; }), std::runtime_error);
+    EXPECT_EQ(completed, 2);
+    EXPECT_THROW(manager.EndMessageGroupState(nullptr), std::logic_error);
+}
+
+TEST_F(Messages, PairsAnswersWithRequests) {
+    Serve({{"answers",
+            {{{"on", "40000"}, {"times", 1}, {"wait", 50}},
+             {{"on", "FactionViewMap"}, {"send", {{{"ErrorInfo", json::object()}}}}}}}});
+    ASSERT_TRUE(LogIn());
+    auto receive = [&](int32_t serial) {
+        auto message = base::MakeShared<Vortel::IO::LuaProtocol>(ASK + 1);
+        message->SetSerial(serial | Protocol::FLAG_LUA);
+        manager.OnReceiveMessage(message);
+    };
+    Ask({1});
+    EXPECT_THROW(receive(77), std::runtime_error);
+    ASSERT_TRUE(Until([&] { return heard.size() == 1; }));
+    receive(2);  // the last answer comes again: without another request, and with one
+    Ask({2});
+    receive(2);
+    EXPECT_EQ(heard.size(), 3u);
+    ASSERT_TRUE(Until([&] { return heard.size() == 4; }));
+    EXPECT_THROW(receive(77), std::runtime_error);
+
+    // An error in place of an answer is for the processor that waits for the answer.
+    manager.GetProcessor<FactionViewMapMessage>()->Send(0, 0);
+    Ask({3});
+    ASSERT_TRUE(Until([&] { return heard.size() == 5; }));
+    EXPECT_EQ(log.Count("收到无法处理的消息"), 0);
+
+    for (int number : {5, 7, 8}) receive(number | Protocol::FLAG_SYNC);
+    EXPECT_EQ(log.Count("服务器重要消息序列号不连续: 5 -> 7"), 1);
+    EXPECT_EQ(log.Count("服务器重要消息序列号不连续"), 1);
+    EXPECT_EQ(heard.size(), 8u);
+}
+
+TEST_F(Messages, AKickedOutPlayerSeesWhy) {
+    struct Case {
+        int reason;
+        const char* alert;
+    };
+    for (Case given : {Case{2, "XUIAlertLoginByOthers"}, Case{3, "XUIAlertReconnectFailed"}}) {
+        Serve({{"answers", {{{"on", "40000"}, {"push", {{{"KickOut", {{"reason", given.reason}}}}}}}}}});
+        manager.ConnectAsync();
+        Ask({1});
+        ASSERT_TRUE(Until([&] { return Shown(given.alert) == 1; })) << given.alert;
+        EXPECT_EQ(manager.State(), NetworkState::Disconnected);
+    }
+}
+
+TEST_F(Messages, GivesUpWhatIsHopeless) {
+    Serve();
+    uint16_t port = server->Port();
+    server.reset();
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertConnectFailed") == 1; }));
+    EXPECT_EQ(manager.State(), NetworkState::Disconnected);
+    EXPECT_EQ(log.Count("-> Connecting"), 1);
+
+    // A server that takes every connection and drops it is tried as often as one that is gone.
+    NetDataManager::Instance().NetMessageData.HostPort = port;
+    Serve({{"answers", {{{"on", "ClientAsk"}, {"drop", "unheard"}}}}});
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectTimeout") == 1; }));
+    EXPECT_EQ(log.Count("-> Connecting"), 1 + 6);
+    EXPECT_EQ(manager.State(), NetworkState::Disconnected);
+}
+
+TEST_F(Messages, AWrongKeyEndsTheHandshake) {
+    Serve();
+    ResponseMessage::COMMON_KEY = "another key";
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectFailed") == 1; }));
+    EXPECT_EQ(log.Count("握手失败"), 1);
+}
+
+// A silent server gets one question whether it is still there, and is left five seconds later.
+TEST_F(Messages, LeavesASilentServer) {
+    Serve({{"answers", {{{"on", "KeepAlive"}, {"times", 1}, {"send", json::array()}}}}});
+    ASSERT_TRUE(LogIn());
+    auto asked = [before = Vortel::Realm::KeepAlive().TotalSend()] {
+        return Vortel::Realm::KeepAlive().TotalSend() - before;
+    };
+    Pass(9.5);
+    EXPECT_EQ(asked(), 0);
+    Pass(5);
+    EXPECT_EQ(asked(), 1);
+    EXPECT_EQ(manager.State(), NetworkState::Connected);
+    Pass(1);
+    EXPECT_NE(manager.State(), NetworkState::Connected);
+    ASSERT_TRUE(Until([&] { return log.Count("重连成功") == 1; }));
+    EXPECT_EQ(GameState(), "LoginAnimState");
+}
+
+// Whatever step of the handshake the link is lost at, the next attempt succeeds; the same when a session resumes.
+TEST_F(Messages, SurvivesADropAtEveryStepOfTheHandshake) {
+    for (const char* step : {"connect", "ClientAsk", "Response", "KeyExchange"})
+        for (const char* drop : {"unheard", "unanswered"}) {
+            json misdeed = {{"answers", {{{"on", step}, {"times", 1}, {"drop", drop}}}}};
+            Serve(misdeed);
+            manager.ConnectAsync();
+            Ask({1});
+            ASSERT_TRUE(Until([&] { return heard.size() == 1; })) << step << ' ' << drop;
+            Serve(misdeed);
+            Ask({2});
+            ASSERT_TRUE(Until([&] { return heard.size() == 2; })) << step << ' ' << drop;
+            EXPECT_EQ(GameState(), "LoginAnimState");
+
+            manager.Fini();
+            manager.Init();
+            Listen();
+            heard.clear();
+            GameStateManager::Instance().Change(nullptr);
+        }
+    EXPECT_EQ(server->Count().lost + server->Count().doubled, 0);
+}
+
+TEST_F(Messages, AServerThatForgotThePlayerCantGoOn) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    players = std::make_shared<sample::Players>();
+    for (json script : {json::object(), json{{"announce", {{"versions", {{"clientSerialTo", "one"}}}}}}}) {
+        GameStateManager::Instance().Change(nullptr);
+        Serve(script);
+        ASSERT_TRUE(Until([&] { return !GameState().empty(); }));
+        EXPECT_EQ(GameState(), "ReconnectState");
+    }
+}
+
+// Ten minutes of requests over a link that is lost again and again, at any message and in any way.
+TEST_F(Messages, RandomDropsLoseNothing) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    json push = {{{std::to_string(PUSH), "00"}}};
+    Serve(json{{"answers",
+                {{{"on", "any"}, {"chance", 0.01}, {"drop", "unheard"}},
+                 {{"on", "any"}, {"chance", 0.01}, {"drop", "unanswered"}, {"push", push}},
+                 {{"on", "any"}, {"chance", 0.01}, {"drop", "answered"}, {"push", push}},
+                 {{"on", std::to_string(ASK)}, {"chance", 0.3}, {"push", push}}}}});
+
+    int asked = 0, answered = 0, pushes = 0;
+    NetMessageLuaConnector::Register([&](int32_t type, const Bytes& body) {
+        if (type == PUSH)
+            ++pushes;
+        else
+            ASSERT_EQ(NumberOf(body), ++answered);
+    });
+    std::mt19937 random;
+    for (int second = 0; second < 600; ++second) {
+        for (int burst = int(random() % 10); burst > 0; --burst) Ask(Numbered(++asked));
+        Step(1);
+        ASSERT_TRUE(Until([&] { return asked - answered < 5; })) << second;
+    }
+    ASSERT_TRUE(Until([&] { return asked == answered && pushes == server->Count().pushes; }));
+    EXPECT_EQ(server->Count().requests, asked + 1);  // and the request for the time
+    EXPECT_EQ(server->Count().lost, 0);
+    EXPECT_EQ(server->Count().doubled, 0);
+    EXPECT_EQ(log.Count("服务器重要消息序列号不连续"), 0);
+    EXPECT_GT(log.Count("重连成功"), 50);
+    EXPECT_EQ(GameState(), "LoginAnimState");
+}
+
+}  // namespace
+}  // namespace Client
