@@ -83,12 +83,12 @@ protected:
     // With all that belongs to it answered.
     bool LogIn() {
         manager.ConnectAsync();
-        return Until([&] { return !GameState().empty() && !screens.IsOpen("XUILoadingWait"); });
+        return Until([&] { return !StateName().empty() && !screens.IsOpen("XUILoadingWait"); });
     }
 
     void Ask(const Bytes& body, bool important = true) { NetMessageLuaConnector::Send("Ask", ASK, body, 0, important); }
 
-    static std::string GameState() {
+    static std::string StateName() {
         auto state = GameStateManager::Instance().CurrentState();
         return state ? state->Name() : "";
     }
@@ -110,7 +110,7 @@ TEST_F(Messages, LogsInAndTalks) {
     NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
     Ask({7});  // waits for the first login, which stays a new one
     ASSERT_TRUE(LogIn());
-    EXPECT_EQ(GameState(), "LoginAnimState");
+    EXPECT_EQ(StateName(), "LoginAnimState");
     EXPECT_THROW(manager.ConnectAsync(), std::logic_error);
 
     Ask({8});
@@ -239,7 +239,7 @@ TEST_F(Messages, LeavesASilentServer) {
     Pass(1);
     EXPECT_NE(manager.State(), NetworkState::Connected);
     ASSERT_TRUE(Until([&] { return log.Count("重连成功") == 1; }));
-    EXPECT_EQ(GameState(), "LoginAnimState");
+    EXPECT_EQ(StateName(), "LoginAnimState");
 }
 
 // Whatever step of the handshake the link is lost at, the next attempt succeeds; the same when a session resumes.
@@ -254,13 +254,13 @@ TEST_F(Messages, SurvivesADropAtEveryStepOfTheHandshake) {
             Serve(misdeed);
             Ask({2});
             ASSERT_TRUE(Until([&] { return heard.size() == 2; })) << step << ' ' << drop;
-            EXPECT_EQ(GameState(), "LoginAnimState");
+            EXPECT_EQ(StateName(), "LoginAnimState");
 
             manager.Fini();
             manager.Init();
             Listen();
             heard.clear();
-            GameStateManager::Instance().Change(nullptr);
+            GameStateManager::Instance().Change(std::shared_ptr<GameState>());
         }
     EXPECT_EQ(server->Count().lost + server->Count().doubled, 0);
 }
@@ -270,10 +270,10 @@ TEST_F(Messages, AServerThatForgotThePlayerCantGoOn) {
     ASSERT_TRUE(LogIn());
     players = std::make_shared<sample::Players>();
     for (json script : {json::object(), json{{"announce", {{"versions", {{"clientSerialTo", "one"}}}}}}}) {
-        GameStateManager::Instance().Change(nullptr);
+        GameStateManager::Instance().Change(std::shared_ptr<GameState>());
         Serve(script);
-        ASSERT_TRUE(Until([&] { return !GameState().empty(); }));
-        EXPECT_EQ(GameState(), "ReconnectState");
+        ASSERT_TRUE(Until([&] { return !StateName().empty(); }));
+        EXPECT_EQ(StateName(), "ReconnectState");
     }
 }
 
@@ -307,7 +307,7 @@ TEST_F(Messages, RandomDropsLoseNothing) {
     EXPECT_EQ(server->Count().doubled, 0);
     EXPECT_EQ(log.Count("服务器重要消息序列号不连续"), 0);
     EXPECT_GT(log.Count("重连成功"), 50);
-    EXPECT_EQ(GameState(), "LoginAnimState");
+    EXPECT_EQ(StateName(), "LoginAnimState");
 }
 
 }  // namespace
