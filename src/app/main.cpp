@@ -1,28 +1,42 @@
 // The client's program.
+#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <thread>
 
+#include "app/core/game.h"
+#include "app/core/net/handshake.h"
+#include "app/core/net_data_manager.h"
+#include "app/startup/entry.h"
+#include "base/log.h"
+#include "base/text.h"
 #include "engine/assets/assets.h"
-#include "engine/engine.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"
 #include "engine/scene.h"
+#include "engine/time.h"
 
 namespace client {
 namespace {
 
 constexpr const char* USAGE =
     "client [options]\n"
-    "  --data FOLDER      the game's data; build/release/sample_data unless it is given\n"
-    "  --scene FILE       the scene in it; scenes/valley.json unless it is given\n"
-    "  --size WxH         the size of the picture\n"
-    "  --headless         runs without a window\n"
-    "  --screenshot FILE  saves the picture as PNG and ends\n"
-    "  --after SECONDS    how long the game has run by then\n";
+    "  --server HOST:PORT  the game server\n"
+    "  --data FOLDER       what the client ships with; ./sample_data unless it is given\n"
+    "  --home FOLDER       what it keeps; ./home unless it is given\n"
+    "  --scene FILE        the scene to show; scenes/valley.json unless it is given\n"
+    "  --size WxH          the size of the picture\n"
+    "  --headless          runs without a window\n"
+    "  --screenshot FILE   saves the picture as PNG and ends\n"
+    "  --after SECONDS     how long the game has run by then\n"
+    "The key that the server shares with its clients is \"commonKey\" in ./settings.json, or COMMON_KEY in the\n"
+    "environment.\n";
 
 struct Options {
-    std::string data = "build/release/sample_data";
+    std::string host;
+    int port = 0;
+    std::string data = "sample_data";
+    std::string home = "home";
     std::string scene = "scenes/valley.json";
     std::string screenshot;
     int width = 1280, height = 720;
@@ -30,29 +44,48 @@ struct Options {
     double after = 0;
 };
 
-Options ReadOptions(std::vector<std::string> words) {
+Options ReadOptions(const std::vector<std::string>& words) {
     Options options;
-    for (size_t i = 0; i < words.size(); ++i) {
-        auto value = [&] {
-            if (i + 1 == words.size()) throw std::invalid_argument(words[i] + " needs a value");
-            return words[++i];
-        };
-        if (words[i] == "--data")
-            options.data = value();
-        else if (words[i] == "--scene")
-            options.scene = value();
-        else if (words[i] == "--screenshot")
-            options.screenshot = value();
-        else if (words[i] == "--after" && std::sscanf(value().c_str(), "%lf", &options.after) == 1)
-            continue;
-        else if (words[i] == "--headless")
-            options.headless = true;
-        else if (words[i] == "--size" && std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2)
-            continue;
-        else
-            throw std::invalid_argument("\"" + words[i] + "\" is not understood\n" + USAGE);
+    size_t next = 0;
+    auto value = [&] {
+        if (next == words.size()) throw std::invalid_argument(words[next - 1] + " needs a value");
+        return words[next++];
+    };
+    auto server = [&] {
+        std::string address = value();
+        size_t colon = address.rfind(':');
+        auto port = colon == address.npos ? std::nullopt : base::Parse<int>(address.substr(colon + 1));
+        if (!port || *port <= 0 || *port > 65535) return false;
+        options.host = address.substr(0, colon);
+        options.port = *port;
+        return true;
+    };
+    auto text = [&](std::string& option) { return option = value(), true; };
+    const std::map<std::string, std::function<bool()>> known = {
+        {"--server", server},
+        {"--data", [&] { return text(options.data); }},
+        {"--home", [&] { return text(options.home); }},
+        {"--scene", [&] { return text(options.scene); }},
+        {"--size", [&] { return std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2; }},
+        {"--headless", [&] { return options.headless = true; }},
+        {"--screenshot", [&] { return text(options.screenshot); }},
+        {"--after", [&] { return std::sscanf(value().c_str(), "%lf", &options.after) == 1; }},
+    };
+    while (next < words.size()) {
+        const std::string& word = words[next++];
+        auto option = known.find(word);
+        if (option == known.end() || !option->second())
+            throw std::invalid_argument("\"" + word + "\" is not understood\n" + USAGE);
     }
     return options;
+}
+
+std::string ReadCommonKey() {
+    if (const char* key = std::getenv("COMMON_KEY")) return key;
+    std::ifstream file("settings.json");
+    if (!file) return "";
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    return base::ParseJson(text, "settings.json").value("commonKey", "");
 }
 
 void SetMood() {
@@ -72,34 +105,59 @@ void SaveScreenshot(const std::string& path) {
         throw std::runtime_error("The picture can't be written to " + path);
 }
 
+// The log on the console, with the seconds since the start.
+void PrintLine(base::LogLevel level, const std::string& text) {
+    static const auto START = std::chrono::steady_clock::now();
+    std::chrono::duration<double> time = std::chrono::steady_clock::now() - START;
+    const char* mark = level == base::LogLevel::Info ? "" : level == base::LogLevel::Warning ? "warning: " : "ERROR: ";
+    std::printf("%8.2f  %s%s\n", time.count(), mark, text.c_str());
+    std::fflush(stdout);
+}
+
+volatile std::sig_atomic_t wasStopped = 0;
+
 void Run(const Options& options) {
-    engine::Engine engine(engine::MakeSystemHost(options.data, options.data));
+    engine::Engine engine(engine::MakeSystemHost(options.data, options.home));
     engine::Screen::Get().SetResolution(options.width, options.height);
     engine::QualitySettings::Get().antiAliasing = 4;
-    bool hasWindow = !options.headless && options.screenshot.empty();
-    engine::Graphics::SetDevice(
-        engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));
+    const bool hasWindow = !options.headless && options.screenshot.empty();
+    const bool isDrawn = hasWindow || !options.screenshot.empty();
+    if (isDrawn) {
+        engine::Graphics::SetDevice(
+            engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));
+        engine::SceneObject::NameLayer(8, "Interface");
+        engine::Scene::Load(options.scene);
+        SetMood();
+    }
 
-    engine::SceneObject::NameLayer(8, "Interface");
-    engine::Scene::Load(options.scene);
-    SetMood();
+    auto& server = Client::NetDataManager::Instance().NetMessageData;
+    server.HostName = options.host;
+    server.HostPort = options.port;
+    Client::ResponseMessage::COMMON_KEY = ReadCommonKey();
+    engine::SceneObject::Create("Client").Add<Client::Main>();
+
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
         for (double time = 0; time < options.after; time += FRAME) engine.Step(FRAME);
         engine.Step(0);
-        return SaveScreenshot(options.screenshot);
+        SaveScreenshot(options.screenshot);
+    } else {
+        while (!wasStopped && (!hasWindow || engine::HandleWindowEvents())) {
+            engine.Step();
+            // A window waits for its display.
+            if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(16));
+        }
     }
-    while (!hasWindow || engine::HandleWindowEvents()) {
-        engine.Step();
-        // A window waits for its display.
-        if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(33));
-    }
+    Client::Game::Instance().Fini();
+    base::log::Info("The client has ended");
 }
 
 }  // namespace
 }  // namespace client
 
 int main(int count, char** words) {
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { client::wasStopped = 1; });
+    base::log::Listen(&client::PrintLine);
     try {
         client::Run(client::ReadOptions({words + 1, words + count}));
         return 0;

@@ -1,8 +1,7 @@
 // Managers of which there is one, made when it is first asked for.
 #pragma once
 
-#include <cxxabi.h>
-
+#include "base/class_name.h"
 #include "base/format.h"
 #include "base/log.h"
 
@@ -25,8 +24,7 @@ private:
         try {
             return new T;
         } catch (const std::exception& error) {
-            std::unique_ptr<char, decltype(&free)> name(abi::__cxa_demangle(typeid(T).name(), 0, 0, 0), free);
-            log::Error(Format("游戏内部错误。单例 Singleton<{0}> 创建失败：{1}", name.get(), error));
+            log::Error(Format("游戏内部错误。单例 Singleton<{0}> 创建失败：{1}", ClassName(typeid(T)), error));
             throw;
         }
     }

@@ -1,7 +1,6 @@
 #include "engine/component.h"
 
-#include <cxxabi.h>
-
+#include "base/class_name.h"
 #include "engine/frame_loop.h"
 
 namespace engine {
@@ -23,9 +22,7 @@ const std::string& Component::Name() const {
 
 std::string Component::ClassName() const {
     if (type_->IsDescribed()) return type_->Name();
-    std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, nullptr),
-                                                std::free);
-    return name ? name.get() : typeid(*this).name();
+    return base::ClassName(typeid(*this));
 }
 
 std::unique_ptr<Component> Component::MakeSame() const {

@@ -33,7 +33,7 @@ void RecordedScreens::OpenUI(const std::string& name) {
     history.push_back("+" + name);
     bool isAlert = name.starts_with("XUIAlert");
     if (isAlert) std::erase_if(open, [](const std::string& other) { return other.starts_with("XUIAlert"); });
-    if (!open.insert(name).second) return;
+    if (!open.insert(name).second || std::exchange(lastTold_, name) == name) return;
     auto meaning = MEANINGS.find(name);
     base::log::Info(
         base::Format(isAlert ? "Alert: {0}" : "Screen: {0}", meaning == MEANINGS.end() ? name : meaning->second));

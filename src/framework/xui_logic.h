@@ -28,6 +28,9 @@ public:
     std::vector<std::string> history;  // "+XUILoading" and "-XUILoading", in the order in which it happened
     bool maskCinema = false;
     base::Color maskCinemaColor;
+
+private:
+    std::string lastTold_;  // the wait mask comes and goes with every request
 };
 
 struct XUILogic {

@@ -1,29 +1,37 @@
 #include "app/core/game.h"
 
 #include "app/core/game_state.h"
+#include "app/core/net/net_message_manager.h"
 #include "app/core/net_data_manager.h"
 #include "app/core/small_modules.h"
+#include "base/class_name.h"
 #include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "config/versioned_data.h"
 #include "engine/time.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/support_modules.h"
+#include "resources/resource_modules.h"
+#include "resources/web_loader.h"
 
 namespace Client {
 
-using Framework::IModule;
+using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Framework::WWWLoader;
 
 // A module may use those in front of it from its Init on.
 void Game::Register() {
     ownModules_.push_back(std::make_unique<XUIWorldLogic>());
-    moduleList_ = {
-        &LoggerAgent::Instance(),        &DistributionAgent::Instance(),       &Framework::TimerManager::Instance(),
-        &NetDataManager::Instance(),     &Framework::SceneManager::Instance(), &LuaManager::Instance(),
-        &ScriptLogicManager::Instance(), &LuaWidgetTool::Instance(),           &LuaConfigPreLoader::Instance(),
-        ownModules_.back().get(),        &LuaHandlerTools::Instance(),
-    };
+    auto add = [&](auto&... modules) { (RegisterModule(modules), ...); };
+    add(LoggerAgent::Instance(), DistributionAgent::Instance(), TimerManager::Instance());
+    add(ResourceAgent::Instance(), ResourceDiskCachePreLoader::Instance(), ResourceMemoryHoldPreLoader::Instance());
+    add(OptionalResourceAgent::Instance(), WWWLoader::Instance(), NetDataManager::Instance(), SceneManager::Instance());
+    add(NetMessageManager::Instance(), LuaManager::Instance(), VersionedDataModule::Instance());
+    add(ScriptLogicManager::Instance(), LuaWidgetTool::Instance(), LuaConfigPreLoader::Instance());
+    add(*ownModules_.back(), LuaHandlerTools::Instance());
 }
 
 void Game::Init() {
@@ -49,6 +57,8 @@ void Game::InitModule(size_t index) {
     IModule* module = moduleList_[index];
     if (begun_.erase(module)) module->Fini();
     begun_.insert(module);
+    base::log::Info(
+        base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), base::ClassName(typeid(*module))));
     module->Init();
 }
 

@@ -84,6 +84,7 @@ DESCRIBE(NetDataManager, "Client.NetDataManager") {
     type.staticProperty("Instance", &NetDataManager::Instance);
     type.field("RuntimeEnvironmentData", &NetDataManager::RuntimeEnvironmentData);
     type.field("NetMessageData", &NetDataManager::NetMessageData);
+    type.field("DistributionConfigData", &NetDataManager::DistributionConfigData);
     type.field("RuntimeCameraDt", &NetDataManager::RuntimeCameraDt);
     type.field("roleInfo", &NetDataManager::roleInfo).field("simpleTable", &NetDataManager::simpleTable);
     type.field("factionViewMapData", &NetDataManager::factionViewMapData);

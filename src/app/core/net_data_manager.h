@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/core/view_map_data.h"
+#include "config/json_wrapper.h"
 #include "engine/engine.h"
 #include "framework/module.h"
 #include "utils/script_utilities.h"
@@ -78,6 +79,7 @@ public:
     Client::RuntimeEnvironmentData RuntimeEnvironmentData;
     Client::NetMessageData NetMessageData;
     RuntimeCameraData RuntimeCameraDt;
+    std::shared_ptr<JsonWrapper> DistributionConfigData;  // none until it has loaded
     LogicData::RoleInfoLogicData roleInfo;
     std::shared_ptr<LogicData::SimpleTable> simpleTable;         // the scripts'
     std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // from Init to Fini

@@ -1,5 +1,7 @@
 #include "app/core/view_map_data.h"
 
+#include "app/core/net/net_message_manager.h"
+#include "app/core/net/session_messages.h"
 #include "base/describe.h"
 #include "lua/support_modules.h"
 #include "net/messages/GViewBitMapBlock.h"
@@ -26,6 +28,11 @@ void Draw(Texture2D& map, const GViewBitMapBlock& block, int width, int height) 
 
 }  // namespace
 
+void ViewMapData::pull() const {
+    auto request = Client::NetMessageManager::Instance().GetProcessor<Client::FactionViewMapMessage>();
+    request->Send(bigVersion_, smallVersion_);
+}
+
 void ViewMapData::OnMsg(const Vortel::Realm::FactionViewMap_Re& re) {
     if (re.ret != 0) return;
     if (!tex_ || bigVersion_ < re.bigVersion) {
@@ -50,7 +57,7 @@ void ViewMapData::Fini() {
 
 DESCRIBE(ViewMapData, "LogicData.ViewMapData") {
     type.constructor<>();
-    type.property("tex", &ViewMapData::tex).method("reset", &ViewMapData::reset);
+    type.property("tex", &ViewMapData::tex).method("pull", &ViewMapData::pull).method("reset", &ViewMapData::reset);
 }
 
 }  // namespace LogicData

@@ -11,6 +11,7 @@ public:
     using IsObject = void;
     ~ViewMapData() { Fini(); }
 
+    void pull() const;                                  // asks the server for what is new
     void reset() { bigVersion_ = smallVersion_ = -1; }  // the next pull gets everything
     void OnMsg(const Vortel::Realm::FactionViewMap_Re& re);
     void Fini();

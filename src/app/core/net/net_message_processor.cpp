@@ -3,6 +3,7 @@
 #include "app/core/net/handshake.h"
 #include "app/core/net/net_message_manager.h"
 #include "app/core/net/session_messages.h"
+#include "app/core/purchases.h"
 #include "net/messages/ErrorInfo.h"
 
 namespace Client {
@@ -21,11 +22,12 @@ void NetMessageProcessor::DoSend(base::Shared<Protocol> protocol, bool handshake
 
 std::vector<std::shared_ptr<NetMessageProcessor>> ProcessorList::Processors() {
     return {
-        std::make_shared<ClientAskMessage>(),   std::make_shared<FactionViewMapMessage>(),
-        std::make_shared<KeepAliveMessage>(),   std::make_shared<KeepAliveMessageRe>(),
-        std::make_shared<KeyExchangeMessage>(), std::make_shared<KickoutMessage>(),
-        std::make_shared<ResponseMessage>(),    std::make_shared<SerialAskMessage>(),
-        std::make_shared<TimeSyncMessage>(),
+        std::make_shared<ClientAskMessage>(),      std::make_shared<FactionViewMapMessage>(),
+        std::make_shared<KeepAliveMessage>(),      std::make_shared<KeepAliveMessageRe>(),
+        std::make_shared<KeyExchangeMessage>(),    std::make_shared<KickoutMessage>(),
+        std::make_shared<ResponseMessage>(),       std::make_shared<SerialAskMessage>(),
+        std::make_shared<TimeSyncMessage>(),       std::make_shared<PurchaseRequestMessage>(),
+        std::make_shared<PurchaseResultMessage>(),
     };
 }
 

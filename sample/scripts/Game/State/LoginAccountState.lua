@@ -1,0 +1,27 @@
+-- The modules are up. Fetches the data of the game's version, then logs in to the server that the client was given.
+
+local VERSION = 101001
+local RETRY_SECONDS = 5
+
+local state = {}
+local data = VersionedDataModule.Instance
+local network = Client.NetMessageManager.Instance
+local nextTry = 0
+
+function state.OnEnter()
+    print("Loading the game's data, version " .. VERSION)
+    data:LoadVersionedData(VERSION)
+end
+
+-- A player would press the button of the alert; this one tries again by itself.
+function state.OnTick()
+    if not data:IsInited() or network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
+    local now = DateTimeUtil.TotalSecond
+    if now < nextTry then return end
+    nextTry = now + RETRY_SECONDS
+    local server = Client.NetDataManager.Instance.NetMessageData
+    print("Connecting to " .. server.HostName .. ":" .. server.HostPort)
+    network:ConnectAsync()
+end
+
+return state

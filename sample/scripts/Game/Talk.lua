@@ -1,0 +1,23 @@
+-- Messages of the scripts' own: a request's body is a text, and its answer carries the next type number.
+
+local Talk = { asked = 0, answered = 0 }
+
+local QUESTION = 20000001
+
+function Talk.Ask(about)
+    Talk.asked = Talk.asked + 1
+    print("Asking for " .. about)
+    Client.NetMessageLuaConnector.Send("Question", QUESTION, about, 1024, true)
+end
+
+local function onMessage(type, body)
+    if type ~= QUESTION + 1 then return print("A message of type " .. type) end
+    Talk.answered = Talk.answered + 1
+    print("Answer about " .. body)
+end
+
+function Talk.Listen()
+    Client.NetMessageLuaConnector.Register(onMessage)
+end
+
+return Talk

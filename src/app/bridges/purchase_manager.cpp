@@ -1,0 +1,101 @@
+#include "app/bridges/purchase_manager.h"
+
+#include "base/describe.h"
+#include "base/log.h"
+#include "framework/single.h"
+
+DESCRIBE(PurchaserProductType, "PurchaserProductType") {
+    type.value("Consumable", PurchaserProductType::Consumable);
+    type.value("NonConsumable", PurchaserProductType::NonConsumable);
+    type.value("Subscription", PurchaserProductType::Subscription);
+}
+
+DESCRIBE(PurchaserProduct, "PurchaserProduct") {
+    using Product = PurchaserProduct;
+    type.constructor<>();
+    type.field("identifier", &Product::identifier).field("productType", &Product::productType);
+    type.field("isoCurrencyCode", &Product::isoCurrencyCode);
+    type.field("localizedDescription", &Product::localizedDescription);
+    type.field("localizedPrice", &Product::localizedPrice);
+    type.field("localizedPriceString", &Product::localizedPriceString);
+    type.field("localizedTitle", &Product::localizedTitle);
+}
+
+DESCRIBE(PurchaserResult, "PurchaserResult") {
+    using Result = PurchaserResult;
+    type.field("success", &Result::success).field("identifier", &Result::identifier);
+    type.field("transactionID", &Result::transactionID).field("receipt", &Result::receipt);
+    type.field("reason", &Result::reason);
+}
+
+void PurchaseManager::Init(const std::vector<PurchaserProduct>&) const {
+    if (IsStoreEnabled()) store_.Call("CallPurchaseInit");
+}
+
+bool PurchaseManager::IsInited() const {
+    return IsStoreEnabled() && store_.Get("CallIsInited", false);
+}
+
+void PurchaseManager::RestorePurchases() const {
+    if (IsStoreEnabled()) store_.Call("CallRestorePurchases");
+}
+
+void PurchaseManager::ConfirmPendingPurchase(const std::string&) const {
+    if (IsStoreEnabled()) store_.Call("CallConfirmPendingPurchase");
+}
+
+int PurchaseManager::GetChannelId() const {
+    return IsStoreEnabled() ? store_.Get("CallGetChannelId", 0) : 0;
+}
+
+int PurchaseManager::GetPurchasingLanguageId() const {
+    constexpr int CHINESE = 40;
+    return IsStoreEnabled() ? store_.Get("CallGetPurchasingLanguageId", CHINESE) : CHINESE;
+}
+
+PurchaserProduct PurchaseManager::GetProduct(const std::string& identifier) const {
+    PurchaserProduct product{.identifier = identifier};
+    auto text = IsStoreEnabled() ? store_.Get<std::string>("CallGetProduct") : "";
+    if (!text.empty()) base::FromJson(base::ParseJson(text, "CallGetProduct"), product);
+    return product;
+}
+
+bool PurchaseManager::BuyProduct(const std::string& identifier) {
+    if (inPurchasing_) {
+        base::log::Error("Last buyproduct does not done yet.");
+        return false;
+    }
+    const bool isEnabled = IsStoreEnabled();
+    // First of all: when this fails there is no purchase to wait for.
+    std::string clientInfo = isEnabled && OnClientInfoCall ? OnClientInfoCall(identifier) : "";
+    if (!isEnabled || store_.Get("CallGetProcessMode", POLLED) == POLLED)
+        Framework::CoroutineMono::Instance().StartRoutine(AwaitResult(identifier));
+    if (isEnabled)
+        store_.Call("CallPay", clientInfo);
+    else
+        base::log::Info("[_BuyProduct] Purchaser NotImplemented");
+    return true;
+}
+
+engine::Routine PurchaseManager::AwaitResult(std::string identifier) {
+    inPurchasing_ = true;
+    if (OnShowPurchasingUICall) OnShowPurchasingUICall(true);
+    while (!TakeResults(identifier)) co_await engine::NextFrame();
+    inPurchasing_ = false;
+    if (OnShowPurchasingUICall) OnShowPurchasingUICall(false);
+}
+
+// Hands on what the store has, and says whether the awaited one was among it.
+bool PurchaseManager::TakeResults(const std::string& awaited) {
+    while (IsStoreEnabled()) {
+        auto text = store_.Get<std::string>("CallGetPurchaserResult");
+        if (text.empty()) return false;
+        PurchaserResult result;
+        base::FromJson(base::ParseJson(text, "CallGetPurchaserResult"), result);
+        if (result.success && OnProcessPurchase)
+            OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
+        if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
+        if (result.identifier == awaited) return true;
+    }
+    return false;
+}

@@ -1,0 +1,58 @@
+// The phone's app store.
+#pragma once
+
+#include "app/bridges/java_bridge.h"
+#include "base/callback.h"
+#include "engine/engine.h"
+#include "engine/routine.h"
+
+enum class PurchaserProductType { Consumable, NonConsumable, Subscription };
+
+struct PurchaserProduct {
+    std::string identifier;
+    PurchaserProductType productType = PurchaserProductType::Consumable;
+    std::string isoCurrencyCode;
+    std::string localizedDescription;
+    double localizedPrice = 0;
+    std::string localizedPriceString;
+    std::string localizedTitle;
+};
+
+struct PurchaserResult {
+    bool success = false;
+    std::string identifier;
+    std::string transactionID;
+    std::string receipt;
+    std::string reason;
+};
+
+// One purchase at a time. The store answers when the player is done with it, which may be much later.
+class PurchaseManager {
+public:
+    using IsObject = void;
+    static PurchaseManager& Instance() { return engine::Current().Service<PurchaseManager>(); }
+
+    base::Callback<void(std::string identifier, std::string transactionID, std::string receipt)> OnProcessPurchase;
+    base::Callback<void(std::string reason)> OnPurchaseFailed;
+    base::Callback<std::string(std::string identifier)> OnClientInfoCall;  // what the store is told about it
+    base::Callback<void(bool isShown)> OnShowPurchasingUICall;
+
+    void Init(const std::vector<PurchaserProduct>& products) const;
+    bool IsInited() const;
+    bool BuyProduct(const std::string& identifier);  // false while another purchase is under way
+    PurchaserProduct GetProduct(const std::string& identifier) const;
+    void ConfirmPendingPurchase(const std::string& identifier) const;  // the player has got the goods
+    void RestorePurchases() const;
+    int GetChannelId() const;
+    int GetPurchasingLanguageId() const;
+
+private:
+    static constexpr int POLLED = 0;
+
+    bool IsStoreEnabled() const { return store_.Get("CallGetModelEnable", false); }
+    engine::Routine AwaitResult(std::string identifier);
+    bool TakeResults(const std::string& awaited);
+
+    JavaClass store_{"com.tessarine.slg.sdkbag.SDKTools"};
+    bool inPurchasing_ = false;
+};

@@ -1,0 +1,41 @@
+// Buying goods for real money: the store takes the payment, the game server checks the receipt and grants the goods.
+#pragma once
+
+#include "app/bridges/purchase_manager.h"
+#include "app/core/net/net_message_processor.h"
+
+namespace Client {
+
+class PurchaseManagerAgent {
+public:
+    using IsObject = void;
+    static PurchaseManagerAgent& Instance() { return engine::Current().Service<PurchaseManagerAgent>(); }
+
+    bool IsInited = false;
+    void Init();  // offers the recharge packages of the configuration
+
+    PurchaserProduct GetProduct(const std::string& identifier) const;
+    void BuyProduct(const std::string& identifier) const;
+    void ConfirmPendingPurchase(const std::string& identifier) const;
+
+    // The store's questions and answers.
+    void OnProcessPurchase(const std::string& identifier, const std::string& transactionID, const std::string& receipt);
+    void OnPurchaseFailed(const std::string& reason);
+    std::string OnClientInfoCall(const std::string& identifier);  // JSON; fails before the login
+};
+
+class PurchaseRequestMessage final : public NetMessageProcessor {
+public:
+    PurchaseRequestMessage();
+    void Send(int32_t purchaseChannel, const std::string& purchaseData, const std::string& purchaseSign);
+};
+
+class PurchaseResultMessage final : public NetMessageProcessor {
+public:
+    PurchaseResultMessage();
+
+private:
+    void OnReceive(const Protocol& result) override;
+};
+
+}  // namespace Client

@@ -1,0 +1,70 @@
+#include "app/startup/services.h"
+
+#include "base/log.h"
+#include "config/config_loaders.h"
+#include "config/game_language.h"
+#include "engine/assets/text_asset.h"
+#include "engine/device.h"
+#include "framework/xui_logic.h"
+#include "lua/lua_manager.h"
+#include "lua/script_logic_manager.h"
+#include "resources/resource_manager.h"
+#include "utils/date_time_util.h"
+
+namespace Client {
+namespace {
+
+using Framework::ResourceManager;
+using Framework::ResourceRef;
+
+class PackedScripts final : public ScriptAssets {
+public:
+    void LoadText(const std::string& path, std::function<void(const std::string*)> loaded) override {
+        Load<engine::TextAsset>(path, [loaded](engine::TextAsset* asset) {
+            std::string text(asset ? asset->Text() : "");
+            loaded(asset ? &text : nullptr);
+        });
+    }
+
+    void LoadFiles(const std::string& path, std::function<void(std::vector<File>*)> loaded) override {
+        Load<engine::FileContainer>(path, [loaded](engine::FileContainer* container) {
+            std::vector<File> files;
+            if (container)
+                for (auto& file : container->files) files.push_back({file.path, file.bytes});
+            loaded(container ? &files : nullptr);
+        });
+    }
+
+private:
+    template <class Asset>
+    static void Load(const std::string& path, std::function<void(Asset*)> loaded) {
+        ResourceManager::Instance().LoadAsync(path, [loaded](ResourceRef resource) {
+            loaded(dynamic_cast<Asset*>(resource->Asset()));
+            ResourceManager::Instance().Unload(resource);
+        });
+    }
+};
+
+}  // namespace
+
+void DescribeDevice(NetMessageData& data) {
+    engine::Device& device = engine::Device::Get();
+    if (device.platform == engine::Platform::Android) data.os = 2;
+    if (device.platform == engine::Platform::IPhone) data.os = 3;
+    data.platform = "default";
+    data.device_id = device.UniqueId();
+    for (const auto& network : device.networkInterfaces)
+        if (network.isWireless) data.mac = network.address;
+}
+
+void UseInstalledData() {
+    static PackedScripts scripts;
+    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit()));
+    ConfigLoader::Make<RuntimeConfigLoader>();
+    ResourceManager::CollectScripts = [] { LuaManager::Instance().Collect(); };
+    GameLanguageAgent::DistributionConfig = [] { return NetDataManager::Instance().DistributionConfigData.get(); };
+    ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
+    ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;
+}
+
+}  // namespace Client

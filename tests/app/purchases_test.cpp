@@ -1,0 +1,95 @@
+#include "app/core/purchases.h"
+
+#include "app/core/net_data_manager.h"
+#include "base/log.h"
+#include "config/config_data_manager.h"
+#include "config/tables/PriceUnit.h"
+#include "config/tables/RechargePackageTemplate.h"
+#include "engine/test_host.h"
+#include "net/messages/PurchaseResultNofity.h"
+
+namespace Client {
+namespace {
+
+class Purchases : public testing::Test {
+protected:
+    Purchases() {
+        JavaBridge::SetInstance(java);
+        java->answers = {{"CallGetModelEnable", true}, {"CallGetPurchasingLanguageId", 10}, {"CallGetProcessMode", 0}};
+        auto package = base::MakeShared<GameConfiguration::RechargePackageTemplate>();
+        package->Id = 1;
+        package->Name = "Chest of gold";
+        package->AppPurchaseId = "gold";
+        for (auto [language, price] : {std::pair("40", "6"), std::pair("10", "0.99")}) {
+            auto unit = base::MakeShared<GameConfiguration::PriceUnit>();
+            unit->ShortCode = language;
+            unit->CurrencyChar = "$";
+            unit->Price = price;
+            package->Prices.push_back(unit);
+        }
+        ConfigDataManager::Instance().RechargePackageTemplates.Add(package);
+        agent.Init();
+    }
+    ~Purchases() override {
+        ConfigDataManager::Instance().Release();
+        JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
+    }
+
+    static base::Json Result(const std::string& identifier, bool success) {
+        return base::Json{{"success", success},
+                          {"identifier", identifier},
+                          {"transactionID", "t"},
+                          {"receipt", "the receipt"},
+                          {"reason", "cancelled"}}
+            .dump();
+    }
+
+    engine::TestEngine engine;
+    base::LogCapture log;
+    std::shared_ptr<ScriptedJava> java = std::make_shared<ScriptedJava>();
+    PurchaseManagerAgent& agent = PurchaseManagerAgent::Instance();
+    PurchaseManager& store = PurchaseManager::Instance();
+};
+
+TEST_F(Purchases, TellTheStoreWhoBuysWhat) {
+    EXPECT_EQ(agent.OnClientInfoCall("silver"), R"({"doid":"silver"})");
+    EXPECT_THROW(agent.OnClientInfoCall("gold"), std::logic_error);
+    EXPECT_THROW(store.BuyProduct("gold"), std::logic_error);
+
+    NetDataManager::Instance().roleInfo = {.UserID = 7, .ZoneId = 2, .ServerId = 3, .Name = "Ann"};
+    EXPECT_EQ(agent.OnClientInfoCall("gold"),
+              R"({"doid":"gold","dpt":"Chest of gold","dcn":"$","dmoney":"0.99","dsid":3,"dsname":"2","dext":"gold",)"
+              R"("drid":7,"drname":"Ann","drlevel":0,"dradio":10})");
+    EXPECT_TRUE(store.BuyProduct("gold"));
+    EXPECT_EQ(java->asked.back(), (ScriptedJava::Question{"CallPay", agent.OnClientInfoCall("gold")}));
+}
+
+TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
+    std::string story;
+    store.OnProcessPurchase = [&](std::string identifier, std::string, std::string) { story += identifier + "+ "; };
+    store.OnPurchaseFailed = [&](std::string reason) { story += reason + " "; };
+    EXPECT_TRUE(store.BuyProduct("silver"));
+    EXPECT_FALSE(store.BuyProduct("silver"));
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "Last buyproduct does not done yet."));
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("other", true), Result("silver", false)});
+    engine.Step(0.1);
+    EXPECT_EQ(story, "other+ cancelled ");
+    EXPECT_TRUE(store.BuyProduct("silver"));
+}
+
+TEST_F(Purchases, AreConfirmedAtTheStoreAlsoWhenTheServerRefusesThem) {
+    PurchaseResultMessage message;
+    Vortel::Realm::PurchaseResultNofity result;
+    result.productId = "gold";
+    result.orderId = "order 66";
+    message.Receive(result);
+    EXPECT_EQ(java->Count("CallConfirmPendingPurchase"), 1);
+    EXPECT_FALSE(log.Has(base::LogLevel::Error, "order 66"));
+    result.status = 5;
+    message.Receive(result);
+    EXPECT_EQ(java->Count("CallConfirmPendingPurchase"), 2);
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "order 66"));
+}
+
+}  // namespace
+}  // namespace Client

@@ -1,0 +1,112 @@
+// The whole client on the sample data, from its start to a long talk with the sample server. The client's clock moves
+// with the frames; only the network takes real time.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/core/game.h"
+#include "app/core/net/handshake.h"
+#include "app/core/net/net_message_manager.h"
+#include "app/core/net_data_manager.h"
+#include "app/startup/entry.h"
+#include "app/startup/start_states.h"
+#include "config/config_data_manager.h"
+#include "engine/scene.h"
+#include "engine/test_host.h"
+#include "framework/xui_logic.h"
+#include "game_server.h"
+#include "lua/lua_manager.h"
+
+namespace Client {
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+class Road : public testing::Test {
+protected:
+    Road() {
+        engine.GetHost().dataFolder = SAMPLE_DATA;
+        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        auto& server = NetDataManager::Instance().NetMessageData;
+        server.HostName = "127.0.0.1";
+        engine::SceneObject::Create("Client").Add<Main>();
+    }
+    ~Road() override { Game::Instance().Fini(); }
+
+    void Serve() {
+        auto& data = NetDataManager::Instance().NetMessageData;
+        server = std::make_unique<sample::GameServer>(
+            sample::GameServer::Settings{.commonKey = COMMON_KEY, .port = uint16_t(data.HostPort)});
+        data.HostPort = server->Port();
+    }
+    void Frame(double seconds = 1.0 / 30) {
+        engine.Step(seconds);
+        std::this_thread::sleep_for(500us);
+    }
+    bool Until(const std::function<bool()>& condition) {
+        for (auto end = Clock::now() + 30s; Clock::now() < end; Frame())
+            if (condition()) return true;
+        return false;
+    }
+    static int Talk(const std::string& counter) {
+        auto lua = LuaManager::Instance().Lua();
+        if (!lua) return 0;
+        return lua->LoadBufferFenv("return {value = require('Game.Talk')." + counter + "}", "talk").Get<int>("value");
+    }
+    static std::string State() {
+        auto state = GameStateManager::Instance().CurrentState();
+        return state ? state->Name() : "";
+    }
+
+    static constexpr const char* COMMON_KEY = "0123456789012345678";
+    engine::TestEngine engine;
+    base::LogCapture log;
+    RecordedScreens& screens = XUILogic::Record();
+    std::unique_ptr<sample::GameServer> server;
+};
+
+TEST_F(Road, FromTheStartToALinkThatLivesOn) {
+    Serve();
+    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    EXPECT_GT(ConfigDataManager::Instance().RechargePackageTemplates.size(), 0u);
+    EXPECT_NE(NetDataManager::Instance().roleInfo.UserID, 0);
+    ASSERT_TRUE(Until([] { return Talk("answered") == 3; }));
+
+    for (double passed = 0; passed < 600; passed += 0.1) Frame(0.1);
+    ASSERT_TRUE(Until([] { return Talk("answered") == Talk("asked"); }));
+    EXPECT_GE(Talk("asked"), 12);
+    EXPECT_EQ(State(), "LoginAnimState");
+    EXPECT_EQ(log.Count("GameState: "), 4);
+    EXPECT_FALSE(log.Has(base::LogLevel::Error, ""));
+}
+
+TEST_F(Road, AResetBringsTheClientBack) {
+    Serve();
+    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    ASSERT_TRUE(Until([] { return State() == "LoginAccountState"; }));
+    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    EXPECT_TRUE(Until([] { return Talk("answered") == 3; }));
+}
+
+TEST_F(Road, AResetAtAnyMomentOfTheStart) {
+    Serve();
+    for (int frames = 2; frames < 40; frames += 3) {
+        for (int i = 0; i < frames; ++i) Frame();
+        GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    }
+    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    EXPECT_TRUE(Until([] { return Talk("answered") == 3; }));
+}
+
+TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
+    Serve();
+    server.reset();
+    ASSERT_TRUE(Until([&] { return screens.IsOpen("XUIAlertConnectFailed"); }));
+    Serve();
+    EXPECT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+}
+
+}  // namespace
+}  // namespace Client
