@@ -94,24 +94,22 @@ TEST_F(ModuleLoop, LeavesOutModulesThatAreBusy) {
     b.isReady = false;
     EXPECT_EQ(Frame(0.1), "a.tick c.tick a.update c.update ");
     game.Fini();
-    EXPECT_EQ(story.Take(), "c.fini a.fini ");
-    b.isReady = true;
-    game.Init();
-    while (!game.IsInited()) continue;
-    EXPECT_EQ(story.Take(), "a.init b.fini b.init c.init ");
+    EXPECT_EQ(story.Take(), "c.fini b.fini a.fini ");
 }
 
-TEST_F(ModuleLoop, AResetWhileAModuleComesUpStartsItAfresh) {
+TEST_F(ModuleLoop, AResetWhileAModuleComesUpLeavesNothingHanging) {
     b.isReady = false;
     game.Init();
     game.IsInited();
     game.IsInited();
     game.Fini();
-    EXPECT_EQ(story.Take(), "a.init b.init a.fini ");
+    EXPECT_EQ(story.Take(), "a.init b.init b.fini a.fini ");
+    game.Fini();
+    EXPECT_EQ(story.Take(), "");
     game.Init();
     game.IsInited();
     game.IsInited();
-    EXPECT_EQ(story.Take(), "a.init b.fini b.init ");
+    EXPECT_EQ(story.Take(), "a.init b.init ");
 }
 
 TEST_F(ModuleLoop, AnErrorEndsThePassAndTheNextTickComesInTime) {

@@ -32,7 +32,11 @@ protected:
         server.HostName = "127.0.0.1";
         engine::SceneObject::Create("Client").Add<Main>();
     }
-    ~Road() override { Game::Instance().Fini(); }
+    ~Road() override {
+        Game::Instance().Fini();
+        if (!HasFailure()) return;
+        for (auto& line : log.Lines()) std::printf("%s\n", line.text.c_str());
+    }
 
     void Serve() {
         auto& data = NetDataManager::Instance().NetMessageData;

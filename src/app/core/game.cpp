@@ -52,23 +52,18 @@ bool Game::IsInited() {
     return false;
 }
 
-// A reset leaves out a module that wasn't ready. It starts afresh all the same.
 void Game::InitModule(size_t index) {
-    IModule* module = moduleList_[index];
-    if (begun_.erase(module)) module->Fini();
-    begun_.insert(module);
+    IModule& module = *moduleList_[index];
     base::log::Info(
-        base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), base::ClassName(typeid(*module))));
-    module->Init();
+        base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), base::ClassName(typeid(module))));
+    module.Init();
 }
 
+// The one that is coming up ends as well, or its late answers would reach the next start. After an error the next call
+// goes on with the rest.
 void Game::Fini() {
-    for (size_t i = initedModuleCount_; i-- > 0;) {
-        if (!moduleList_[i]->IsInited()) continue;
-        begun_.erase(moduleList_[i]);
-        moduleList_[i]->Fini();
-    }
-    initedModuleCount_ = 0;
+    if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) moduleList_[initedModuleCount_]->Fini();
+    while (initedModuleCount_ > 0) moduleList_[--initedModuleCount_]->Fini();
     tickTimer_ = std::numeric_limits<float>::lowest();
 }
 

@@ -1,8 +1,6 @@
 // The client's modules and the loop that drives them.
 #pragma once
 
-#include <set>
-
 #include "engine/engine.h"
 #include "framework/module.h"
 
@@ -36,7 +34,6 @@ private:
 
     std::vector<Framework::IModule*> moduleList_;
     std::vector<std::unique_ptr<Framework::IModule>> ownModules_;
-    std::set<Framework::IModule*> begun_;  // their Init has run and no Fini since
     size_t initedModuleCount_ = 0;
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
