@@ -35,7 +35,7 @@ protected:
     ~Road() override {
         Game::Instance().Fini();
         if (!HasFailure()) return;
-        for (auto& line : log.Lines()) std::printf("%s\n", line.text.c_str());
+        for (auto& line : log.Lines()) std::printf("%d %s\n", int(line.level), line.text.c_str());
     }
 
     void Serve() {

@@ -8,6 +8,7 @@
 #include "framework/xui_logic.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
+#include "lua/versioned_data_agent.h"
 #include "resources/resource_manager.h"
 #include "utils/date_time_util.h"
 
@@ -61,6 +62,7 @@ void UseInstalledData() {
     static PackedScripts scripts;
     ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit()));
     ConfigLoader::Make<RuntimeConfigLoader>();
+    VersionedDataModule::Instance().SetAgent(VersionedDataModule::Scripts, std::make_unique<LuaVersionedDataAgent>());
     ResourceManager::CollectScripts = [] { LuaManager::Instance().Collect(); };
     GameLanguageAgent::DistributionConfig = [] { return NetDataManager::Instance().DistributionConfigData.get(); };
     ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
