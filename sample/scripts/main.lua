@@ -11,7 +11,6 @@ end
 
 function game.OnInit()
     DateTimeUtil.AddSyncCallBack(onTimeSync)
-    require("Game.Talk").Listen()
     if not GameSettings.runSamples then return end
     for _, name in ipairs(samples) do
         local ok, fault = pcall(require(name).Run)

@@ -161,8 +161,10 @@ TEST_F(Catalogue, SecretsStayOutOfTexts) {
     for (auto* schema : Realm::Schemas())
         for (auto& field : schema->fields)
             if (field.secret) secrets.insert(std::string(schema->name) + "." + std::string(field.name));
-    EXPECT_EQ(secrets, (std::set<std::string>{"BindAccount.token", "GTokenInfo.token", "KeyExchange.key",
-                                              "OnlineAnnounce.secret", "Response.response", "Response.token"}));
+    EXPECT_EQ(secrets,
+              (std::set<std::string>{"BindAccount.token", "GDeviceInfo.device_token", "GTokenInfo.token",
+                                     "KeyExchange.key", "OnlineAnnounce.secret", "PurchaseRequest.purchaseData",
+                                     "PurchaseRequest.purchaseSign", "Response.response", "Response.token"}));
 }
 
 const base::Schema* Find(std::string_view name) {

@@ -9,6 +9,7 @@ local network = Client.NetMessageManager.Instance
 local nextTry = 0
 
 function state.OnEnter()
+    require("Game.Talk").Listen()
     print("Loading the game's data, version " .. VERSION)
     data:LoadVersionedData(VERSION)
 end
