@@ -15,6 +15,7 @@
 #include "framework/timer.h"
 #include "framework/xui_logic.h"
 #include "game_server.h"
+#include "lua/binding/lua_state.h"
 #include "net/io/poll_io.h"
 #include "net/messages/KeepAlive.h"
 
@@ -130,6 +131,26 @@ TEST_F(Messages, LogsInAndTalks) {
     ASSERT_TRUE(Until([&] { return manager.State() == NetworkState::Disconnected; }));
     EXPECT_TRUE(isCalled);
     EXPECT_THROW(manager.DisconnectAsync(), std::logic_error);
+}
+
+TEST_F(Messages, ScriptsTalkThroughTheConnector) {
+    Serve();
+    LuaState state{[](const std::string&) { return std::nullopt; }};
+    LuaFunction told = state
+                           .LoadBufferFenv(R"(
+        local story = ""
+        local connector = Client.NetMessageLuaConnector
+        connector.Register(function(type, body) story = story .. type .. body .. " " end)
+        connector.SendGroup(function() connector.Send("Ask", 40000, "a\0b", 100, true) end,
+                            function() story = story .. "done" end)
+        Client.NetMessageManager.Instance:ConnectAsync()
+        return {told = function() return story end}
+    )",
+                                           "script")
+                           .GetFunction("told");
+    ASSERT_TRUE(Until([&] { return told.Call<std::string>().ends_with("done"); }));
+    EXPECT_EQ(told.Call<std::string>(), std::string("40001a\0b done", 13));
+    manager.Fini();
 }
 
 // A group is complete with the answer to its last request, whatever a listener makes of that.

@@ -122,6 +122,7 @@ void NetMessageManager::RunDisconnectedCallbacks() {
 
 void NetMessageManager::FetchEvent() {
     using Type = GameLinker::Event::Type;
+    bool hasReceived = false;  // the state needs to know once for all that came since the last tick
     while (auto event = GameLinker::Instance().FetchEvents()) {
         if (State() == NetworkState::Disconnected) continue;
         switch (event->type) {
@@ -133,7 +134,7 @@ void NetMessageManager::FetchEvent() {
                 network_.OnDisconnected();
                 break;
             case Type::Protocol:
-                network_.OnReceive();
+                if (!std::exchange(hasReceived, true)) network_.OnReceive();
                 OnReceiveMessage(event->protocol);
                 break;
             case Type::RecvData:
