@@ -288,6 +288,9 @@ void GameServer::Accept() {
             } catch (const std::exception& error) {
                 Vortel::Common::Logger::Error("a connection ends: {0}", error.what());
             }
+            if (Player::Counts counts = Count(); counts.lost + counts.doubled > 0)
+                Vortel::Common::Logger::Error("of {0} requests so far, {1} were lost and {2} came twice",
+                                              counts.requests, counts.lost, counts.doubled);
             shutdown(connection.socket, SHUT_RDWR);
             connection.done = true;
         });
