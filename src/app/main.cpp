@@ -134,6 +134,9 @@ void Run(const Options& options) {
     server.HostName = options.host;
     server.HostPort = options.port;
     Client::ResponseMessage::COMMON_KEY = ReadCommonKey();
+    if (!options.host.empty() && Client::ResponseMessage::COMMON_KEY.empty())
+        throw std::runtime_error(
+            "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
     engine::SceneObject::Create("Client").Add<Client::Main>();
 
     if (!options.screenshot.empty()) {

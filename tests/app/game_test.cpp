@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
+#include "tests/lua/scripts.h"
 
 using Client::Game;
 using Client::GameState;
@@ -149,6 +150,39 @@ TEST_F(States, FollowEachOther) {
     EXPECT_EQ(story.Take(), "First+ First.tick First.update First- ");
     EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: null -> First"));
     EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: First -> ByNameAlone"));
+}
+
+// The script's steps stand in for the state's own, which they may call under both of their names.
+class ScriptedStates : public ScriptTest {
+protected:
+    engine::TestEngine engine;
+    GameStateManager& manager = GameStateManager::Instance();
+};
+
+TEST_F(ScriptedStates, KeepTheirScriptUntilTheyAreLeftForGood) {
+    Start({{"Game/State/First.lua",
+            "return {OnTick = function(state) ticked = state.Name state:NativeOnTick() state:CSharpOnTick() end}"}});
+    Story story;
+    auto first = std::make_shared<Told>(story, "First");
+    manager.Change(first);
+    manager.Tick();
+    manager.Update();
+    EXPECT_EQ(Global("ticked"), "First");
+    EXPECT_EQ(story.Take(), "First+ First.tick First.tick First.update ");
+
+    manager.Change("Second");
+    manager.Change(first);
+    manager.Update();
+    story.Take();
+    manager.Tick();
+    EXPECT_EQ(story.Take(), "First.tick First.tick ");
+
+    manager.Change("Second");
+    manager.Update();
+    manager.Change(first);
+    story.Take();
+    manager.Tick();
+    EXPECT_EQ(story.Take(), "First.tick ");
 }
 
 }  // namespace
