@@ -70,15 +70,18 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
     const Vortel::Common::Octets frame = sample.Encode();
     auto listener = manager.LuaMessageListener;
 
+    auto waitAndWarmUp = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        for (int i = 0; i < PUSHES; ++i) listener(PUSH, *sample.data);
+    };
+
     double fastest[2] = {1e9, 1e9};
     for (int round = 0; round < 15; ++round) {
-        int before = heard();
         auto ask = base::MakeShared<LuaProtocol>(ASK);
         manager.SendMessage(ask);
         Await([&] { return server.Count().pushes == (round + 1) * PUSHES; });
-        std::this_thread::sleep_for(std::chrono::milliseconds(200));    // the network thread decodes them
-        for (int i = 0; i < PUSHES; ++i) listener(PUSH, *sample.data);  // the wait has put the processor to sleep
-        before += PUSHES;
+        waitAndWarmUp();  // the network thread decodes them meanwhile
+        int before = heard();
         double tick = Spent([&] { manager.Tick(); });
         if (heard() != before + PUSHES) throw std::runtime_error("not every push came");
 
@@ -90,6 +93,7 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
                 for (int i = 0; i < PUSHES; ++i) messages.push_back(Protocol::Decode(frame));
             });
         }).join();
+        waitAndWarmUp();  // as cold as those
         double direct = Spent([&] {
             for (auto& message : messages) {
                 listener(PUSH, *static_cast<LuaProtocol&>(*message).data);
