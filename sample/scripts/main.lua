@@ -1,7 +1,7 @@
 -- The entry of the game. The client calls what this script returns: OnInit once, OnTick ten times a second, OnUpdate and
 -- OnLateUpdate in every frame, OnFini at the end.
 
-local samples = { "Samples.Values", "Samples.Lists", "Samples.Services" }
+local samples = { "Samples.Values", "Samples.Lists", "Samples.Objects", "Samples.Services" }
 
 local game = { ticks = 0, frames = 0 }
 

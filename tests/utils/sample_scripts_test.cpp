@@ -31,7 +31,7 @@ protected:
 TEST_F(SampleScripts, BootUseEveryKindOfMemberAndSurviveAReset) {
     for (int round = 0; round < 2; ++round) {
         Start();
-        for (const char* sample : {"Samples.Values", "Samples.Lists", "Samples.Services"}) {
+        for (const char* sample : {"Samples.Values", "Samples.Lists", "Samples.Objects", "Samples.Services"}) {
             std::string run = std::string("require('") + sample + "').Run()";
             EXPECT_NO_THROW(LuaManager::Instance().Lua()->LoadBufferFenv(run, "test"));
             EXPECT_TRUE(Get<bool>(sample)) << sample;

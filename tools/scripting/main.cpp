@@ -56,7 +56,10 @@ std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {
 std::string Line(const Type& type, const Member& member) {
     std::string arguments = "(" + Join(member.parameters, member.required) + ")";
     std::string access = !member.set ? " (read only)" : !member.get ? " (write only)" : "";
-    std::string result = member.value.name.empty() ? "" : " -> " + member.value.name;
+    std::string results = member.value.name;
+    for (auto& parameter : member.parameters)
+        if (parameter.isReturned) results += (results.empty() ? "" : ", ") + parameter.name;
+    std::string result = results.empty() ? "" : " -> " + results;
     switch (member.kind) {
         case MemberKind::Constructor:
             return type.ShortName() + arguments;
