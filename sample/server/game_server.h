@@ -33,7 +33,7 @@ public:
     struct Settings {
         std::string commonKey;  // shared with the clients
         std::string host = "127.0.0.1";
-        uint16_t port = 0;      // 0 for any that is free
+        uint16_t port = 0;                                 // 0 for any that is free
         nlohmann::json script = nlohmann::json::object();  // see README.md
         // Handed from one server to the next, they survive its restart.
         std::shared_ptr<Players> players = std::make_shared<Players>();

@@ -149,25 +149,24 @@ std::string Digits(const Decimal& decimal, int leastDigits) {
     return Sign(decimal) + WholePart(decimal, std::max(1, leastDigits), false);
 }
 
-struct Specification {
+struct Style {
     char letter = 0;  // 0 for a picture
     bool upper = true;
     int digits = -1;  // -1 when none are given
 };
 
-std::optional<Specification> ReadSpecification(std::string_view text) {
-    if (!std::isalpha(uint8_t(text[0]))) return Specification();
-    Specification result{char(std::toupper(text[0])), bool(std::isupper(text[0]))};
+std::optional<Style> ReadStyle(std::string_view text) {
+    if (!std::isalpha(uint8_t(text[0]))) return Style();
+    Style result{char(std::toupper(text[0])), bool(std::isupper(text[0]))};
     if (text.size() == 1) return result;
     auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), result.digits);
-    if (end != text.data() + text.size()) return Specification();
+    if (end != text.data() + text.size()) return Style();
     if (error != std::errc() || result.digits < 0 || result.digits > MOST_DIGITS) return std::nullopt;
     return result;
 }
 
 // The forms that whole and broken numbers share.
-std::optional<std::string> NumberText(const Decimal& decimal, Specification form, std::string_view picture,
-                                      int precision) {
+std::optional<std::string> NumberText(const Decimal& decimal, Style form, std::string_view picture, int precision) {
     int places = form.digits < 0 ? 2 : form.digits;
     char exponent = form.upper ? 'E' : 'e';
     switch (form.letter) {
@@ -188,26 +187,26 @@ std::optional<std::string> NumberText(const Decimal& decimal, Specification form
     }
 }
 
-std::optional<std::string> WholeText(uint64_t bits, int size, bool isSigned, std::string_view specification) {
+std::optional<std::string> WholeText(uint64_t bits, int size, bool isSigned, std::string_view style) {
     bool negative = isSigned && int64_t(bits) < 0;
-    if (specification.empty()) return negative ? std::to_string(int64_t(bits)) : std::to_string(bits);
-    auto form = ReadSpecification(specification);
+    if (style.empty()) return negative ? std::to_string(int64_t(bits)) : std::to_string(bits);
+    auto form = ReadStyle(style);
     if (!form) return std::nullopt;
     if (form->letter == 'X') return Hexadecimal(bits & ~uint64_t(0) >> (64 - size * 8), form->digits, form->upper);
     Decimal decimal = ToDecimal(negative ? 0 - bits : bits, negative);
     if (form->letter == 'D') return Digits(decimal, form->digits);
-    return NumberText(decimal, *form, specification, 20);
+    return NumberText(decimal, *form, style, 20);
 }
 
-std::optional<std::string> FloatText(double value, int precision, std::string_view specification) {
+std::optional<std::string> FloatText(double value, int precision, std::string_view style) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
-    if (specification.empty()) specification = "G";
-    auto form = ReadSpecification(specification);
+    if (style.empty()) style = "G";
+    auto form = ReadStyle(style);
     if (!form) return std::nullopt;
     int digits =
         form->letter == 'G' || form->letter == 'E' ? std::max(precision, std::min(form->digits + 1, 17)) : precision;
-    return NumberText(ToDecimal(value, digits), *form, specification, precision);
+    return NumberText(ToDecimal(value, digits), *form, style, precision);
 }
 
 template <class... Kinds>
@@ -229,15 +228,14 @@ std::string ToText(double value) {
     return *FloatText(value, DOUBLE_DIGITS, "G");
 }
 
-std::optional<std::string> FormatArgument::Text(std::string_view specification) const {
-    return std::visit(
-        Overloaded{
-            [](const auto& text) -> std::optional<std::string> { return std::string(text); },
-            [&](float value) { return FloatText(value, FLOAT_DIGITS, specification); },
-            [&](double value) { return FloatText(value, DOUBLE_DIGITS, specification); },
-            [&](const Whole& whole) { return WholeText(whole.bits, whole.size, whole.isSigned, specification); },
-        },
-        value_);
+std::optional<std::string> FormatArgument::Text(std::string_view style) const {
+    return std::visit(Overloaded{
+                          [](const auto& text) -> std::optional<std::string> { return std::string(text); },
+                          [&](float value) { return FloatText(value, FLOAT_DIGITS, style); },
+                          [&](double value) { return FloatText(value, DOUBLE_DIGITS, style); },
+                          [&](const Whole& whole) { return WholeText(whole.bits, whole.size, whole.isSigned, style); },
+                      },
+                      value_);
 }
 
 namespace {
@@ -246,13 +244,13 @@ namespace {
 struct Place {
     size_t index = 0;
     int width = 0;
-    std::string_view specification;
+    std::string_view style;
 };
 
 std::optional<Place> ReadPlace(std::string_view text) {
     Place place;
     size_t colon = text.find(':');
-    if (colon != text.npos) place.specification = text.substr(colon + 1);
+    if (colon != text.npos) place.style = text.substr(colon + 1);
     text = text.substr(0, colon);
     size_t comma = text.find(',');
     auto index = Parse<uint32_t>(text.substr(0, comma));
@@ -290,7 +288,7 @@ std::string FormatWith(std::string_view format, std::span<const FormatArgument> 
         if (format[brace] == '}' || end == format.npos) return std::string(format);
         auto place = ReadPlace(format.substr(brace + 1, end - brace - 1));
         if (!place || place->index >= arguments.size()) return std::string(format);
-        auto text = arguments[place->index].Text(place->specification);
+        auto text = arguments[place->index].Text(place->style);
         if (!text) return std::string(format);
         AppendAligned(result, *text, place->width);
         at = end + 1;

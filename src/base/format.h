@@ -42,8 +42,8 @@ public:
     template <HasText Type>
     FormatArgument(const Type& value) : value_(std::string(ToText(value))) {}
 
-    // As a place {0:specification} shows it; none when the value has no such form.
-    std::optional<std::string> Text(std::string_view specification) const;
+    // As a place {0:style} shows it; none when the value has no such form.
+    std::optional<std::string> Text(std::string_view style) const;
 
 private:
     struct Whole {
@@ -54,7 +54,7 @@ private:
     std::variant<std::string_view, std::string, float, double, Whole> value_;
 };
 
-// Fills the places {index}, {index,width} and {index:specification}; a negative width aligns to the left; {{ and }}
+// Fills the places {index}, {index,width} and {index:style}; a negative width aligns to the left; {{ and }}
 // are braces. Specifications are D, F, N, E, P, X and G with a number of digits, or a picture like 00, 0.00 or
 // #,##0.##. A format that is broken, or asks for a value that isn't there, comes back as it stands.
 std::string FormatWith(std::string_view format, std::span<const FormatArgument> arguments);

@@ -75,8 +75,8 @@ struct ValueType {
     const ValueType* element = nullptr;  // of a list or box, or a map's value
     const ValueType* key = nullptr;
     const Container* container = nullptr;
-    void* (*unbox)(void* box) = nullptr;                 // the value in a box, made when there is none
-    void (*copy)(const void* from, void* to) = nullptr;  // of texts and octets
+    void* (*unbox)(void* box) = nullptr;                         // the value in a box, made when there is none
+    void (*copy)(const void* from, void* to) = nullptr;          // of texts and octets
     Nullable<std::string> (*text)(const void* value) = nullptr;  // what a text reads as when it isn't what it holds
     std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
     void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
@@ -109,7 +109,7 @@ struct Schema {
     std::span<const Field> fields = {};
     std::span<const uint16_t> oldTags = {};  // of fields that are no more
     std::span<const Lookup> lookups = {};
-    Record* (*create)() = nullptr;           // none for an abstract class
+    Record* (*create)() = nullptr;  // none for an abstract class
 
     const Field* Find(std::string_view name) const;  // in the parents as well
     bool Is(const Schema& other) const;              // this class, or derived from it
