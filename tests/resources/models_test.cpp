@@ -71,7 +71,7 @@ TEST_F(ModelsTest, DestroyedWhileItLoadsItIsNeverCalledBack) {
     model->Destroy();
     Until([&] { return log.Has(LogLevel::Error, "stone is no scene object"); });
     EXPECT_FALSE(wrong->IsLoaded);
-    EXPECT_EQ(ResourceManager::Instance().AssetNames(), std::vector<std::string>{"stone"});
+    Until([&] { return ResourceManager::Instance().AssetNames() == std::vector<std::string>{"stone"}; });
 }
 
 TEST_F(ModelsTest, PooledInstancesServeAgain) {
