@@ -3,6 +3,12 @@
 # COUNT source files that compile side by side.
 file(GLOB compiler_sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/schema/*.cpp)
 add_executable(schema_compiler ${compiler_sources})
+add_executable(schema_tests ${PROJECT_SOURCE_DIR}/tests/tools/schema_file_test.cpp
+                            ${PROJECT_SOURCE_DIR}/tools/schema/schema_file.cpp)
+target_include_directories(schema_tests PRIVATE ${PROJECT_SOURCE_DIR})
+target_link_libraries(schema_tests PRIVATE GTest::gtest GTest::gmock GTest::gtest_main)
+add_test(NAME schema COMMAND schema_tests --gtest_brief=1)
+set_tests_properties(schema PROPERTIES LABELS tests)
 
 function(schema_classes room folder definitions count)
   file(GLOB definitions CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/schema/${definitions}/*.schema)

@@ -88,7 +88,7 @@ struct Field {
     uint32_t offset;
     uint16_t tag = 0;         // in the tagged format; of an array the start tag
     uint16_t elementTag = 0;  // of an array
-    uint16_t run = 1;         // so many numbers that are written alike stand side by side from here on
+    uint16_t run = 1;         // so many fields that are written alike stand side by side from here on
     bool secret = false;      // its value stays out of logs
 
     void* In(Record& record) const;

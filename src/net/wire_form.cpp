@@ -21,9 +21,23 @@ const T& As(const void* value) {
     return *static_cast<const T*>(value);
 }
 
+template <class T>
+std::span<const T> Span(const void* values, size_t count) {
+    return {static_cast<const T*>(values), count};
+}
+template <class T>
+std::span<T> Span(void* values, size_t count) {
+    return {static_cast<T*>(values), count};
+}
+
 // The body of such a message is its own matter.
 bool IsOpaque(const base::Schema& schema) {
     return &schema == &IO::LuaProtocol::SCHEMA;
+}
+
+// Nothing derives from a class that can be created, so its values are known without asking them.
+const base::Schema& SchemaOf(const base::Schema& declared, const MarshalData& record) {
+    return declared.create ? declared : record.GetSchema();
 }
 
 // Numbers go over in whole runs: a list's, or neighbouring fields of one kind. Doubles travel as whole millionths.
@@ -38,6 +52,8 @@ int64_t Millionths(double number) {
 
 template <class T>
 inline void WriteRun(uint8_t* to, const void* numbers, size_t count) {
+// Most runs are short.
+#pragma clang loop vectorize(disable) unroll(disable)
     for (auto from = static_cast<const T*>(numbers); count; --count, ++from, to += sizeof(WireOf<T>)) {
         WireOf<T> wire;
         if constexpr (std::is_same_v<T, double>)
@@ -72,7 +88,7 @@ public:
     void Fields(const base::Record& record, const base::Schema& schema) {
         const base::Field* field = schema.fields.data();
         for (const base::Field* end = field + schema.fields.size(); field < end; field += field->run)
-            Value(*field->type, field->In(record), field->run);
+            Values(*field->type, field->In(record), field->run);
     }
 
     void Close() { os_.resize(static_cast<int32_t>(at_ - os_.data())); }
@@ -102,9 +118,12 @@ private:
     }
     void Byte(uint8_t byte) { *Room(1) = byte; }
 
-    void Compact(uint32_t number) {
+    [[gnu::always_inline]] void Compact(uint32_t number) {
         if (number < 0x40) return Byte(static_cast<uint8_t>(number));
         if (number < 0x4000) return Put(static_cast<uint16_t>(number | 0x8000));
+        LongCompact(number);
+    }
+    [[gnu::noinline]] void LongCompact(uint32_t number) {
         if (number < 0x20000000) return Put(number | 0xC0000000);
         Byte(0xE0);
         Put(number);
@@ -129,67 +148,88 @@ private:
         if (size) memcpy(Room(size), bytes, size);
     }
 
+    // Most texts are short: their presence, length and characters go out at once.
+    void Characters(std::string_view text) {
+        if (text.size() >= 0x40) return Bytes(text.data(), text.size());
+        uint8_t* to = Room(text.size() + 2);
+        *to++ = 1;
+        *to++ = static_cast<uint8_t>(text.size());
+        memcpy(to, text.data(), text.size());
+    }
+
     template <class T>
     void Numbers(const void* numbers, size_t count) {
         WriteRun<T>(Room(count * sizeof(WireOf<T>)), numbers, count);
     }
 
-    // Only numbers come in any other count than 1.
-    [[gnu::always_inline]] void Value(const ValueType& type, const void* value, size_t count = 1) {
+    // Neighbouring values of one type: a list's, or fields that follow each other.
+    [[gnu::always_inline]] void Values(const ValueType& type, const void* values, size_t count) {
+        switch (type.kind) {
+            case Kind::Int:
+                return Numbers<int32_t>(values, count);
+            case Kind::Long:
+                return Numbers<int64_t>(values, count);
+            case Kind::String:
+                for (auto& text : Span<Text>(values, count)) text.IsNull() ? Byte(0) : Characters(text);
+                return;
+            case Kind::Record:
+                for (auto& record : Span<SharedAny>(values, count))
+                    Record(*type.record, static_cast<const MarshalData*>(record.Object()));
+                return;
+            case Kind::List:
+                for (auto& list : Span<base::AnyList>(values, count)) list.empty() ? Byte(0) : List(type, list);
+                return;
+            default:
+                return RareValues(type, values, count);
+        }
+    }
+
+    // Apart, because the less the loop over the fields holds, the faster it is.
+    [[gnu::noinline]] void RareValues(const ValueType& type, const void* values, size_t count) {
         switch (type.kind) {
             case Kind::Bool:
-                return Numbers<bool>(value, count);
+                return Numbers<bool>(values, count);
             case Kind::Byte:
-                return Numbers<uint8_t>(value, count);
+                return Numbers<uint8_t>(values, count);
             case Kind::Short:
-                return Numbers<int16_t>(value, count);
-            case Kind::Int:
-                return Numbers<int32_t>(value, count);
-            case Kind::Long:
-                return Numbers<int64_t>(value, count);
+                return Numbers<int16_t>(values, count);
             case Kind::Double:
-                return Numbers<double>(value, count);
-            case Kind::String: {
-                auto& text = As<Text>(value);
-                return text.IsNull() ? Byte(0) : Bytes(text.data(), text.size());
-            }
-            case Kind::Octets: {
-                auto& octets = As<base::Nullable<Octets>>(value);
-                return octets.IsNull() ? Byte(0) : Bytes(octets.data(), octets.size());
-            }
-            case Kind::Record:
-                return Record(static_cast<const MarshalData*>(As<SharedAny>(value).Object()));
-            case Kind::List: {
-                auto& list = As<base::AnyList>(value);
-                return list.empty() ? Byte(0) : Container(type, {list.Elements(), list.size()});
-            }
+                return Numbers<double>(values, count);
+            case Kind::Octets:
+                for (auto& octets : Span<base::Nullable<Octets>>(values, count))
+                    octets.IsNull() ? Byte(0) : Bytes(octets.data(), octets.size());
+                return;
             case Kind::Map:
-                return Container(type, type.container->elements(value));
+                for (size_t i = 0; i < count; ++i) Map(type, static_cast<const char*>(values) + i * type.size);
+                return;
             case Kind::Box:
-                return Box(type, value);
+                for (auto& box : Span<SharedAny>(values, count))
+                    List(*type.element, As<base::AnyList>(type.unbox(const_cast<SharedAny*>(&box))));
+                return;
             default:
                 throw std::logic_error("a value that has no wire form");
         }
     }
 
-    [[gnu::noinline]] void Container(const ValueType& type, base::Container::Elements elements) {
+    [[gnu::noinline]] void List(const ValueType& type, const base::AnyList& list) {
+        Compact(static_cast<uint32_t>(list.size()));
+        Values(*type.element, list.Elements(), list.size());
+    }
+
+    [[gnu::noinline]] void Map(const ValueType& type, const void* map) {
+        auto elements = type.container->elements(map);
         Compact(static_cast<uint32_t>(elements.size));
-        if (!elements.size) return;
-        if (!type.key && type.element->kind <= Kind::Double) return Value(*type.element, elements.first, elements.size);
-        auto element = static_cast<const char*>(elements.first);
-        for (size_t i = 0; i < elements.size; ++i, element += type.container->stride) {
-            if (type.key) Value(*type.key, element);
-            Value(*type.element, element + type.container->valueOffset);
+        auto entry = static_cast<const char*>(elements.first);
+        for (size_t i = 0; i < elements.size; ++i, entry += type.container->stride) {
+            Value(*type.key, entry);
+            Value(*type.element, entry + type.container->valueOffset);
         }
     }
+    [[gnu::noinline]] void Value(const ValueType& type, const void* value) { Values(type, value, 1); }
 
-    [[gnu::noinline]] void Box(const ValueType& type, const void* box) {
-        Value(*type.element, type.unbox(const_cast<void*>(box)));
-    }
-
-    [[gnu::noinline]] void Record(const MarshalData* record) {
+    [[gnu::noinline]] void Record(const base::Schema& declared, const MarshalData* record) {
         if (!record) return Byte(0);
-        auto& schema = record->GetSchema();
+        auto& schema = SchemaOf(declared, *record);
         Byte(1);
         if (IsMessage(schema)) {
             auto message = static_cast<const Protocol*>(record);
@@ -216,7 +256,7 @@ public:
         if (++depth_ > MAXIMUM_DEPTH) throw MarshalException("records nested too deeply");
         const base::Field* field = schema.fields.data();
         for (const base::Field* end = field + schema.fields.size(); field < end; field += field->run)
-            Value(*field->type, field->In(record), field->run);
+            Values(*field->type, field->In(record), field->run);
         --depth_;
     }
 
@@ -264,43 +304,46 @@ private:
         ReadRun<T>(Take(count * sizeof(WireOf<T>)), numbers, count);
     }
 
-    [[gnu::always_inline]] void Value(const ValueType& type, void* value, size_t count = 1) {
+    [[gnu::always_inline]] void Values(const ValueType& type, void* values, size_t count) {
         switch (type.kind) {
             case Kind::Bool:
-                return Numbers<bool>(value, count);
+                return Numbers<bool>(values, count);
             case Kind::Byte:
-                return Numbers<uint8_t>(value, count);
+                return Numbers<uint8_t>(values, count);
             case Kind::Short:
-                return Numbers<int16_t>(value, count);
+                return Numbers<int16_t>(values, count);
             case Kind::Int:
-                return Numbers<int32_t>(value, count);
+                return Numbers<int32_t>(values, count);
             case Kind::Long:
-                return Numbers<int64_t>(value, count);
+                return Numbers<int64_t>(values, count);
             case Kind::Double:
-                return Numbers<double>(value, count);
+                return Numbers<double>(values, count);
             case Kind::String:
-                return String(To<Text>(value));
-            case Kind::Octets: {
-                auto& octets = To<base::Nullable<Octets>>(value);
-                if (Byte())
-                    octets = Octets(Bytes());
-                else
-                    octets = nullptr;
+                for (auto& text : Span<Text>(values, count)) String(text);
                 return;
-            }
+            case Kind::Octets:
+                for (auto& octets : Span<base::Nullable<Octets>>(values, count))
+                    if (Byte())
+                        octets = Octets(Bytes());
+                    else
+                        octets = nullptr;
+                return;
             case Kind::Record:
-                return Record(*type.record, To<SharedAny>(value));
+                for (auto& record : Span<SharedAny>(values, count)) Record(*type.record, record);
+                return;
             case Kind::List:
+                for (size_t i = 0; i < count; ++i) List(type, static_cast<char*>(values) + i * type.size);
+                return;
             case Kind::Map:
-                return Container(type, value);
+                for (size_t i = 0; i < count; ++i) Map(type, static_cast<char*>(values) + i * type.size);
+                return;
             case Kind::Box:
-                return Box(type, value);
+                for (auto& box : Span<SharedAny>(values, count)) List(*type.element, type.unbox(&box));
+                return;
             default:
                 throw std::logic_error("a value that has no wire form");
         }
     }
-
-    [[gnu::noinline]] void Box(const ValueType& type, void* box) { Value(*type.element, type.unbox(box)); }
 
     [[gnu::noinline]] void String(Text& text) {
         if (!Byte()) {
@@ -321,10 +364,8 @@ private:
         auto number = static_cast<int32_t>(Compact());
         if (!record || !declared.create) record = Create(declared, number);
         auto object = static_cast<MarshalData*>(record.Object());
-        if (IsMessage(declared)) {
-            static_cast<Protocol*>(object)->SetSerial(Serial());
-        }
-        Fields(*object, object->GetSchema());
+        if (IsMessage(declared)) static_cast<Protocol*>(object)->SetSerial(Serial());
+        Fields(*object, SchemaOf(declared, *object));
     }
 
     static SharedAny Create(const base::Schema& declared, int32_t number) {
@@ -354,36 +395,52 @@ private:
         }
     }
 
-    // Room grows with what was really read: a count alone takes no memory.
-    [[gnu::noinline]] void Container(const ValueType& type, void* value) {
-        const base::Container& container = *type.container;
-        size_t size = Compact();
-        if (size > Remain() / (LeastSize(*type.element) + (type.key ? LeastSize(*type.key) : 0)))
-            throw MarshalException();
-        if (!size || (!type.key && type.element->kind <= Kind::Double)) {
-            void* numbers = container.renew(value, size);
-            if (size) Value(*type.element, numbers, size);
-            return;
-        }
-        constexpr size_t FIRST_STEP = 64;
-        size_t room = std::min(size, FIRST_STEP);
-        auto first = static_cast<char*>(container.renew(value, room));
-        for (size_t i = 0; i < size; ++i) {
-            if (i == room) first = static_cast<char*>(container.grow(value, room = std::min(size, room * 2)));
-            char* element = first + i * container.stride;
-            if (type.key) Key(*type.key, element);
-            Element(*type.element, element + container.valueOffset);
-        }
-        if (type.key && !container.index(value)) throw MarshalException("a map holds a key twice");
+    size_t Count(size_t leastSize) {
+        size_t count = Compact();
+        if (count > Remain() / leastSize) throw MarshalException();
+        return count;
     }
 
-    void Element(const ValueType& type, void* element) {
-        if (type.kind == Kind::Record && type.record->create) To<SharedAny>(element) = SharedAny(type.record->create());
-        Value(type, element);
+    // Room for anything but numbers grows with what was really read: a count alone takes no memory.
+    static size_t NextRoom(size_t room, size_t count) { return std::min(count, room ? room * 2 : 64); }
+
+    [[gnu::noinline]] void List(const ValueType& type, void* list) {
+        size_t count = Count(LeastSize(*type.element));
+        bool areNumbers = type.element->kind <= Kind::Double;
+        size_t room = areNumbers ? count : NextRoom(0, count);
+        auto elements = static_cast<char*>(type.container->renew(list, room));
+        for (size_t read = 0; read < count; room = NextRoom(room, count)) {
+            if (read) elements = static_cast<char*>(type.container->grow(list, room));
+            Elements(*type.element, elements + read * type.element->size, room - read);
+            read = room;
+        }
+    }
+
+    [[gnu::noinline]] void Map(const ValueType& type, void* map) {
+        size_t count = Count(LeastSize(*type.key) + LeastSize(*type.element));
+        size_t room = NextRoom(0, count), stride = type.container->stride;
+        auto entries = static_cast<char*>(type.container->renew(map, room));
+        for (size_t i = 0; i < count; ++i) {
+            if (i == room) entries = static_cast<char*>(type.container->grow(map, room = NextRoom(room, count)));
+            Key(*type.key, entries + i * stride);
+            Elements(*type.element, entries + i * stride + type.container->valueOffset, 1);
+        }
+        if (!type.container->index(map)) throw MarshalException("a map holds a key twice");
+    }
+
+    // Elements of a certain class are read into new records.
+    [[gnu::noinline]] void Elements(const ValueType& type, void* elements, size_t count) {
+        if (type.kind == Kind::Record && type.record->create)
+            for (auto& record : Span<SharedAny>(elements, count)) {
+                record = SharedAny(type.record->create());
+                Record(*type.record, record);
+            }
+        else
+            Values(type, elements, count);
     }
 
     void Key(const ValueType& type, void* key) {
-        Element(type, key);
+        Elements(type, key, 1);
         bool missing = type.kind == Kind::String   ? To<Text>(key).IsNull()
                        : type.kind == Kind::Record ? !To<SharedAny>(key)
                                                    : false;

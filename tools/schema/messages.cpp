@@ -40,11 +40,10 @@ std::string Default(const TypeName& type) {
     return type.name == "bool" ? " = false" : IsNumber(type) ? " = 0" : "";
 }
 
-// How many numbers of one type follow each other: they are read and written at once.
+// How many fields of one type follow each other: they are read and written at once.
 size_t Run(const ClassBlock& block, size_t at) {
     size_t end = at + 1;
-    if (IsNumber(block.fields[at].type))
-        while (end < block.fields.size() && block.fields[end].type.name == block.fields[at].type.name) ++end;
+    while (end < block.fields.size() && block.fields[end].type == block.fields[at].type) ++end;
     return end - at;
 }
 

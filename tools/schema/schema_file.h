@@ -21,6 +21,7 @@ struct SchemaError : std::runtime_error {
 struct TypeName {
     std::string name;                  // "int", "GPosition", "list", "map"; of an array "list" too
     std::vector<TypeName> parameters;  // of lists and maps
+    bool operator==(const TypeName&) const = default;
 };
 
 struct FieldLine {
