@@ -54,11 +54,14 @@ void Write(const std::string& path, std::string_view bytes) {
     fs::create_directories(folder);
 
     const std::string newPath = path + ".new";
-    {
+    try {
         Descriptor file{open(newPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)};
         if (file.number < 0) Fail("write", newPath);
         WriteAll(file.number, bytes, newPath);
         if (fsync(file.number) != 0) Fail("write", newPath);
+    } catch (...) {
+        unlink(newPath.c_str());  // a full disk needs the room
+        throw;
     }
     if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
     // The new name is on the disk only once the folder is.

@@ -115,6 +115,8 @@ private:
         const int stride = accessor.ByteStride(view);
         if (tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) < width || size <= 0 || stride < size * width)
             throw std::runtime_error("it has values of another kind than expected");
+        for (uint64_t size : {uint64_t(view.byteOffset), uint64_t(accessor.byteOffset), uint64_t(accessor.count)})
+            if (size > bytes.size()) throw std::runtime_error("it is cut");
         const uint64_t start = view.byteOffset + accessor.byteOffset;
         if (accessor.count && start + (accessor.count - 1) * uint64_t(stride) + uint64_t(size * width) > bytes.size())
             throw std::runtime_error("it is cut");
@@ -147,6 +149,12 @@ private:
             default:
                 return as(float());
         }
+    }
+
+    // Numbers that count something. Beyond 2^24 they don't come exactly.
+    static uint32_t Whole(float number) {
+        if (number >= 0 && number < 1 << 24) return uint32_t(number);
+        throw std::runtime_error("it counts with numbers that are no counts");
     }
 
     template <class T>
@@ -223,7 +231,8 @@ private:
             append(data.uvs, "TEXCOORD_0", Vector2(0), [](const Vector2& uv) { return Vector2(uv.x, 1 - uv.y); });
             append(data.colors, "COLOR_0", Vector4(1), [](const Vector4& color) { return ToColor32(Color(color)); });
             append(data.bones, "JOINTS_0", Vector4(0), [](const Vector4& bones) {
-                return std::array<uint8_t, 4>{uint8_t(bones.x), uint8_t(bones.y), uint8_t(bones.z), uint8_t(bones.w)};
+                return std::array<uint8_t, 4>{uint8_t(Whole(bones.x)), uint8_t(Whole(bones.y)), uint8_t(Whole(bones.z)),
+                                              uint8_t(Whole(bones.w))};
             });
             append(data.boneWeights, "WEIGHTS_0", Vector4(1, 0, 0, 0), [](const Vector4& weights) { return weights; });
 
@@ -239,10 +248,9 @@ private:
         return read;
     }
 
-    // Beyond 2^24, numbers don't come exactly.
     std::vector<uint32_t> Indices(int accessor) const {
         std::vector<uint32_t> indices;
-        for (float number : Numbers(accessor, 1)) indices.push_back(uint32_t(number));
+        for (float number : Numbers(accessor, 1)) indices.push_back(Whole(number));
         return indices;
     }
 
@@ -287,6 +295,7 @@ private:
             auto target = TARGETS.find(channel.target_path);
             if (target == TARGETS.end() || channel.target_node < 0) continue;  // shapes that change aren't played
             At(file_.nodes, channel.target_node);
+            if (places_[size_t(channel.target_node)] < 0) continue;  // it stands in no scene
             const auto& sampler = At(animation.samplers, channel.sampler);
             movement.tracks.push_back(ReadTrack(sampler, target->second));
             movement.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
@@ -322,7 +331,7 @@ private:
             track.values.push_back(from[1]);
             if (i + 1 == curve.times.size()) return;
             const float length = curve.times[i + 1] - start;
-            const int steps = std::clamp(int(length * 60), 1, 100000);
+            const int steps = int(std::min(std::max(length * 60, 1.0f), 1e5f));
             for (int step = 1; step < steps; ++step) {
                 const float t = float(step) / float(steps), t2 = t * t, t3 = t2 * t;
                 track.times.push_back(start + t * length);

@@ -1,4 +1,7 @@
+#include <sys/resource.h>
 #include <sys/wait.h>
+
+#include <csignal>
 
 #include "engine/assets/asset_bundle.h"
 #include "engine/assets/text_asset.h"
@@ -104,6 +107,19 @@ TEST_F(BundleTest, ADamagedCacheHealsItself) {
 
 TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
     server.Serve("/texts", texts);
+    BundleCache::Get().compresses = false;
+    // As on a full disk, a write ends half way.
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{100'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_NE(Get("/texts", FIRST)->Error().find("File too large"), std::string::npos);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(CachedFiles().empty());
+    EXPECT_EQ(TextOf(*Get("/texts", FIRST), "notes/hello"), "hello");
+
+    fs::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
     Files::Write(engine.GetHost().WritableFolder() + "/Bundles", "no folder");
     auto request = Get("/texts", FIRST);
     EXPECT_FALSE(request->Bundle());
