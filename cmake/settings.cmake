@@ -17,6 +17,8 @@ add_compile_options(-fno-semantic-interposition)
 add_link_options(-Wl,--no-as-needed)
 if(SANITIZE)
   add_compile_options(-fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  # The check of function types can't cope with coroutines.
+  add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,Clang>:-fno-sanitize=function>)
   add_link_options(-fsanitize=${SANITIZE})
 endif()
 
