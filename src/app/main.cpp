@@ -111,7 +111,6 @@ void PrintLine(base::LogLevel level, const std::string& text) {
     std::chrono::duration<double> time = std::chrono::steady_clock::now() - START;
     const char* mark = level == base::LogLevel::Info ? "" : level == base::LogLevel::Warning ? "warning: " : "ERROR: ";
     std::printf("%8.2f  %s%s\n", time.count(), mark, text.c_str());
-    std::fflush(stdout);
 }
 
 volatile std::sig_atomic_t wasStopped = 0;
@@ -160,6 +159,7 @@ void Run(const Options& options) {
 
 int main(int count, char** words) {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { client::wasStopped = 1; });
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // scripts print, too
     base::log::Listen(&client::PrintLine);
     try {
         client::Run(client::ReadOptions({words + 1, words + count}));
