@@ -1,6 +1,7 @@
 #include "net/wire_form.h"
 
 #include "base/unicode.h"
+#include "net/logger.h"
 #include "net/protocol.h"
 
 namespace Vortel::Common {
@@ -425,7 +426,9 @@ private:
             Key(*type.key, entries + i * stride);
             Elements(*type.element, entries + i * stride + type.container->valueOffset, 1);
         }
-        if (!type.container->index(map)) throw MarshalException("a map holds a key twice");
+        if (type.container->index(map)) return;
+        Logger::Error("A map of {0} entries holds a key twice", count);
+        throw MarshalException("a map holds a key twice");
     }
 
     // Elements of a certain class are read into new records.

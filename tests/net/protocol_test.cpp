@@ -104,6 +104,8 @@ TEST_F(Frames, ThatAreMalformedCloseTheSession) {
              Case{{5, 0, 0}, "Protocol Decode CheckPolicy Error:type=5, size=0"},
              Case{{11, 0, 0xE0, 0x7F, 0, 0, 0}, "Protocol Decode CheckPolicy Error:type=11, size=2130706432"},
              Case{{11, 0, 2, 0, 0}, "ERROR @程序员，客户端与服务器协议格式不匹配。[11]Challenge, size=2"},
+             Case{{0xC0, 0, 0xA0, 0x46, 0, 15, 0, 0, 0, 0, 2, 7, 0, 0, 0, 1, 7, 0, 0, 0, 2},
+                  "ERROR A map of 2 entries holds a key twice"},
          }) {
         Stream hostile(policy);
         hostile.replace(Octets::Bytes(bytes));
