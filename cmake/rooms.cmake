@@ -52,7 +52,8 @@ function(room name)
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest GTest::gmock GTest::gtest_main)
     target_precompile_headers(${name}_tests PRIVATE ${PRECOMPILED} <gtest/gtest.h> <gmock/gmock.h>)
     add_test(NAME ${name} COMMAND ${name}_tests --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES LABELS "tests$<$<BOOL:${ROOM_THREADS}>:;threads>" TIMEOUT 600)
+    set_tests_properties(${name} PROPERTIES LABELS "tests$<$<BOOL:${ROOM_THREADS}>:;threads>" TIMEOUT 600
+      ENVIRONMENT TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/threads.supp)
   endif()
 
   file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/reference)
