@@ -52,11 +52,7 @@ bool JsonValues::Get(int slot, int64_t& value) {
         value = node.get<int64_t>();
         return true;
     }
-    double number;
-    if (!Get(slot, number)) return false;
-    if (!(std::abs(number) < 9.2e18)) Refuse(slot, "an integer in range");
-    value = int64_t(number);
-    return true;
+    return GetWhole(slot, value);
 }
 bool JsonValues::Get(int slot, double& value) {
     const Json& node = *slots_[slot];

@@ -14,36 +14,6 @@ std::string NameOf(const ValueType& type);
 void Write(Values& v, const ValueType& type, const void* value);
 void Read(Values& v, int slot, const ValueType& type, void* value);
 
-// Takes the value over; records stay the same ones.
-void Assign(const ValueType& type, const void* from, void* to) {
-    switch (type.kind) {
-        case Kind::Record:
-        case Kind::Box:
-            As<SharedAny>(to) = As<SharedAny>(from);
-            break;
-        case Kind::String:
-        case Kind::Octets:
-            type.copy(from, to);
-            break;
-        case Kind::List:
-        case Kind::Map: {
-            const Container& container = *type.container;
-            if (container.isNull(from)) return container.setNull(to);
-            auto [first, size] = container.elements(from);
-            auto source = static_cast<const char*>(first);
-            auto target = static_cast<char*>(container.renew(to, size));
-            for (size_t i = 0; i < size; ++i, source += container.stride, target += container.stride) {
-                if (type.key) Assign(*type.key, source, target);
-                Assign(*type.element, source + container.valueOffset, target + container.valueOffset);
-            }
-            if (type.key) container.index(to);
-            break;
-        }
-        default:
-            memcpy(to, from, type.size);
-    }
-}
-
 // A list or map of which only the description is known.
 class DescribedCollection final : public Collection {
 public:
@@ -118,8 +88,9 @@ private:
         }
     }
     void Move(void* self, size_t from, size_t to) const {
-        if (type_.key) Assign(*type_.key, Entry(self, from), Entry(self, to));
-        Assign(*type_.element, Entry(self, from) + container_.valueOffset, Entry(self, to) + container_.valueOffset);
+        if (type_.key) CopyValue(*type_.key, Entry(self, from), Entry(self, to), NestedRecords::Shared);
+        CopyValue(*type_.element, Entry(self, from) + container_.valueOffset, Entry(self, to) + container_.valueOffset,
+                  NestedRecords::Shared);
     }
     size_t FindRecord(const void* self, const void* wanted) const {
         for (size_t i = 0; i < Size(self); ++i)
@@ -169,6 +140,7 @@ std::string NameOf(const ValueType& type) {
         case Kind::List:
             return "list of " + NameOf(*type.element);
         case Kind::Map:
+            // NOLINTNEXTLINE(clang-analyzer-core.NonNullParamChecker): a map always has both types.
             return "map of " + NameOf(*type.key) + " to " + NameOf(*type.element);
         case Kind::Box:
             return NameOf(*type.element);
@@ -235,7 +207,7 @@ void ReadContainer(Values& v, int slot, const ValueType& type, void* value) {
     const Container& container = *type.container;
     if (kind == ValueKind::Null) return container.setNull(value);
     if (const void* same = v.Address(slot, TypeOf(type))) {
-        if (same != value) Assign(type, same, value);
+        if (same != value) CopyValue(type, same, value, NestedRecords::Shared);
         return;
     }
     const Collection& collection = *TypeOf(type).collection;

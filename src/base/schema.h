@@ -123,6 +123,10 @@ public:
     virtual void CopyFrom(const Record& other);
 };
 
+// Copies a value of a record. The records that it holds are copied with it, or stay the same ones.
+enum class NestedRecords { Copied, Shared };
+void CopyValue(const ValueType& type, const void* from, void* to, NestedRecords nested);
+
 inline void* Field::In(Record& record) const {
     return reinterpret_cast<char*>(&record) + offset;
 }

@@ -39,6 +39,14 @@ std::string_view NameOf(ValueKind kind) {
     return NAMES[int(kind)];
 }
 
+bool Values::GetWhole(int slot, int64_t& value) {
+    double number;
+    if (!Get(slot, number)) return false;
+    if (!(std::abs(number) < 9.2e18)) Refuse(slot, "an integer in range");
+    value = int64_t(number);
+    return true;
+}
+
 void Values::Refuse(int slot, std::string_view expected) {
     std::string found(NameOf(Kind(slot)));
     if (Kind(slot) == ValueKind::Object) {

@@ -86,6 +86,10 @@ public:
 
     // Fails with a text that says what stands in the slot and what was expected.
     [[noreturn]] void Refuse(int slot, std::string_view expected);
+
+protected:
+    // A number as an integer; refused when none holds it.
+    bool GetWhole(int slot, int64_t& value);
 };
 
 // What a member holds or takes, by name ("int", "Vector3", "list of Transform") and, for described classes, type.

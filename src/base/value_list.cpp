@@ -21,11 +21,7 @@ bool ValueList::Get(int slot, int64_t& value) {
         value = *held;
         return true;
     }
-    double number;
-    if (!Get(slot, number)) return false;
-    if (!(std::abs(number) < 9.2e18)) Refuse(slot, "an integer in range");
-    value = int64_t(number);
-    return true;
+    return GetWhole(slot, value);
 }
 bool ValueList::Get(int slot, double& value) {
     if (auto integer = std::get_if<int64_t>(&values_[slot])) {

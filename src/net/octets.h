@@ -23,7 +23,7 @@ public:
     Octets(const Octets& rhs, int32_t pos, int32_t size);  // the same; may reach the spare bytes of rhs
     Octets(const Octets& rhs);
     Octets(Octets&& rhs) noexcept { swap(rhs); }
-    Octets& operator=(const Octets& rhs) { return replace(Bytes(rhs)); }
+    Octets& operator=(const Octets& rhs) { return this == &rhs ? *this : replace(Bytes(rhs)); }
     Octets& operator=(Octets&& rhs) noexcept;
     ~Octets() { Release(); }
 

@@ -15,7 +15,8 @@ AudioClip::AudioClip(std::vector<int16_t> samples, int channels, int frequency)
 }
 
 float AudioClip::Length() const {
-    return float(double(samples_.size() / size_t(channels_)) / frequency_);
+    const size_t frames = samples_.size() / size_t(channels_);
+    return float(double(frames) / frequency_);
 }
 
 namespace {

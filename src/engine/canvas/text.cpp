@@ -67,7 +67,8 @@ void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
     }
 
     const Rect rect = GetRectTransform().GetRect();
-    const float column = float(int(alignment_) % 3) / 2, row = float(int(alignment_) / 3) / 2;
+    const int third = int(alignment_) / 3;
+    const float column = float(int(alignment_) % 3) / 2, row = float(third) / 2;
     const float top = rect.Top() - (rect.height - HeightOf(text.lines.size())) * row;
     float baseline = top - font_->Ascent() * fontSize_;
     auto onPixel = [&](float place) { return std::round(place * pixelsPerUnit) / pixelsPerUnit; };

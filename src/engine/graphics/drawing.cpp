@@ -77,6 +77,7 @@ std::vector<LightView> LightsFor(const Camera& camera) {
     all.resize(std::min(all.size(), ViewCommand::MOST_LIGHTS));
 
     std::vector<LightView> nearest;
+    nearest.reserve(all.size());
     for (auto& [distance, light] : all) nearest.push_back(light);
     return nearest;
 }

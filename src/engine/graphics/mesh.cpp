@@ -96,7 +96,7 @@ MeshData MakePlane() {
 
 MeshData MakeBox() {
     MeshData box;
-    for (Vector3 turn : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {-90, 0, 0}})
+    for (const Vector3& turn : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {-90, 0, 0}})
         AddFace(box, FromEuler(turn), {0, 0, -0.5f});
     return box;
 }

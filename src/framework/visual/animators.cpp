@@ -64,8 +64,9 @@ void TextureCoordinateAnimatorFrame::OnUpdate() {
     const int columns = int(Plot.x), rows = int(Plot.y);
     cell_ = (cell_ + steps) % (columns * rows);
     const Vector2 size(1 / float(columns), 1 / float(rows));
+    const int row = cell_ / columns;
     material_->SetMainTextureScale(size);
-    material_->SetMainTextureOffset({float(cell_ % columns) * size.x, 1 - float(cell_ / columns + 1) * size.y});
+    material_->SetMainTextureOffset({float(cell_ % columns) * size.x, 1 - float(row + 1) * size.y});
 }
 
 DESCRIBE(TexCoordAniUnit, "TexCoordAniUnit") {

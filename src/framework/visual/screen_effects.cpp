@@ -18,7 +18,7 @@ const PropertyId GRAYSCALE = "_Grayscale";
 using Picture = std::shared_ptr<RenderTexture>;
 
 Picture MakePicture(const engine::Texture& like, float scale) {
-    auto scaled = [scale](int size) { return std::max(1, int(float(size) * scale + 0.5f)); };
+    auto scaled = [scale](int size) { return std::max(1, int(std::lround(float(size) * scale))); };
     return RenderTexture::Temporary(scaled(like.Width()), scaled(like.Height()));
 }
 
