@@ -1,11 +1,11 @@
 // What the client costs while nothing happens.
 #include <thread>
 
-#include "app/core/game.h"
-#include "app/core/game_state.h"
-#include "app/core/net_data_manager.h"
+#include "app/game.h"
 #include "app/startup/entry.h"
 #include "bench/ratio.h"
+#include "core/game_state.h"
+#include "core/net_data_manager.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
 

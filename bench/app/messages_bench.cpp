@@ -3,10 +3,10 @@
 
 #include <thread>
 
-#include "app/core/net/handshake.h"
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net_data_manager.h"
 #include "bench/ratio.h"
+#include "core/net/handshake.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
 #include "engine/test_host.h"
 #include "game_server.h"
 #include "lua/binding/lua_state.h"

@@ -4,12 +4,12 @@
 #include <fstream>
 #include <thread>
 
-#include "app/core/game.h"
-#include "app/core/net/handshake.h"
-#include "app/core/net_data_manager.h"
+#include "app/game.h"
 #include "app/startup/entry.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "core/net/handshake.h"
+#include "core/net_data_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"

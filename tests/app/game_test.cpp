@@ -1,7 +1,7 @@
-#include "app/core/game.h"
+#include "app/game.h"
 
-#include "app/core/game_state.h"
 #include "base/log.h"
+#include "core/game_state.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
 #include "tests/lua/scripts.h"

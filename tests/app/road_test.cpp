@@ -4,13 +4,13 @@
 
 #include <thread>
 
-#include "app/core/game.h"
-#include "app/core/net/handshake.h"
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net_data_manager.h"
+#include "app/game.h"
 #include "app/startup/entry.h"
 #include "app/startup/start_states.h"
 #include "config/config_data_manager.h"
+#include "core/net/handshake.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "framework/xui_logic.h"

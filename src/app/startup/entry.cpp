@@ -1,6 +1,6 @@
 #include "app/startup/entry.h"
 
-#include "app/core/game.h"
+#include "app/game.h"
 #include "app/startup/start_states.h"
 #include "base/describe.h"
 

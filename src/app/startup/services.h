@@ -1,7 +1,7 @@
 // What the rooms of the client ask of each other and of the device, filled in where all of them are known.
 #pragma once
 
-#include "app/core/net_data_manager.h"
+#include "core/net_data_manager.h"
 
 namespace Client {
 

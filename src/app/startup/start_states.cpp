@@ -1,9 +1,9 @@
 #include "app/startup/start_states.h"
 
-#include "app/core/game.h"
-#include "app/core/net_data_manager.h"
+#include "app/game.h"
 #include "app/startup/services.h"
 #include "base/describe.h"
+#include "core/net_data_manager.h"
 #include "net/registries.h"
 #include "resources/resource_manager.h"
 

@@ -1,7 +1,7 @@
 // From the start of the client to the login, which is up to the scripts, and back.
 #pragma once
 
-#include "app/core/game_state.h"
+#include "core/game_state.h"
 
 namespace Client {
 

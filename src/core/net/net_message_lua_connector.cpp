@@ -1,4 +1,4 @@
-#include "app/core/net/net_message_lua_connector.h"
+#include "core/net/net_message_lua_connector.h"
 
 #include "base/describe.h"
 

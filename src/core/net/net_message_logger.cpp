@@ -1,4 +1,4 @@
-#include "app/core/net/net_message_logger.h"
+#include "core/net/net_message_logger.h"
 
 #include "framework/thread_safe_logger.h"
 

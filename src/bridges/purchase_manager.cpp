@@ -1,4 +1,4 @@
-#include "app/bridges/purchase_manager.h"
+#include "bridges/purchase_manager.h"
 
 #include "base/describe.h"
 #include "base/log.h"

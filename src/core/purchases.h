@@ -1,8 +1,8 @@
 // Buying goods for real money: the store takes the payment, the game server checks the receipt and grants the goods.
 #pragma once
 
-#include "app/bridges/purchase_manager.h"
-#include "app/core/net/net_message_processor.h"
+#include "bridges/purchase_manager.h"
+#include "core/net/net_message_processor.h"
 
 namespace Client {
 

@@ -1,4 +1,4 @@
-#include "app/bridges/java_bridge.h"
+#include "bridges/java_bridge.h"
 
 using base::Json;
 

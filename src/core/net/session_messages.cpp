@@ -1,7 +1,7 @@
-#include "app/core/net/session_messages.h"
+#include "core/net/session_messages.h"
 
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net_data_manager.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
 #include "framework/xui_logic.h"
 #include "net/messages/FactionViewMap.h"
 #include "net/messages/FactionViewMap_Re.h"

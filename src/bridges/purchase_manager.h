@@ -1,8 +1,8 @@
 // The phone's app store.
 #pragma once
 
-#include "app/bridges/java_bridge.h"
 #include "base/callback.h"
+#include "bridges/java_bridge.h"
 #include "engine/engine.h"
 #include "engine/routine.h"
 

@@ -5,9 +5,9 @@
 #include <deque>
 #include <typeindex>
 
-#include "app/core/net/net_message_processor.h"
-#include "app/core/net/network_state.h"
 #include "base/callback.h"
+#include "core/net/net_message_processor.h"
+#include "core/net/network_state.h"
 #include "framework/module.h"
 
 namespace Client {

@@ -1,10 +1,10 @@
-#include "app/core/net/net_message_manager.h"
+#include "core/net/net_message_manager.h"
 
-#include "app/core/net/net_message_logger.h"
-#include "app/core/net_data_manager.h"
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "core/net/net_message_logger.h"
+#include "core/net_data_manager.h"
 #include "engine/engine.h"
 #include "framework/xui_logic.h"
 #include "net/io/game_linker.h"

@@ -1,10 +1,10 @@
-#include "app/core/purchases.h"
+#include "core/purchases.h"
 
-#include "app/core/net_data_manager.h"
 #include "base/log.h"
 #include "config/config_data_manager.h"
 #include "config/tables/PriceUnit.h"
 #include "config/tables/RechargePackageTemplate.h"
+#include "core/net_data_manager.h"
 #include "engine/test_host.h"
 #include "net/messages/PurchaseResultNofity.h"
 

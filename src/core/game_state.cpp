@@ -1,4 +1,4 @@
-#include "app/core/game_state.h"
+#include "core/game_state.h"
 
 #include "base/describe.h"
 #include "base/format.h"

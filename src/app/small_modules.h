@@ -1,7 +1,7 @@
 // Modules that only pass something on.
 #pragma once
 
-#include "app/bridges/distribution_manager.h"
+#include "bridges/distribution_manager.h"
 #include "framework/module.h"
 #include "framework/thread_safe_logger.h"
 

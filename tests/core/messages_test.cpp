@@ -4,12 +4,12 @@
 
 #include <thread>
 
-#include "app/core/game_state.h"
-#include "app/core/net/handshake.h"
-#include "app/core/net/net_message_lua_connector.h"
-#include "app/core/net/session_messages.h"
-#include "app/core/net_data_manager.h"
 #include "base/log.h"
+#include "core/game_state.h"
+#include "core/net/handshake.h"
+#include "core/net/net_message_lua_connector.h"
+#include "core/net/session_messages.h"
+#include "core/net_data_manager.h"
 #include "engine/test_host.h"
 #include "framework/thread_safe_logger.h"
 #include "framework/timer.h"

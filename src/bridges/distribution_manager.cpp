@@ -1,4 +1,4 @@
-#include "app/bridges/distribution_manager.h"
+#include "bridges/distribution_manager.h"
 
 #include "base/describe.h"
 #include "base/log.h"

@@ -1,7 +1,5 @@
-#include "app/core/purchases.h"
+#include "core/purchases.h"
 
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net_data_manager.h"
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
@@ -9,6 +7,8 @@
 #include "config/json_wrapper.h"
 #include "config/tables/PriceUnit.h"
 #include "config/tables/RechargePackageTemplate.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
 #include "net/messages/PurchaseRequest.h"
 #include "net/messages/PurchaseRequest_Re.h"
 #include "net/messages/PurchaseResultNofity.h"

@@ -1,7 +1,7 @@
 // The scripts' way to the message layer. They encode and decode the bodies of their messages themselves.
 #pragma once
 
-#include "app/core/net/net_message_manager.h"
+#include "core/net/net_message_manager.h"
 
 namespace Client {
 

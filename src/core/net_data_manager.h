@@ -1,8 +1,8 @@
 // What the whole client, its scripts included, knows about this run: plain data that anybody reads and writes.
 #pragma once
 
-#include "app/core/view_map_data.h"
 #include "config/json_wrapper.h"
+#include "core/view_map_data.h"
 #include "engine/engine.h"
 #include "framework/module.h"
 #include "utils/script_utilities.h"

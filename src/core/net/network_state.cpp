@@ -1,11 +1,11 @@
-#include "app/core/net/network_state.h"
+#include "core/net/network_state.h"
 
-#include "app/core/net/handshake.h"
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net/session_messages.h"
-#include "app/core/net_data_manager.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "core/net/handshake.h"
+#include "core/net/net_message_manager.h"
+#include "core/net/session_messages.h"
+#include "core/net_data_manager.h"
 #include "framework/timer.h"
 #include "net/io/game_linker.h"
 

@@ -1,7 +1,7 @@
 // What client and server tell each other at any time.
 #pragma once
 
-#include "app/core/net/net_message_processor.h"
+#include "core/net/net_message_processor.h"
 
 namespace Client {
 

@@ -1,8 +1,8 @@
-#include "app/core/view_map_data.h"
+#include "core/view_map_data.h"
 
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net/session_messages.h"
 #include "base/describe.h"
+#include "core/net/net_message_manager.h"
+#include "core/net/session_messages.h"
 #include "lua/support_modules.h"
 #include "net/messages/GViewBitMapBlock.h"
 

@@ -1,7 +1,7 @@
-#include "app/core/net_data_manager.h"
+#include "core/net_data_manager.h"
 
-#include "app/bridges/distribution_manager.h"
 #include "base/describe.h"
+#include "bridges/distribution_manager.h"
 #include "engine/device.h"
 
 namespace Client {

@@ -1,8 +1,8 @@
-#include "app/bridges/notification_manager.h"
+#include "bridges/notification_manager.h"
 
-#include "app/bridges/java_bridge.h"
 #include "base/describe.h"
 #include "base/log.h"
+#include "bridges/java_bridge.h"
 
 using base::Json;
 

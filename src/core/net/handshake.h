@@ -1,7 +1,7 @@
 // Who we are is proven to the server step by step as soon as a link comes up. Each step's answer starts the next.
 #pragma once
 
-#include "app/core/net/net_message_processor.h"
+#include "core/net/net_message_processor.h"
 
 namespace Client {
 

@@ -1,7 +1,7 @@
 // The distribution channel's SDK: who the player is to the publisher, and where this build comes from.
 #pragma once
 
-#include "app/bridges/java_bridge.h"
+#include "bridges/java_bridge.h"
 #include "engine/engine.h"
 
 // Keeps two accounts, the SDK's and a guest's made from the device's identifier. `isGuest` says which one counts.

@@ -1,9 +1,9 @@
-#include "app/core/net/net_message_processor.h"
+#include "core/net/net_message_processor.h"
 
-#include "app/core/net/handshake.h"
-#include "app/core/net/net_message_manager.h"
-#include "app/core/net/session_messages.h"
-#include "app/core/purchases.h"
+#include "core/net/handshake.h"
+#include "core/net/net_message_manager.h"
+#include "core/net/session_messages.h"
+#include "core/purchases.h"
 #include "net/messages/ErrorInfo.h"
 
 namespace Client {
