@@ -89,6 +89,14 @@ DESCRIBE(CodedInputStream, "CodedInputStream") {
     type.property("ReachedLimit", &Reader::ReachedLimit);
 }
 
+DESCRIBE(CodedOutputStream, "CodedOutputStream") {
+    type.constructor<>();
+    type.property("Bytes", [](CodedOutputStream& writer) {
+        auto bytes = writer.Bytes();
+        return std::vector<uint8_t>(bytes.begin(), bytes.end());
+    });
+}
+
 DESCRIBE(TagWrapper::TagType, "TagWrapper.TagType") {
     using TagType = TagWrapper::TagType;
     type.value("Int32", TagType::Int32).value("Single", TagType::Single).value("String", TagType::String);

@@ -1,0 +1,113 @@
+// The cells of the world map: flat-topped hexagons in columns, each odd column half a cell further up.
+// Places on the map lie on the ground (x to the east, z to the north); the points' own vectors lie in the x-y plane.
+#pragma once
+
+#include "base/maths.h"
+#include "config/coded_stream.h"
+
+// A cell by column and row.
+struct Point {
+    int x = 0, y = 0;
+
+    // Offsets; the first six belong to the scripts, which may replace them.
+    static Point Left, Right, Forward, Back, Up, Down;
+    static const Point Zero, One;
+    static constexpr float Half = 0.5f;
+
+    constexpr Point() = default;
+    constexpr Point(int inX, int inY) : x(inX), y(inY) {}
+    explicit Point(const base::Vector3& position) { FromVector3(position); }
+    explicit constexpr Point(int index) { Unpack(index, x, y); }
+
+    // A cell in one number, which scripts, servers and look-up tables use. Coordinates from 0 to 32767 survive it.
+    static constexpr int Pack(int x, int y) { return (x & MASK) << 16 | (y & MASK); }
+    static constexpr int X(int value) { return value >> 16 & MASK; }
+    static constexpr int Y(int value) { return value & MASK; }
+    static constexpr void Unpack(int value, int& x, int& y) { x = X(value), y = Y(value); }
+    constexpr int index() const { return Pack(x, y); }
+    void SetIndex(int index) { Unpack(index, x, y); }
+
+    static int NormalizeLocation(float value);  // rounds, halves away from zero
+    void FromVector3(const base::Vector3& position);
+    base::Vector3 ToVector() const { return {x, y, 0}; }  // in columns and rows
+    void Reset() { *this = {}; }
+    bool InField(int width, int height) const { return x >= 0 && x < width && y >= 0 && y < height; }
+
+    // Between the centres of two cells.
+    static float GetDistance(const Point& a, const Point& b);
+    static float GetDistance(int aIndex, int bIndex) { return GetDistance(Point(aIndex), Point(bIndex)); }
+
+    void Write(CodedOutputStream& writer) const;
+    void Read(CodedInputStream& reader);
+    std::string ToString() const;
+
+    constexpr Point operator+(const Point& other) const { return {x + other.x, y + other.y}; }
+    constexpr Point operator-(const Point& other) const { return {x - other.x, y - other.y}; }
+    constexpr Point operator*(int factor) const { return {x * factor, y * factor}; }
+    bool operator==(const Point&) const = default;
+
+private:
+    static constexpr int MASK = 0x7FFF;
+};
+std::string ToText(const Point& point);
+
+inline constinit Point Point::Left{-1, 0}, Point::Right{1, 0}, Point::Forward, Point::Back, Point::Up{0, 1},
+    Point::Down{0, -1};
+inline constexpr Point Point::Zero, Point::One{1, 1};
+
+// A cell by steps along three axes that add up to nothing, so that neighbours differ by the same offsets everywhere.
+// A cell has one form with z = 0, the normalized one; only of that one are equal cells equal.
+struct HPoint {
+    int x = 0, y = 0, z = 0;
+
+    static constexpr float radius = 0.5f;
+    static constexpr float xStep = 0.75f, xStepHalf = 0.375f;
+    static constexpr float yStep = 0.8660254f, yStepHalf = 0.4330127f, zStep = 0.4330127f;
+    static const std::vector<base::Vector3> vertices;  // a cell's corners around its centre
+
+    constexpr HPoint() = default;
+    constexpr HPoint(int inX, int inY, int inZ = 0) : x(inX), y(inY), z(inZ) {}
+    explicit constexpr HPoint(const Point& point) : x(point.x), y(point.y + (point.x + 1) / 2) {}
+    explicit HPoint(const base::Vector3& hexPos);
+
+    Point ToPoint();  // normalizes this one
+    void Normalize() { *this = normalized(); }
+    constexpr HPoint normalized() const { return {x - z, y - z}; }
+    base::Vector3 ToVector() const;
+    float GetDistance(const HPoint& other) const { return glm::distance(ToVector(), other.ToVector()); }
+    int ringDistance() const;  // steps from the cell at the origin
+
+    std::string ToString() const;
+
+    constexpr HPoint operator+(const HPoint& other) const { return {x + other.x, y + other.y, z + other.z}; }
+    constexpr HPoint operator-(const HPoint& other) const { return {x - other.x, y - other.y, z - other.z}; }
+    constexpr HPoint operator*(int factor) const { return {x * factor, y * factor, z * factor}; }
+    bool operator==(const HPoint&) const = default;
+};
+std::string ToText(const HPoint& point);
+
+// A cell that scripts share instead of copying it.
+struct UPoint {
+    using IsObject = void;
+    int x = 0, y = 0;
+
+    UPoint(int inX, int inY) : x(inX), y(inY) {}
+    explicit UPoint(const Point& point) : x(point.x), y(point.y) {}
+    explicit UPoint(HPoint point) : UPoint(point.ToPoint()) {}
+    explicit UPoint(const base::Vector3& position) : UPoint(HPoint(position)) {}
+
+    Point ToPoint() const { return {x, y}; }
+    std::string ToString() const { return ToPoint().ToString(); }
+};
+
+struct MapConstant {
+    static constexpr float CellLength = 0.75f;      // from column to column
+    static constexpr float CellWidth = 0.8660254f;  // from row to row
+    static constexpr float CellDiagonalLength = 1;
+    static constexpr float MapHeight = 0;
+    static constexpr int EDGE_COUNT = 6;
+    static constexpr int RENDER_LAYER = 9;
+
+    static const std::vector<HPoint> FixedHPoint;  // a cell and the three rings around it, each counter-clockwise
+    static const std::vector<HPoint> Adjoins;      // the first of these rings: the directions to the neighbours
+};
