@@ -145,5 +145,19 @@ TEST_F(AnimatorTest, CopiesOfAModelPlayAtSpeedsOfTheirOwn) {
     EXPECT_EQ(speeds.size(), 5u);
 }
 
+TEST_F(AnimatorTest, AStateSetsTheAnimatorsSpeed) {
+    auto& controller = engine::Asset::Make<engine::AnimatorController>();
+    controller.parameters = {{"animatorSpeed", engine::AnimatorParameterType::Float, 3}};
+    controller.states = {{.name = "Idle"}, {.name = "Attack", .behaviours = {{{"type", "SMBAnimatorSpeedAdjust"}}}}};
+    auto& animator = object.Add<engine::Animator>();
+    animator.speed = 0.5f;
+    animator.SetController(&controller);
+    animator.Play("Attack");
+    EXPECT_EQ(animator.speed, 3);
+    animator.SetFloat("animatorSpeed", 7);
+    animator.Play("Idle");
+    EXPECT_EQ(animator.speed, 0.5f);
+}
+
 }  // namespace
 }  // namespace Framework

@@ -178,47 +178,15 @@ void Animation::Advance(float seconds) {
     for (auto& state : states_) state->Stop();
 }
 
-int Animation::JointOf(const std::string& path) {
-    for (size_t i = 0; i < joints_.size(); ++i)
-        if (joints_[i].path == path) return int(i);
-    Transform* transform = path.empty() ? &GetTransform() : GetTransform().Find(path);
-    joints_.push_back({path, transform, {}, {}});
-    return int(joints_.size()) - 1;
-}
-
-void Animation::Bind(AnimationState& state) {
-    for (const auto& track : state.clip->Tracks()) state.joints.push_back(JointOf(track.path));
-}
-
 void Animation::Sample() {
     bool hasAny = false;
     for (auto& state : states_) {
         if (state->weight <= 0 || !state->clip) continue;
-        if (state->joints.empty()) Bind(*state);
-        if (!std::exchange(hasAny, true))
-            for (Joint& joint : joints_) std::fill(std::begin(joint.weights), std::end(joint.weights), 0.0f);
-        const auto& tracks = state->clip->Tracks();
-        for (size_t i = 0; i < tracks.size(); ++i) {
-            Joint& joint = joints_[size_t(state->joints[i])];
-            const size_t target = size_t(tracks[i].target);
-            Vector4 value = tracks[i].At(state->time) * state->weight;
-            Vector4& sum = joint.values[target];
-            const bool isFirst = joint.weights[target] == 0;
-            const bool isOpposite = tracks[i].target == AnimationClip::Track::Target::Rotation && dot(sum, value) < 0;
-            sum = isFirst ? value : isOpposite ? sum - value : sum + value;
-            joint.weights[target] += state->weight;
-        }
+        if (state->joints.empty()) state->joints = pose_.Bind(GetTransform(), *state->clip);
+        if (!std::exchange(hasAny, true)) pose_.Begin();
+        pose_.Add(*state->clip, state->joints, state->time, state->weight);
     }
-    if (!hasAny) return;
-    for (Joint& joint : joints_) {
-        if (!joint.transform) continue;
-        const auto& [position, rotation, scale] = joint.values;
-        if (joint.weights[0] > 0) joint.transform->SetLocalPosition(Vector3(position) / joint.weights[0]);
-        if (joint.weights[1] > 0)
-            joint.transform->SetLocalRotation(
-                glm::normalize(Quaternion(rotation.w, rotation.x, rotation.y, rotation.z)));
-        if (joint.weights[2] > 0) joint.transform->SetLocalScale(Vector3(scale) / joint.weights[2]);
-    }
+    if (hasAny) pose_.Apply();
 }
 
 DESCRIBE(AnimationState, "AnimationState") {

@@ -5,7 +5,7 @@
 //   animation.CrossFadeQueued("idle", 0.2f);  // once the attack is over
 #pragma once
 
-#include "engine/animation/animation_clip.h"
+#include "engine/animation/pose.h"
 #include "engine/component.h"
 
 namespace engine {
@@ -28,7 +28,7 @@ private:
     Phase phase = Phase::Stopped;
     float goal = 0;         // of the weight
     float fadeSeconds = 0;  // that are left
-    std::vector<int> joints;
+    Pose::Joints joints;
 
     void FadeTo(float weight, float seconds);
     void Stop();
@@ -75,25 +75,17 @@ private:
     template <class T>
     friend class RunningList;
 
-    struct Joint {
-        std::string path;
-        Ref<Transform> transform;
-        base::Vector4 values[3];  // by the tracks' targets
-        float weights[3];
-    };
     struct Queued {
         std::string name;
         float seconds;
     };
 
     void Advance(float seconds);
-    void Bind(AnimationState& state);
-    int JointOf(const std::string& path);
 
     std::vector<NamedClip> clips_;
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
-    std::vector<Joint> joints_;
+    Pose pose_;
     size_t place_ = 0;
 };
 

@@ -1,4 +1,5 @@
 // Pictures, fonts, materials, scene templates and data objects as assets.
+#include "engine/animation/animator_controller.h"
 #include "engine/assets/asset_kind.h"
 #include "engine/canvas/font.h"
 #include "engine/graphics/material.h"
@@ -45,6 +46,13 @@ Living& MakeTemplate(const Json& json, const std::string& name) {
 }
 const AssetKind TEMPLATE(".template.json", &Document<MakeTemplate>);
 
+void ReadAsset(const Json& json, const Type& type, void* address) {
+    JsonValues values([](const Json& reference, const Type*) {
+        return ObjectOf(&FindAsset(reference.at("$asset").get<std::string>()));
+    });
+    ReadFields(values, values.Add(json), type, address);
+}
+
 // {"type": "Weather", ...}: an object of that class, which is an Asset, with its fields.
 Living& MakeData(const Json& json, const std::string&) {
     const std::string typeName = json.is_object() ? json.value("type", "") : "";
@@ -52,15 +60,22 @@ Living& MakeData(const Json& json, const std::string&) {
     if (!type || !type->make || !type->Is(Type::Of<Asset>()))
         throw std::runtime_error("there are no data objects of the type \"" + typeName + "\"");
     std::unique_ptr<Asset> asset(dynamic_cast<Asset*>(type->make()));
-    JsonValues values([](const Json& reference, const Type*) {
-        return ObjectOf(&FindAsset(reference.at("$asset").get<std::string>()));
-    });
-    ReadFields(values, values.Add(json), *type, dynamic_cast<void*>(asset.get()));
+    ReadAsset(json, *type, dynamic_cast<void*>(asset.get()));
     Asset& made = *asset;
     Asset::Keep(std::move(asset));
     return made;
 }
 const AssetKind DATA(".data.json", &Document<MakeData>);
+
+Living& MakeAnimatorController(const Json& json, const std::string&) {
+    auto controller = std::make_unique<AnimatorController>();
+    ReadAsset(json, Type::Of<AnimatorController>(), controller.get());
+    controller->Check();
+    Asset& made = *controller;
+    Asset::Keep(std::move(controller));
+    return made;
+}
+const AssetKind ANIMATOR(".animator.json", &Document<MakeAnimatorController>);
 
 }  // namespace
 

@@ -134,4 +134,17 @@ void Land09BoneRandomAnim::OnStart() {
     for (const std::string& clip : anim->ClipNames()) anim->State(clip)->speed = speed;
 }
 
+DESCRIBE(SMBAnimatorSpeedAdjust, "SMBAnimatorSpeedAdjust") {
+    type.base<engine::AnimatorBehaviour>();
+}
+
+void SMBAnimatorSpeedAdjust::OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&) {
+    lastSpeed_ = animator.speed;
+    animator.speed = animator.GetFloat("animatorSpeed");
+}
+
+void SMBAnimatorSpeedAdjust::OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&) {
+    animator.speed = lastSpeed_;
+}
+
 }  // namespace Framework

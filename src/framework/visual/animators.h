@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/animation/animation.h"
+#include "engine/animation/animator.h"
 #include "engine/graphics/renderer.h"
 
 namespace Framework {
@@ -94,6 +95,16 @@ public:
 
 protected:
     void OnStart() override;
+};
+
+// While the animator is in the state, it plays at the speed that its parameter "animatorSpeed" has on entering.
+class SMBAnimatorSpeedAdjust final : public engine::AnimatorBehaviour {
+public:
+    void OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&) override;
+    void OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&) override;
+
+private:
+    float lastSpeed_ = 1;
 };
 
 }  // namespace Framework
