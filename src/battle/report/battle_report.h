@@ -4,6 +4,8 @@
 
 #include "config/tables/Constant.h"
 #include "net/messages/GBattleReport.h"
+#include "net/messages/GBuffRoundData.h"
+#include "net/messages/GDamageData.h"
 
 namespace Server::Battle::Report {
 

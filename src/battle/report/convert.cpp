@@ -25,6 +25,7 @@
 #include "net/messages/GStoryEffect.h"
 #include "net/messages/GTriggerSkillEffect.h"
 #include "net/messages/GVampireEffect.h"
+#include "net/registries.h"
 
 namespace Server::Battle::Report {
 
@@ -45,7 +46,7 @@ std::shared_ptr<IBattleEvent> ConvertEvent(const MarshalData& from);
 template <class T>
 std::vector<base::Shared<T>> Present(const base::List<base::Shared<T>>& from) {
     std::vector<base::Shared<T>> to(from.begin(), from.end());
-    std::erase(to, nullptr);
+    std::erase_if(to, [](auto& element) { return !element; });
     return to;
 }
 template <class T, class Wire>
@@ -302,7 +303,10 @@ std::shared_ptr<BattleReport> BattleReportDataConverter::BattleReportConvert(con
 }
 
 base::Shared<GBattleReport> BattleReportDataConverter::LoadBinaryReport(const std::string& fileName) {
-    Vortel::Common::OctetsStream stream(Vortel::Common::Octets(engine::Files::Read(fileName)));
+    Vortel::DataList::RegisterDatas();
+    const std::string file = engine::Files::Read(fileName);
+    Vortel::Common::OctetsStream stream;
+    stream.replace({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
     auto report = base::MakeShared<GBattleReport>();
     report->unmarshal(stream);
     return report;

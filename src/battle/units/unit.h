@@ -1,0 +1,113 @@
+// Everything that stands on the battle scene: heroes, soldiers, souls, and the army as a whole.
+#pragma once
+
+#include "config/tables/Constant.h"
+#include "engine/animation/animation.h"
+#include "resources/model.h"
+
+namespace Client::GFXProcessor {
+class GFX;
+}
+
+namespace Client::Battle::Unit {
+
+using Framework::Space;
+using GameConfiguration::Constant;
+using GFXRef = std::shared_ptr<GFXProcessor::GFX>;
+
+class UnitBase;
+
+// Whom the cast of an effect flies to or lands on.
+struct GFXCastReceiver {
+    std::shared_ptr<UnitBase> UnitReceiver;
+    int ClientEffectGroupKey = -1;  // the group of the skill's hits that this one answers
+    int CerIndex = -1;              // the effect in that group
+    bool IsFake = false;            // only a place: the hit changes nothing
+};
+
+// What effects know of a unit.
+class UnitBase : public Framework::TransformObject {
+public:
+    virtual bool HasBone(const std::string& bone) const { return (void)bone, false; }
+    virtual Transform* GetBoneTransform(const std::string& bone) const { return (void)bone, nullptr; }
+    // Where its body is now, which may be ahead of its own place.
+    virtual Vector3 GetDynamicPosition(Space relativeTo) const { return GetPosition(relativeTo); }
+    virtual Quaternion GetDynamicRotation(Space relativeTo) const { return GetRotation(relativeTo); }
+
+    // What effects do to it.
+    virtual void FrameChange(float timeScale, float lastTime) { (void)timeScale, (void)lastTime; }
+    virtual void SetBlackScreenLayer(int layer, bool alsoChangeArmyLayer) { (void)layer, (void)alsoChangeArmyLayer; }
+    virtual void ResetBlackScreenLayer() {}
+    virtual void HideBattleUnit(bool alsoHideSoldiers) { (void)alsoHideSoldiers; }
+    virtual void ShowBattleUnit() {}
+
+    // What an effect action, known by its UID, asks and tells the unit that plays it. Without receivers nothing is
+    // cast.
+    virtual std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) {
+        return (void)gfxCaster, (void)gfxActionUID, std::vector<GFXCastReceiver>();
+    }
+    virtual void GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID,
+                                         int multiStepAttackCount, int multiStepAttackIndex) {
+        (void)gfxReceiver, (void)gfxActionUID, (void)multiStepAttackCount, (void)multiStepAttackIndex;
+    }
+    virtual void GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
+        (void)gfxActionUID, (void)hitGFX;
+    }
+    virtual void GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) {
+        (void)gfxActionUID, (void)castGFX;
+    }
+    virtual void GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
+        (void)gfxActionUID, (void)gfx;
+    }
+};
+
+// A unit with a model, whose clips play by the kind of action.
+class Unit : public UnitBase {
+public:
+    using ActionType = Constant::ModelActionType;
+    using LoadCallback = std::function<void(Unit&)>;
+
+    int64_t ID = 0;
+    bool IsMoving = false;
+    base::Event<Unit&> Destroying, Destroyed;
+
+    virtual void Init() {}
+    void Tick(float deltaTime) override;
+    void Destroy() override;
+
+    // The callback comes with the model in place: at once when it is the one that the unit has.
+    void LoadModel(const std::string& path, const Framework::ResourceGroupRef& group, LoadCallback onLoad = nullptr);
+    void UnloadModel();
+    const std::shared_ptr<Framework::Model>& Model() const { return model_; }
+    bool HasBone(const std::string& bone) const override;
+    Transform* GetBoneTransform(const std::string& bone) const override;
+    engine::SceneObject* GetUnitNode(const std::string& nodeName) const;  // itself when it has no such bone
+
+    virtual void PlayAnimation(ActionType actionType) { (void)actionType; }
+    virtual void PlayAnimationEnd();
+    virtual void SetAnimationSpeed(float speed);
+    float GetAnimationLength(ActionType actionType) const;  // 0 without a clip
+    void AnimationTick(float deltaTime);
+
+    void SetBattlePosition(const Vector3& pos);  // on the ground there, when there is any
+
+protected:
+    virtual void OnModelLoad();
+    virtual void SetActionMap();  // names the clips
+    virtual void SetStateMap();   // finds them in the model
+    engine::AnimationState* StateOf(ActionType actionType) const;
+
+    std::map<ActionType, std::string> actionsMap_;
+    std::map<ActionType, std::shared_ptr<engine::AnimationState>>
+        statesMap_;  // of named clips; none where one is missing
+    base::Ref<engine::Animation> animation_;
+    std::optional<Framework::Counter> animationCounter_;  // until the end of the clip
+
+private:
+    void SetModel(std::shared_ptr<Framework::Model> model);
+
+    std::shared_ptr<Framework::Model> model_;
+    float curSpeed_ = 1;
+};
+
+}  // namespace Client::Battle::Unit
