@@ -1,5 +1,6 @@
 #include "engine/canvas/canvas.h"
 
+#include "engine/canvas/graphic.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 
@@ -28,7 +29,8 @@ DESCRIBE(CanvasScaler, "CanvasScaler") {
 
 DESCRIBE(CanvasGroup, "CanvasGroup") {
     type.base<Component>();
-    type.field("alpha", &CanvasGroup::alpha).field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
+    type.field("alpha", &CanvasGroup::alpha).field("interactable", &CanvasGroup::interactable);
+    type.field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
 }
 
 namespace {
@@ -78,6 +80,18 @@ Camera* Canvas::CameraBefore() const {
     return place == CanvasPlace::Camera ? worldCamera.Get() : nullptr;
 }
 
+Camera* Canvas::EventCamera() const {
+    if (place != CanvasPlace::World) return CameraBefore();
+    return worldCamera ? worldCamera.Get() : Camera::Main();
+}
+
+std::vector<Graphic*> Canvas::Graphics() const {
+    std::vector<Graphic*> graphics;
+    for (const Part& part : parts_)
+        if (Graphic* graphic = part.renderer ? part.renderer->GetGraphic() : nullptr) graphics.push_back(graphic);
+    return graphics;
+}
+
 void Canvas::Fit() {
     if (place == CanvasPlace::World) {
         scaleFactor_ = 1;
@@ -108,6 +122,13 @@ float CanvasScaler::ScaleFor(const Vector2& pixels) const {
     const Vector2 scale = pixels / max(referenceResolution, Vector2(1));
     // Half the width and twice the height meet at 1.
     return std::exp2(Lerp(std::log2(scale.x), std::log2(scale.y), matchWidthOrHeight));
+}
+
+bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
+    for (const Transform* at = &object.GetTransform(); at; at = at->Parent())
+        if (const auto* group = at->GetObject().Get<CanvasGroup>())
+            if (group->IsEnabled() && !group->interactable) return false;
+    return true;
 }
 
 void Canvas::Collect(SceneObject& object, float alpha) {
@@ -147,7 +168,6 @@ void Canvas::DrawOverlays(DrawList& list) {
     std::erase_if(overlays, [](const Canvas* canvas) { return !canvas->IsOverlay(); });
     if (overlays.empty()) return;
 
-    constexpr float DEPTH = 10000;  // for what is turned out of the plane
     const Screen& screen = Screen::Get();
     ViewCommand view{};
     const bool hasPicture = std::any_of(list.begin(), list.end(), [](const auto& command) {
@@ -156,8 +176,8 @@ void Canvas::DrawOverlays(DrawList& list) {
     });
     view.clear = hasPicture ? ClearFlags::Depth : ClearFlags::SolidColor;
     view.background = Color::BLACK;
-    view.worldToCamera = ViewMatrix({0, 0, -DEPTH}, FromEuler(0, 0, 0));
-    view.projection = Orthographic(0, float(screen.width), 0, float(screen.height), 0, DEPTH * 2);
+    view.worldToCamera = ViewMatrix({0, 0, -OVERLAY_DEPTH}, FromEuler(0, 0, 0));
+    view.projection = Orthographic(0, float(screen.width), 0, float(screen.height), 0, OVERLAY_DEPTH * 2);
     list.push_back(std::move(view));
     for (const Canvas* canvas : overlays) canvas->Draw(list, -1);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/canvas/canvas_renderer.h"
+#include "engine/canvas/raycast_filter.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/graphics/drawing.h"
 
@@ -29,6 +30,15 @@ public:
     // Sizes, positions and meshes as they are to be drawn. Each frame does this before it draws.
     static void UpdateAll();
 
+    // The roots in the order of drawing.
+    static std::vector<Canvas*> InOrder();
+    // Those that were drawn last, in that order.
+    std::vector<Graphic*> Graphics() const;
+    // Through which the player points at it; none for an overlay.
+    Camera* EventCamera() const;
+
+    static constexpr float OVERLAY_DEPTH = 10000;  // for what is turned out of an overlay's plane
+
     static void DrawFor(const Camera& camera, DrawList& list);
     static void DrawOverlays(DrawList& list);
 
@@ -51,7 +61,6 @@ private:
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
                float unitsPerPixel);
     void Collect(SceneObject& object, float alpha);
-    static std::vector<Canvas*> InOrder();
     void Draw(DrawList& list, int cullingMask) const;
 
     float scaleFactor_ = 1;
@@ -70,10 +79,14 @@ public:
 };
 
 // Counts for all that stands on its object and below it.
-class CanvasGroup : public Component {
+class CanvasGroup : public Component, public RaycastFilter {
 public:
     float alpha = 1;
+    bool interactable = true;    // whether controls do anything
     bool blocksRaycasts = true;  // whether the pointer meets it, or goes through to what is behind
+
+    bool LetsThrough(const base::Ray&) const override { return blocksRaycasts; }
+    static bool AllowsInteraction(const SceneObject& object);  // the groups on it and above it
 };
 
 }  // namespace engine

@@ -21,6 +21,7 @@ public:
     void SetTexture(base::Ref<Texture> texture);     // without one, with the material's
     void Clear() { SetMesh({}); }
     const Mesh* GetMesh() const { return mesh_.get(); }
+    Graphic* GetGraphic() const { return graphic_.Get(); }  // what fills it
 
 private:
     friend class Canvas;
@@ -32,7 +33,7 @@ private:
     std::unique_ptr<Mesh> mesh_;
     base::Ref<Material> material_;
     base::Ref<Texture> texture_;
-    base::Ref<Graphic> graphic_;  // what fills it
+    base::Ref<Graphic> graphic_;
     MaterialPropertyBlock block_;
 };
 

@@ -16,6 +16,7 @@ public:
     base::Ref<Material> GetMaterial() const { return material_; }
     void SetMaterial(base::Ref<Material> material) { Change(material_, std::move(material)); }
     void MarkDirty() { isDirty_ = true; }
+    bool raycastTarget = true;  // whether pointers meet it
 
     RectTransform& GetRectTransform() const;
     CanvasRenderer& GetRenderer() const;

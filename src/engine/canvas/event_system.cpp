@@ -1,0 +1,174 @@
+#include "engine/canvas/event_system.h"
+
+#include "engine/input.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(EventSystem, "EventSystem") {
+    type.staticProperty("current", []() -> EventSystem& { return EventSystem::Get(); });
+    type.method("IsPointerOverGameObject", &EventSystem::IsPointerOverGameObject, PointerEvent::MOUSE);
+    type.property("currentSelectedGameObject", &EventSystem::Selected);
+    type.method("SetSelectedGameObject", &EventSystem::Select);
+}
+
+EventSystem& EventSystem::Get() {
+    return Current().Service<EventSystem>();
+}
+
+EventSystem::EventSystem(Engine& engine) {
+    Input::Touches();  // its step comes before this one's
+    engine.AddStep(Engine::Stage::Input, [this] { Update(); });
+}
+
+bool EventSystem::IsPointerOverGameObject(int pointer) const {
+    auto found = pointers_.find(pointer);
+    if (found == pointers_.end() && pointer == PointerEvent::MOUSE) found = pointers_.begin();
+    return found != pointers_.end() && found->second->event.hit;
+}
+
+void EventSystem::Select(SceneObject* object) {
+    if (isSelecting_ || object == selected_.Get()) return;
+    isSelecting_ = true;
+    PointerEvent event;
+    const Ref<SceneObject> left = std::exchange(selected_, object);
+    if (left) Tell(*left, EventKind::Deselect, event);
+    if (selected_) Tell(*selected_, EventKind::Select, event);
+    isSelecting_ = false;
+}
+
+// Pointers
+
+void EventSystem::Update() {
+    const std::vector<Touch> touches = Input::Touches();
+    for (const Touch& touch : touches) {
+        const Button button = touch.phase == TouchPhase::Began       ? Button::WentDown
+                              : touch.phase == TouchPhase::Ended     ? Button::WentUp
+                              : touch.phase == TouchPhase::Cancelled ? Button::Cancelled
+                                                                     : Button::Down;
+        Update(touch.finger, touch.position, button);
+    }
+    std::erase_if(pointers_, [&](auto& entry) {
+        return entry.first != PointerEvent::MOUSE &&
+               std::none_of(touches.begin(), touches.end(), [&](auto& touch) { return touch.finger == entry.first; });
+    });
+
+    // A finger moves the mouse, too, which then isn't really where it was left.
+    const Vector2 position = Input::PointerPosition();
+    if (!touches.empty()) touched_ = position;
+    if (touched_ != position) touched_.reset();
+    if (touched_) {
+        if (auto mouse = pointers_.find(PointerEvent::MOUSE); mouse != pointers_.end()) {
+            if (mouse->second->event.pressed || mouse->second->event.dragged) Release(mouse->second->event, true);
+            Enter(*mouse->second, nullptr);
+            pointers_.erase(mouse);
+        }
+    } else {
+        Update(PointerEvent::MOUSE, position,
+               Input::WentDown(Input::POINTER) ? Button::WentDown
+               : Input::WentUp(Input::POINTER) ? Button::WentUp
+               : Input::IsDown(Input::POINTER) ? Button::Down
+                                               : Button::Up);
+    }
+
+    if (selected_ && (Input::WentDown("return") || Input::WentDown("keypad enter"))) {
+        PointerEvent event;
+        Tell(*selected_, EventKind::Submit, event);
+    }
+}
+
+void EventSystem::Update(int number, const Vector2& position, Button button) {
+    std::unique_ptr<Pointer>& made = pointers_[number];
+    if (!made) {
+        made = std::make_unique<Pointer>();
+        made->event.pointer = number;
+        made->event.position = position;
+    }
+    Pointer& pointer = *made;
+    PointerEvent& event = pointer.event;
+    event.movement = position - event.position;
+    event.position = position;
+    const std::vector<CanvasHit> hits = GraphicRaycaster::RaycastAll(position);
+    event.hit = hits.empty() ? CanvasHit() : hits.front();
+    Enter(pointer, event.hit.object.Get());
+
+    if (button == Button::WentDown) Press(event);
+    if (event.movement != Vector2(0)) Move(event);
+    if (button == Button::WentUp || button == Button::Cancelled) Release(event, button == Button::Cancelled);
+    // A finger that is lifted is nowhere.
+    if (number != PointerEvent::MOUSE && (button == Button::WentUp || button == Button::Cancelled))
+        Enter(pointer, nullptr);
+
+    if (number == PointerEvent::MOUSE && Input::Wheel() != 0) {
+        event.scroll = {0, Input::Wheel()};
+        if (SceneObject* scrolled = FindHandler(event.hit.object.Get(), EventKind::Scroll))
+            Tell(*scrolled, EventKind::Scroll, event);
+        event.scroll = {};
+    }
+}
+
+void EventSystem::Enter(Pointer& pointer, SceneObject* object) {
+    std::vector<Ref<SceneObject>> entered;
+    for (Transform* at = object ? &object->GetTransform() : nullptr; at; at = at->Parent())
+        entered.emplace_back(&at->GetObject());
+    if (entered == pointer.entered) return;
+    const std::vector<Ref<SceneObject>> left = std::exchange(pointer.entered, entered);
+    auto tell = [&](const std::vector<Ref<SceneObject>>& all, const std::vector<Ref<SceneObject>>& others,
+                    EventKind kind) {
+        for (const Ref<SceneObject>& each : all)
+            if (each && std::find(others.begin(), others.end(), each) == others.end()) Tell(*each, kind, pointer.event);
+    };
+    tell(left, entered, EventKind::PointerExit);
+    tell(entered, left, EventKind::PointerEnter);
+}
+
+void EventSystem::Press(PointerEvent& event) {
+    SceneObject* object = event.hit.object.Get();
+    event.pressPosition = event.position;
+    event.pressHit = event.hit;
+    event.mayClick = true;
+    event.isDragging = false;
+    if (FindHandler(object, EventKind::Select) != selected_.Get()) Select(nullptr);
+
+    event.dragged = FindHandler(object, EventKind::Drag);
+    SceneObject* pressed = FindHandler(object, EventKind::PointerDown);
+    event.pressed = pressed ? pressed : FindHandler(object, EventKind::PointerClick);
+    if (pressed) Tell(*pressed, EventKind::PointerDown, event);
+}
+
+void EventSystem::Move(PointerEvent& event) {
+    if (!event.dragged) return;
+    if (!event.isDragging) {
+        if (glm::distance(event.position, event.pressPosition) < DRAG_BEGINS) return;
+        event.isDragging = true;
+        Tell(*event.dragged, EventKind::BeginDrag, event);
+    }
+    // What is dragged away from under a button doesn't click it.
+    if (event.pressed && event.pressed != event.dragged) {
+        Tell(*event.pressed, EventKind::PointerUp, event);
+        event.pressed = nullptr;
+        event.mayClick = false;
+    }
+    if (event.dragged) Tell(*event.dragged, EventKind::Drag, event);
+}
+
+void EventSystem::Release(PointerEvent& event, bool isCancelled) {
+    SceneObject* object = event.hit.object.Get();
+    if (event.pressed) Tell(*event.pressed, EventKind::PointerUp, event);
+    const bool isClick = event.pressed && event.mayClick && !isCancelled &&
+                         event.pressed == FindHandler(object, EventKind::PointerClick);
+    if (isClick) {
+        Tell(*event.pressed, EventKind::PointerClick, event);
+    } else if (event.isDragging && !isCancelled) {
+        if (SceneObject* taker = FindHandler(object, EventKind::Drop)) Tell(*taker, EventKind::Drop, event);
+    }
+    if (event.isDragging && event.dragged) Tell(*event.dragged, EventKind::EndDrag, event);
+    event.pressed = nullptr;
+    event.dragged = nullptr;
+    event.isDragging = false;
+    event.mayClick = false;
+}
+
+}  // namespace engine

@@ -1,0 +1,162 @@
+#include "engine/canvas/event_system.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/canvas/graphic.h"
+#include "engine/graphics/screen.h"
+#include "engine/input.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+
+constexpr std::array NAMES{"enter", "exit", "down",   "up",     "click",    "begin", "drag",
+                           "end",   "drop", "scroll", "select", "deselect", "submit"};
+
+class EventSystemTest : public testing::Test {
+protected:
+    EventSystemTest() {
+        Screen::Get().SetResolution(100, 100);
+        canvas.GetObject().Add<GraphicRaycaster>();
+        // The mouse begins in the lower left corner, away from all that stands here.
+        engine.Step(0.1);
+    }
+
+    // A rectangle that logs the events of those kinds.
+    SceneObject& Make(const char* name, Transform& parent, const Rect& place, std::vector<EventKind> kinds) {
+        SceneObject& object = SceneObject::Create(name, &parent);
+        auto& rect = object.Add<SpriteImage>().GetRectTransform();
+        rect.SetSizeDelta(place.Size());
+        rect.SetPosition({place.Center(), 0});
+        for (EventKind kind : kinds)
+            object.GetOrAdd<EventTrigger>().entries.push_back({kind, [this, name, kind](PointerEvent*) {
+                                                                   told += std::string(name) + " " +
+                                                                           NAMES[size_t(kind)] + ", ";
+                                                               }});
+        return object;
+    }
+
+    std::string Told() {
+        engine.Step(0.1);
+        return std::exchange(told, "");
+    }
+    std::string Move(float x, float y) {
+        Input::MovePointer({x, y});
+        return Told();
+    }
+    std::string Press() {
+        Input::Press(Input::POINTER);
+        return Told();
+    }
+    std::string Release() {
+        Input::Release(Input::POINTER);
+        return Told();
+    }
+
+    using enum EventKind;
+    TestEngine engine;
+    std::string told;
+    Canvas& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    Transform& root = canvas.GetTransform();
+};
+
+TEST_F(EventSystemTest, AClickGoesToTheNearestThatTakesIt) {
+    auto& outer = Make("outer", root, {20, 20, 60, 60}, {PointerEnter, PointerExit, PointerClick});
+    auto& inner = Make("inner", outer.GetTransform(), {30, 30, 20, 20}, {PointerEnter, PointerExit, PointerDown});
+    EXPECT_EQ(Told(), "");  // nobody has seen them yet
+    EXPECT_EQ(Move(40, 40), "inner enter, outer enter, ");
+    EXPECT_EQ(Move(70, 70), "inner exit, ");
+    EXPECT_EQ(Press() + Release(), "outer click, ");
+    Move(40, 40);
+    EXPECT_EQ(Press(), "inner down, ");
+    EXPECT_EQ(Release(), "");  // the one that went down doesn't click
+    EXPECT_TRUE(EventSystem::Get().IsPointerOverGameObject());
+    inner.SetActive(false);
+    EXPECT_EQ(Press() + Release(), "outer click, ");
+    Press();
+    EXPECT_EQ(Move(5, 5) + Release(), "outer exit, ");
+    EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
+}
+
+TEST_F(EventSystemTest, ADragTakesThePressAwayFromWhatItBeganOn) {
+    auto& list = Make("list", root, {0, 0, 60, 100}, {BeginDrag, Drag, EndDrag, PointerClick});
+    Make("button", list.GetTransform(), {10, 10, 20, 20}, {PointerDown, PointerUp, PointerClick});
+    Make("bin", root, {70, 0, 30, 100}, {Drop});
+    Move(20, 20);
+    EXPECT_EQ(Press(), "button down, ");
+    EXPECT_EQ(Move(24, 20), "");
+    EXPECT_EQ(Move(40, 20), "list begin, button up, list drag, ");
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(Move(80, 20), "list drag, ");
+    EXPECT_EQ(Release(), "bin drop, list end, ");
+}
+
+TEST_F(EventSystemTest, FingersActByThemselves) {
+    Make("left", root, {0, 0, 40, 100}, {PointerDown, PointerUp, PointerClick, PointerEnter, PointerExit});
+    Make("right", root, {60, 0, 40, 100}, {PointerDown, PointerUp, PointerClick});
+    Move(50, 50);
+    Input::BeginTouch(0, {10, 10});
+    Input::BeginTouch(1, {90, 10});
+    EXPECT_EQ(Told(), "left enter, left down, right down, ");
+    EXPECT_TRUE(EventSystem::Get().IsPointerOverGameObject(0));
+    EXPECT_TRUE(EventSystem::Get().IsPointerOverGameObject());
+    EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject(2));
+    Input::EndTouch(1);
+    EXPECT_EQ(Told(), "right up, right click, ");
+    Input::CancelTouch(0);
+    EXPECT_EQ(Told(), "left up, left exit, ");
+    EXPECT_EQ(Told(), "");  // the finger was no mouse
+    EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
+}
+
+TEST_F(EventSystemTest, KeysGoToWhatIsSelected) {
+    SceneObject& field = Make("field", root, {0, 0, 40, 100}, {Select, Deselect, Submit, Scroll});
+    Make("other", root, {60, 0, 40, 100}, {PointerClick});
+    EventSystem::Get().Select(&field);
+    Input::Press("return");
+    EXPECT_EQ(Told(), "field select, field submit, ");
+    Move(20, 50);
+    Input::TurnWheel(1);
+    EXPECT_EQ(Told() + Press() + Release(), "field scroll, ");
+    Move(80, 50);
+    EXPECT_EQ(Press(), "field deselect, ");
+    EXPECT_EQ(EventSystem::Get().Selected(), nullptr);
+}
+
+TEST_F(EventSystemTest, HitsComeFrontFirst) {
+    auto names = [&] {
+        engine.Step(0.1);
+        std::string names;
+        for (const CanvasHit& hit : GraphicRaycaster::RaycastAll({50, 50})) names += hit.object->Name() + " ";
+        return names;
+    };
+    auto& back = Make("back", root, {0, 0, 100, 100}, {});
+    auto& front = Make("front", root, {0, 0, 100, 100}, {});
+    EXPECT_EQ(names(), "front back ");
+    auto& eye = SceneObject::Create("eye").Add<Camera>();
+    auto& behind = SceneObject::Create("Behind").Add<Canvas>();
+    behind.GetObject().Add<GraphicRaycaster>();
+    behind.place = CanvasPlace::Camera;
+    behind.worldCamera = &eye;
+    behind.sortingOrder = 5;
+    auto& far = Make("far", behind.GetTransform(), {0, 0, 1, 1}, {});
+    far.GetTransform().SetLocalPosition({0, 0, 0});
+    EXPECT_EQ(names(), "front back far ");
+    EXPECT_EQ(GraphicRaycaster::RaycastAll({50, 50}).back().camera, &eye);
+
+    front.Get<Graphic>()->raycastTarget = false;
+    EXPECT_EQ(names(), "back far ");
+    back.Add<CanvasGroup>().blocksRaycasts = false;
+    EXPECT_EQ(names(), "far ");
+    behind.place = CanvasPlace::World;
+    far.GetTransform().SetPosition({0, 0, 20});
+    EXPECT_EQ(names(), "far ");
+    far.GetTransform().SetPosition({0, 0, -20});
+    EXPECT_EQ(names(), "");
+}
+
+}  // namespace
+}  // namespace engine
