@@ -17,6 +17,7 @@
 #include "lua/support_modules.h"
 #include "resources/resource_modules.h"
 #include "resources/web_loader.h"
+#include "scene/scene_render_manager.h"
 
 namespace Client {
 
@@ -29,9 +30,9 @@ void Game::Register() {
     add(LoggerAgent::Instance(), DistributionAgent::Instance(), TimerManager::Instance());
     add(ResourceAgent::Instance(), ResourceDiskCachePreLoader::Instance(), ResourceMemoryHoldPreLoader::Instance());
     add(OptionalResourceAgent::Instance(), WWWLoader::Instance(), NetDataManager::Instance(), SceneManager::Instance());
-    add(NetMessageManager::Instance(), LuaManager::Instance(), VersionedDataModule::Instance());
-    add(ScriptLogicManager::Instance(), LuaWidgetTool::Instance(), LuaConfigPreLoader::Instance());
-    add(*ownModules_.back(), LuaHandlerTools::Instance());
+    add(SceneRenderManager::Instance(), NetMessageManager::Instance(), LuaManager::Instance());
+    add(VersionedDataModule::Instance(), ScriptLogicManager::Instance(), LuaWidgetTool::Instance());
+    add(LuaConfigPreLoader::Instance(), *ownModules_.back(), LuaHandlerTools::Instance());
 }
 
 void Game::Init() {

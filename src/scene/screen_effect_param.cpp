@@ -1,0 +1,132 @@
+#include "scene/screen_effect_param.h"
+
+#include "base/color.h"
+#include "base/describe.h"
+#include "engine/graphics/camera.h"
+#include "engine/scene.h"
+
+using namespace base;
+using engine::Component;
+
+void ScreenEffectParam::SearchCamera() {
+    if (camera_) return;
+    const engine::Camera* main = engine::Camera::Main();
+    camera_ = main && main->cullingMask != 0 ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
+}
+
+// A field that the class doesn't have, or a text that isn't JSON, is said once and left out from then on.
+static void Resolve(ValueWrapper& value, const Type& type) {
+    const Member* field = type.FindMember(value.FieldName);
+    try {
+        if (!field || field->kind != MemberKind::Field || !field->set)
+            throw std::runtime_error("there is no such field");
+        value.OriginValue = ParseJson(value.Value, value.FieldName);
+        value.Info = field;
+    } catch (const std::exception& error) {
+        log::Warning(type.Name() + "." + value.FieldName + ": " + error.what());
+    }
+}
+
+void ScreenEffectParam::Deserialize() {
+    SearchCamera();
+    if (!Scripts) return;
+    for (ScriptWrapper& script : *Scripts) {
+        if (script.ScriptType) return;
+        const Type* type = Type::Find(script.ScriptName);
+        if (!type || !type->Is(Type::Of<Component>())) continue;
+        for (ValueWrapper& value : script.Values) Resolve(value, *type);
+        script.ScriptType = type;
+    }
+}
+
+Component* ScreenEffectParam::GetComponent(const Type& type) const {
+    if (!camera_) return nullptr;
+    Component* found = camera_->Get(type);
+    return found ? found : &camera_->Add(type);
+}
+
+void ScreenEffectParam::Apply() {
+    Deserialize();
+    if (!Scripts) return;
+    for (const ScriptWrapper& script : *Scripts) {
+        if (!script.ScriptType) continue;
+        Component* component = script.CacheBehaviour ? script.CacheBehaviour.Get() : GetComponent(*script.ScriptType);
+        if (!component) continue;
+        component->SetEnabled(script.Enabled);
+        for (const ValueWrapper& value : script.Values) {
+            if (!value.Info) continue;
+            JsonValues values;
+            void* owner = component->GetType().Cast(dynamic_cast<void*>(component), *value.Info->owner);
+            value.Info->set(owner, values, values.Add(value.OriginValue));
+        }
+    }
+}
+
+template <class T>
+static Json Blend(const Json& left, const Json& right, float rate) {
+    T from{}, to{};
+    FromJson(left, from);
+    FromJson(right, to);
+    return ToJson(Lerp(from, to, rate));
+}
+
+static Json ValueLerp(const Json& left, const Json& right, const ValueInfo& type, float rate) {
+    if (type.name == "float") return Lerp(left.get<float>(), right.get<float>(), rate);
+    if (type.type == &Type::Of<Vector3>()) return Blend<Vector3>(left, right, rate);
+    if (type.type == &Type::Of<Vector2>()) return Blend<Vector2>(left, right, rate);
+    if (type.type == &Type::Of<Color>()) return Blend<Color>(left, right, rate);
+    return rate < 0.5f ? left : right;
+}
+
+const ScriptWrapper* ScreenEffectParam::GetScriptWrapper(const Type& type) const {
+    if (!Scripts) return nullptr;
+    auto found =
+        std::find_if(Scripts->begin(), Scripts->end(), [&](auto& script) { return script.ScriptType == &type; });
+    return found == Scripts->end() ? nullptr : &*found;
+}
+
+ScreenEffectParam ScreenEffectParam::Lerp(ScreenEffectParam& from, ScreenEffectParam& to, float rate) {
+    from.Deserialize();
+    to.Deserialize();
+    if (!to.Scripts) return from;
+
+    ScreenEffectParam result;
+    result.camera_ = from.camera_;
+    result.Scripts = std::make_shared<std::vector<ScriptWrapper>>();
+    for (ScriptWrapper& target : *to.Scripts) {
+        if (!target.ScriptType) continue;
+        const ScriptWrapper* source = from.GetScriptWrapper(*target.ScriptType);
+        if (!target.CacheBehaviour) target.CacheBehaviour = from.GetComponent(*target.ScriptType);
+
+        ScriptWrapper& blend = result.Scripts->emplace_back();
+        blend.ScriptType = target.ScriptType;
+        blend.CacheBehaviour = target.CacheBehaviour;
+        blend.Enabled = source && rate < 0.5f ? source->Enabled : target.Enabled;
+        for (size_t i = 0; i < target.Values.size(); ++i) {
+            const ValueWrapper& value = target.Values[i];
+            const bool isPaired = source && i < source->Values.size() && source->Values[i].Info == value.Info;
+            ValueWrapper& blended = blend.Values.emplace_back();
+            blended.Info = value.Info;
+            blended.OriginValue = isPaired && value.Info ? ValueLerp(source->Values[i].OriginValue, value.OriginValue,
+                                                                     value.Info->value, rate)
+                                                         : value.OriginValue;
+        }
+    }
+    return result;
+}
+
+DESCRIBE(ValueWrapper, "ValueWrapper") {
+    type.field("FieldName", &ValueWrapper::FieldName).field("Value", &ValueWrapper::Value);
+}
+DESCRIBE(ScriptWrapper, "ScriptWrapper") {
+    type.field("ScriptName", &ScriptWrapper::ScriptName).field("Values", &ScriptWrapper::Values);
+    type.field("Enabled", &ScriptWrapper::Enabled);
+}
+DESCRIBE(ScreenEffectParam, "ScreenEffectParam") {
+    type.stored(
+        "Scripts",
+        [](const ScreenEffectParam& param) { return param.Scripts ? *param.Scripts : std::vector<ScriptWrapper>(); },
+        [](ScreenEffectParam& param, std::vector<ScriptWrapper> scripts) {
+            param.Scripts = std::make_shared<std::vector<ScriptWrapper>>(std::move(scripts));
+        });
+}

@@ -1,0 +1,42 @@
+// Lights the map by the local time of day.
+#pragma once
+
+#include "resources/resource_group.h"
+#include "scene/quick_change.h"
+#include "scene/scene_render_manager.h"
+#include "utils/date_time_util.h"
+
+class WorldSceneRenderParam final : public BaseSceneRenderParam {
+public:
+    static base::TimeSpan CurrentTimeOfDay();
+
+    bool IsLoaded() const { return isLoaded_; }
+    base::Callback<void()> OnRenderParamloaded;
+
+    void Prepare() override;  // loads the sets that the configuration names
+    void Update() override;
+    void Apply();  // what the time asks for
+    const LightParam& Shown() const { return *lerping_; }
+    void SetActive(bool active) { active_ = active; }
+    void SetQuickChange() { quickchange_.Start(); }
+    void Dispose() override;
+
+private:
+    struct RenderParamPair {
+        base::TimeSpan TimeOfDay;
+        base::Ref<LightParam> Param;
+    };
+    void OnLoaded(const Framework::ResourceGroup& group);
+    void PickRenderParam();
+    void UpdateRate();
+    bool Holds(size_t segment, base::TimeSpan time) const;
+
+    // By their times; the first stands once more at the end. A segment goes from one to the next.
+    std::vector<RenderParamPair> paramList_;
+    size_t index_ = 0;  // of the segment
+    float rate_ = 0;    // how far into it
+    bool isLoaded_ = false;
+    bool active_ = true;
+    Framework::ResourceGroupRef group_;
+    QuickChangeRenderStateMachine quickchange_;
+};

@@ -1,0 +1,330 @@
+#include "config/config_data_manager.h"
+#include "config/tables/SceneLightParamData.h"
+#include "engine/scene.h"
+#include "framework/visual/screen_effects.h"
+#include "resources/back_ends.h"
+#include "resources/resource_modules.h"
+#include "scene/world_scene_render_param.h"
+#include "tests/engine/assets/asset_folder.h"
+
+namespace {
+
+using namespace base;
+using engine::AmbientMode, engine::FogMode, engine::Light, engine::QualitySettings, engine::RenderSettings;
+using engine::SceneObject, engine::ShadowProjection;
+
+LightParam& NewSet() {
+    return engine::Asset::Make<LightParam>();
+}
+// A set that can be told by how bright its light is.
+LightParam& NewSet(float intensity) {
+    LightParam& set = NewSet();
+    set.directLight.DLIntensity = intensity;
+    return set;
+}
+
+class LightingTest : public engine::AssetTest {
+protected:
+    LightingTest() {
+        Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
+        SceneRenderManager::Instance().Init();
+    }
+    ~LightingTest() override { ConfigDataManager::Instance().Release(); }
+
+    Light& AddLight(const char* tag, bool active = true) {
+        SceneObject& object = SceneObject::Create(tag, nullptr, active);
+        object.SetTag(tag);
+        return object.Add<Light>();
+    }
+    void Frame(double seconds = 0.1) {
+        engine.Step(seconds);
+        Client::ResourceAgent::Instance().Update();
+        SceneRenderManager::Instance().LateUpdate();
+    }
+    void SetTime(int hour, int minute = 0) {
+        engine.GetHost().utcTicks = DateTime(2020, 1, 1, hour, minute).Ticks();
+        DateTimeUtil::Sync(int(engine.GetHost().utcTicks / TICKS_PER_SECOND - UNIX_EPOCH_SECONDS), 0, 1);
+    }
+    std::shared_ptr<WorldSceneRenderParam> LightWorld(
+        const std::vector<std::pair<std::string, std::string>>& pathsAndTimes) {
+        auto config = MakeShared<GameConfiguration::SceneLightParamData>();
+        for (auto& [path, time] : pathsAndTimes) {
+            auto& entry =
+                config->WorldmapRenderParams.emplace_back(MakeShared<GameConfiguration::WorldmapRenderParamPair>());
+            entry->Path = path;
+            entry->TimeOfDay = time;
+        }
+        ConfigDataManager::Instance().SceneLightParamDataRef = config;
+        auto world = std::make_shared<WorldSceneRenderParam>();
+        world->Prepare();
+        Await([&] {
+            Client::ResourceAgent::Instance().Update();
+            return world->IsLoaded();
+        });
+        return world;
+    }
+};
+
+TEST_F(LightingTest, BlendsEveryGroup) {
+    LightParam &from = NewSet(), &to = NewSet(), &blend = NewSet();
+    from.ambientLight = {Color::BLACK, Color::BLACK, false};
+    to.ambientLight = {Color::WHITE, Color::BLACK, true};
+    from.directLight.DLRotation = FromEuler(0, 0, 0);
+    to.directLight.DLRotation = FromEuler(0, 90, 0);
+    from.shadow = {100, ShadowProjection::CloseFit};
+    to.shadow = {200, ShadowProjection::StableFit};
+    from.fog = {false, Color::BLACK, FogMode::Linear, 10, 20, 0};
+    to.fog = {true, Color::WHITE, FogMode::Exponential, 30, 60, 1};
+
+    struct Case {
+        float rate, distance, turn, fogStart;
+        bool ambient, fogAndProjection;
+    };
+    for (auto [rate, distance, turn, fogStart, ambient, fogAndProjection] :
+         {Case{-1, 100, 0, 10, false, false}, Case{0.25f, 125, 22.5f, 15, false, false},
+          Case{0.5f, 150, 45, 20, true, false}, Case{0.51f, 151, 45.9f, 20.2f, true, true},
+          Case{2, 200, 90, 30, true, true}}) {
+        SCOPED_TRACE(rate);
+        LightParam::Lerp(blend, from, &to, rate);
+        EXPECT_FLOAT_EQ(blend.shadow.ShadowDistance, distance);
+        EXPECT_NEAR(ToEuler(blend.directLight.DLRotation).y, turn, 0.01f);
+        EXPECT_FLOAT_EQ(blend.fog.FogStartDistance, fogStart);
+        EXPECT_EQ(blend.ambientLight.Enable, ambient);
+        EXPECT_EQ(blend.fog.FogEnable, fogAndProjection);
+        EXPECT_EQ(blend.fog.FogMode, fogAndProjection ? FogMode::Exponential : FogMode::Linear);
+        EXPECT_EQ(blend.shadow.ShadowProjection,
+                  fogAndProjection ? ShadowProjection::StableFit : ShadowProjection::CloseFit);
+    }
+    LightParam::Lerp(blend, from, nullptr, 1);
+    EXPECT_EQ(blend.shadow.ShadowDistance, 100);
+}
+
+TEST_F(LightingTest, LeavesToACinemaWhatItHasTakenOver) {
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    Light& water = AddLight(WaterLightParam::LIGHT_TAG);
+    const RenderSettings& settings = RenderSettings::Get();
+    LightParam& set = NewSet(3);
+    set.waterLight.DLIntensity = 3;
+    set.ambientLight = {Color::WHITE, Color::WHITE, true};
+    set.shadow.ShadowDistance = 77;
+    set.fog.FogEnable = true;
+
+    LightingTakeOver::Get() = {true, true, true, true};
+    set.Apply();
+    EXPECT_TRUE(sun.intensity == 1 && water.intensity == 1 && !settings.fog);
+    EXPECT_TRUE(settings.ambientSkyColor != Color::WHITE && QualitySettings::Get().shadowDistance != 77);
+    LightingTakeOver::Get() = {.lights = true};
+    set.Apply();
+    EXPECT_TRUE(sun.intensity == 1 && water.intensity == 1 && settings.fog);
+    EXPECT_TRUE(settings.ambientSkyColor == Color::WHITE && QualitySettings::Get().shadowDistance == 77);
+    LightingTakeOver::Get() = {};
+    set.Apply();
+    EXPECT_TRUE(sun.intensity == 3 && water.intensity == 3);
+}
+
+TEST_F(LightingTest, DrivesTheFirstLightThatShinesUntilItIsGone) {
+    Light& off = AddLight(DirectLightParam::LIGHT_TAG, false);
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    NewSet(2).Apply();
+    off.GetObject().SetActive(true);
+    NewSet(3).Apply();
+    EXPECT_TRUE(off.intensity == 1 && sun.intensity == 3);
+    sun.GetObject().Destroy();
+    NewSet(4).Apply();
+    EXPECT_EQ(off.intensity, 4);
+
+    DirectLightParam seen;
+    EXPECT_TRUE(seen.GetData());
+    EXPECT_EQ(seen.DLIntensity, 4);
+    EXPECT_FALSE(WaterLightParam().GetData());
+}
+
+TEST_F(LightingTest, TheMapsShadowsAndFogFollowItsZoom) {
+    auto& set = engine::Asset::Make<WorldExtendLightParam>();
+    set.shadow.ShadowDistance = 5;
+    set.shadowDistanceCurve = Curve::Linear(0, 100, 1, 200);
+    set.fogStartDistanceCurve = Curve::Linear(0, 10, 1, 20);
+    set.fogEndDistanceCurve = Curve::Linear(0, 30, 1, 50);
+    EXPECT_EQ(set.Shadow().ShadowDistance, 5);
+    WorldExtendLightParam::CameraValue = [] { return 0.5f; };
+    LightParam& blend = NewSet();
+    LightParam::Copy(blend, set);
+    WorldExtendLightParam::CameraValue = nullptr;
+    EXPECT_FLOAT_EQ(blend.shadow.ShadowDistance, 150);
+    EXPECT_FLOAT_EQ(blend.fog.FogStartDistance, 15);
+    EXPECT_FLOAT_EQ(set.Fog().FogEndDistance, 40);
+}
+
+ScriptWrapper Effect(const std::string& name, bool enabled, std::vector<std::pair<std::string, std::string>> values) {
+    ScriptWrapper script{.ScriptName = name, .Enabled = enabled};
+    for (auto& [field, value] : values) script.Values.push_back({.FieldName = field, .Value = value});
+    return script;
+}
+ScreenEffectParam Effects(std::vector<ScriptWrapper> scripts) {
+    ScreenEffectParam param;
+    param.Scripts = std::make_shared<std::vector<ScriptWrapper>>(std::move(scripts));
+    return param;
+}
+
+TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
+    using ScreenEffect::RadialBlur;
+    ScreenEffect::Overhead::MaximumLevel = ScreenEffect::Overhead::Level::High;
+    SceneObject& camera = SceneObject::Create("camera");
+    camera.SetTag("MainCamera");
+    auto& eye = camera.Add<engine::Camera>();
+
+    auto from = Effects({Effect("NoSuchEffect", true, {}),
+                         Effect("ScreenEffect.RadialBlur", true,
+                                {{"Range", "0.2"}, {"Point", "true"}, {"None", "1"}, {"CenterX", "{"}})});
+    auto to = Effects({Effect("ScreenEffect.RadialBlur", false,
+                              {{"Range", "0.4"}, {"Point", "false"}, {"None", "1"}, {"CenterX", "1"}}),
+                       Effect("ScreenEffect.ScreenFade", true, {{"FadeColor", R"({"r": 1, "a": 0.5})"}})});
+    from.Apply();
+    auto* blur = camera.Get<RadialBlur>();
+    ASSERT_TRUE(blur);
+    EXPECT_TRUE(blur->IsEnabled() && blur->Point && blur->Range == 0.2f);
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "RadialBlur.None: there is no such field"));
+
+    ScreenEffectParam::Lerp(from, to, 0.25f).Apply();
+    EXPECT_TRUE(blur->IsEnabled() && blur->Point);
+    EXPECT_FLOAT_EQ(blur->Range, 0.25f);
+    EXPECT_EQ(camera.Get<ScreenEffect::ScreenFade>()->FadeColor, Color(1, 0, 0, 0.5f));
+    ScreenEffectParam::Lerp(from, to, 0.5f).Apply();
+    EXPECT_TRUE(!blur->IsEnabled() && !blur->Point);
+
+    // Without a target's list the effects stay as they are.
+    ScreenEffectParam none;
+    EXPECT_EQ(ScreenEffectParam::Lerp(from, none, 1).Scripts, from.Scripts);
+
+    eye.cullingMask = 0;
+    SceneObject& preview = SceneObject::Create("preview");
+    preview.SetTag("PreviewCamera");
+    Effects({Effect("ScreenEffect.RadialBlur", true, {})}).Apply();
+    EXPECT_TRUE(preview.Get<RadialBlur>());
+}
+
+TEST_F(LightingTest, ABattleGoesThroughItsSets) {
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    auto& manager = SceneRenderManager::Instance();
+    auto world = std::make_shared<CharViewSceneRenderParam>();
+    world->Prepare();
+
+    auto battle = std::make_shared<BattleSceneRenderParam>();
+    battle->Prepare();
+    EXPECT_TRUE(log.Has(LogLevel::Error, "Failed to Find GameObject name \"LightParam\"."));
+    EXPECT_EQ(manager.Param(), world);
+    auto& container = SceneObject::Create("LightParam").Add<LightParamBehaviour>();
+    container.param = {&NewSet(10), &NewSet(20), &NewSet(30)};
+    battle->Prepare();
+    EXPECT_EQ(manager.Param(), battle);
+
+    battle->SwitchToNext();
+    EXPECT_EQ(sun.intensity, 10);
+    battle->SwitchToNext();
+    Frame();
+    EXPECT_EQ(sun.intensity, 10);  // it has no speed yet
+    battle->Speed = 2;
+    Frame(0.325);
+    EXPECT_NEAR(sun.intensity, 15, 0.01f);
+    // A new blend starts from where the last one was going.
+    battle->SwitchToNext();
+    Frame(0.065);
+    EXPECT_NEAR(sun.intensity, 21, 0.01f);
+    Frame(10);
+    EXPECT_EQ(sun.intensity, 30);
+    battle->SwitchToNext();
+    Frame(10);
+    EXPECT_EQ(sun.intensity, 10);
+
+    battle->Dispose();
+    battle->Dispose();
+    EXPECT_EQ(manager.Param(), world);
+    manager.Fini();
+    EXPECT_FALSE(manager.Param());
+}
+
+TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    Write("morning.data.json", R"({"type": "LightParam", "directLight": {"DLIntensity": 0}})");
+    Write("evening.data.json", R"({"type": "WorldExtendLightParam", "directLight": {"DLIntensity": 12}})");
+    Write("other.png", Picture({}));
+    SetTime(12);
+    auto world = LightWorld({{"morning", "6:00"}, {"other", "7:00"}, {"evening", "18:00:00"}, {"evening", "at night"}});
+    ASSERT_EQ(SceneRenderManager::Instance().Param(), world);
+
+    struct Case {
+        int hour, minute;
+        float intensity;
+    };
+    for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // never back
+                                           Case{12, 1, 6},                  // not for so little
+                                           Case{15, 0, 9}, Case{23, 0, 7}, Case{1, 0, 5}, Case{6, 0, 0}}) {
+        SCOPED_TRACE(hour);
+        SetTime(hour, minute);
+        Frame(0);
+        EXPECT_NEAR(sun.intensity, intensity, 0.01f);
+    }
+    world->SetActive(false);
+    SetTime(15);
+    Frame(0);
+    EXPECT_NEAR(sun.intensity, 0, 0.01f);
+    world->Dispose();
+}
+
+TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    Write("day.data.json", R"({"type": "LightParam", "directLight": {"DLIntensity": 1}})");
+    Write("RenderParam/quickchange/quickchange.data.json", R"({"type": "QuickChangeRenderParams",
+        "lightRotateTargetX": 40, "quickRoundTimes": 2,
+        "quickChangePair": [{"hour": 0, "DLIntensity": 5}, {"hour": 24, "DLIntensity": 5}]})");
+    SetTime(12);
+    auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
+    Load<QuickChangeRenderParams>(QuickChangeRenderStateMachine::QuickChangeRenderParamsPath);
+    world->SetQuickChange();
+    Frame(0);
+    Frame(0);
+
+    struct Case {
+        double step;
+        float tilt, turn, intensity;
+    };
+    for (auto [step, tilt, turn, intensity] : {Case{0.5, 10, 120, 2}, Case{0.5, 40, 240, 5}, Case{0.5, 40, 0, 5},
+                                               Case{0.5, 40, 120, 5}, Case{0.5, 30, 240, 4}, Case{0.5, 0, 0, 1}}) {
+        world->SetQuickChange();  // one at a time
+        Frame(step);
+        EXPECT_NEAR(sun.GetTransform().Euler().x, tilt, 0.01f);
+        EXPECT_NEAR(std::cos(glm::radians(sun.GetTransform().Euler().y - turn)), 1, 0.0001f);
+        EXPECT_NEAR(sun.intensity, intensity, 0.001f);
+    }
+    sun.intensity = 0;
+    Frame(0);
+    EXPECT_EQ(sun.intensity, 1);
+}
+
+TEST_F(LightingTest, WithoutItsAssetAQuickChangeLeavesTheLightAlone) {
+    Light& sun = AddLight(DirectLightParam::LIGHT_TAG);
+    Write("day.data.json", R"({"type": "LightParam", "directLight": {"DLIntensity": 1}})");
+    SetTime(12);
+    auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
+    world->SetQuickChange();
+    Await([&] {
+        Frame(0);
+        return log.Has(LogLevel::Warning, "Failed to Find Resource at: RenderParam/quickchange/quickchange");
+    });
+    Frame(0);
+    EXPECT_EQ(sun.intensity, 1);
+}
+
+TEST_F(LightingTest, KeysOfAQuickChange) {
+    auto& params = engine::Asset::Make<QuickChangeRenderParams>();
+    auto at = [&](float hour) { return params.PairAt(hour, {.DLIntensity = -1}).DLIntensity; };
+    EXPECT_EQ(at(3), -1);
+    params.quickChangePair = {{.hour = 6, .DLIntensity = 1}, {.hour = 18, .DLIntensity = 3}};
+    EXPECT_EQ(at(12), 2);
+    EXPECT_EQ(at(20), 1);
+    EXPECT_EQ(at(3), 1);
+    params.quickChangePair = {{.hour = 6, .DLIntensity = 1}, {.hour = 6, .DLIntensity = 3}};
+    EXPECT_EQ(at(6), 3);
+}
+
+}  // namespace
