@@ -11,6 +11,7 @@
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/assets/assets.h"
+#include "engine/audio/sound_list.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"
 #include "engine/scene.h"
@@ -113,6 +114,14 @@ void PrintLine(base::LogLevel level, const std::string& text) {
     std::printf("%8.2f  %s%s\n", time.count(), mark, text.c_str());
 }
 
+void OpenSpeakers() {
+    try {
+        engine::Sound::SetDevice(engine::OpenSpeakers());
+    } catch (const std::exception& error) {
+        base::log::Warning(std::string("Nothing will be heard: ") + error.what());
+    }
+}
+
 volatile std::sig_atomic_t wasStopped = 0;
 
 void Run(const Options& options) {
@@ -121,6 +130,7 @@ void Run(const Options& options) {
     engine::QualitySettings::Get().antiAliasing = 4;
     const bool hasWindow = !options.headless && options.screenshot.empty();
     const bool isDrawn = hasWindow || !options.screenshot.empty();
+    if (hasWindow) OpenSpeakers();
     if (isDrawn) {
         engine::Graphics::SetDevice(
             engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));

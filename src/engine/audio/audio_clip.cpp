@@ -11,7 +11,8 @@ using namespace base;
 
 AudioClip::AudioClip(std::vector<int16_t> samples, int channels, int frequency)
     : samples_(std::move(samples)), channels_(channels), frequency_(frequency) {
-    if (channels < 1 || frequency < 1) throw std::invalid_argument("A sound needs channels and a frequency");
+    if (channels < 1 || channels > 2) throw std::invalid_argument("A sound has one channel or two");
+    if (frequency < 1) throw std::invalid_argument("A sound needs a frequency");
 }
 
 float AudioClip::Length() const {

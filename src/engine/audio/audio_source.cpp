@@ -1,0 +1,188 @@
+#include "engine/audio/audio_source.h"
+
+#include "engine/audio/sound_list.h"
+#include "engine/graphics/running_list.h"
+#include "engine/time.h"
+#include "engine/transform.h"
+
+namespace engine {
+
+using namespace base;
+
+// All sources that run, and what is heard of them.
+class SoundScene {
+public:
+    explicit SoundScene(Engine& engine) {
+        engine.AddStep(Engine::Stage::EndOfFrame, [this] { Step(engine::Time::UnscaledDelta()); });
+        engine.OnPaused.Add([this](bool paused) {
+            if (device) device->SetPaused(paused);
+        });
+    }
+    static SoundScene& Get() { return Current().Service<SoundScene>(); }
+
+    uint64_t NextNumber() { return ++lastNumber_; }
+
+    std::unique_ptr<SoundDevice> device;
+    std::vector<HeardSound> heard;
+
+private:
+    struct Candidate {
+        int priority;
+        HeardSound sound;
+    };
+
+    void Step(double seconds) {
+        candidates_.clear();
+        // A source may go while the list is made: nothing here calls out.
+        for (AudioSource* source : RunningList<AudioSource>::Get().All()) Collect(*source, seconds);
+        std::stable_sort(candidates_.begin(), candidates_.end(), [](const Candidate& a, const Candidate& b) {
+            return std::tie(a.priority, b.sound.volume) < std::tie(b.priority, a.sound.volume);
+        });
+        if (candidates_.size() > Sound::MOST_SOUNDS)
+            candidates_.erase(candidates_.begin() + Sound::MOST_SOUNDS, candidates_.end());
+        heard.clear();
+        for (Candidate& candidate : candidates_) heard.push_back(std::move(candidate.sound));
+        if (device) device->Play(heard, seconds);
+    }
+
+    void Collect(AudioSource& source, double seconds) {
+        if (source.state_ == AudioSource::State::Playing && !source.Advance(source.main_, seconds, source.loop)) {
+            source.state_ = AudioSource::State::Stopped;
+            source.main_.time = 0;
+        }
+        std::erase_if(source.shots_, [&](auto& shot) { return !source.Advance(shot, seconds, false); });
+        if (!source.IsPlaying()) return;
+
+        const auto& listeners = RunningList<AudioListener>::Get().All();
+        Vector3 offset = source.GetTransform().Position();
+        if (!listeners.empty()) {
+            const Transform& ears = listeners.back()->GetTransform();
+            offset = glm::inverse(ears.Rotation()) * (offset - ears.Position());
+        }
+        const float blend = std::clamp(source.spatialBlend, 0.0f, 1.0f);
+        const float near = base::Lerp(1.0f, Nearness(source, glm::length(offset)), blend);
+        std::optional<Vector3> direction;
+        if (blend > 0) direction = base::Lerp(FORWARD, SquaredLength(offset) > 0 ? Normalized(offset) : FORWARD, blend);
+
+        float volume = source.mute ? 0 : std::clamp(source.volume, 0.0f, 1.0f) * near;
+        if (source.outputAudioMixerGroup) volume *= source.outputAudioMixerGroup->TotalVolume();
+        auto add = [&](const AudioSource::Track& track, bool loops) {
+            candidates_.push_back(
+                {source.priority,
+                 {track.number, track.clip.Get(), track.time, volume * track.volume, source.pitch, loops, direction}});
+        };
+        if (source.state_ == AudioSource::State::Playing) add(source.main_, source.loop);
+        for (auto& shot : source.shots_) add(shot, false);
+    }
+
+    // The part of the volume that is left at that distance.
+    static float Nearness(const AudioSource& source, float distance) {
+        if (distance <= source.minDistance) return 1;
+        const float end = std::max(source.minDistance, source.maxDistance);
+        if (source.rolloffMode == AudioRolloffMode::Logarithmic)
+            return std::max(source.minDistance, 0.0f) / std::min(distance, end);
+        return distance >= end ? 0 : (end - distance) / (end - source.minDistance);
+    }
+
+    std::vector<Candidate> candidates_;
+    uint64_t lastNumber_ = 0;
+};
+
+void Sound::SetDevice(std::unique_ptr<SoundDevice> device) {
+    SoundScene::Get().device = std::move(device);
+}
+
+const std::vector<HeardSound>& Sound::LastFrame() {
+    return SoundScene::Get().heard;
+}
+
+void AudioSource::SetClip(Ref<AudioClip> clip) {
+    if (clip == main_.clip) return;
+    state_ = State::Stopped;
+    main_ = {std::move(clip)};
+}
+
+void AudioSource::Play() {
+    if (!main_.clip || !IsActiveAndEnabled()) return;
+    if (state_ == State::Playing) main_.time = 0;
+    state_ = State::Playing;
+    main_.number = SoundScene::Get().NextNumber();
+    main_.isNew = true;
+}
+
+void AudioSource::Pause() {
+    if (state_ == State::Playing) state_ = State::Paused;
+}
+
+void AudioSource::UnPause() {
+    if (state_ == State::Paused) Play();
+}
+
+void AudioSource::Stop() {
+    state_ = State::Stopped;
+    main_.time = 0;
+    shots_.clear();
+}
+
+void AudioSource::PlayOneShot(AudioClip& clip, float volumeScale) {
+    if (IsActiveAndEnabled())
+        shots_.push_back({&clip, 0, std::clamp(volumeScale, 0.0f, 1.0f), SoundScene::Get().NextNumber()});
+}
+
+void AudioSource::SetTime(float seconds) {
+    if (!main_.clip) return;
+    main_.time = std::clamp(seconds, 0.0f, main_.clip->Length());
+    main_.number = SoundScene::Get().NextNumber();
+    main_.isNew = true;
+}
+
+bool AudioSource::Advance(Track& track, double seconds, bool loops) const {
+    if (!track.clip) return false;
+    if (!std::exchange(track.isNew, false)) track.time += seconds * std::max(pitch, 0.0f);
+    const double length = track.clip->Length();
+    if (track.time < length) return true;
+    if (loops && length > 0) track.time = std::fmod(track.time, length);
+    return loops && length > 0;
+}
+
+void AudioSource::OnEnable() {
+    RunningList<AudioSource>::Get().Join(*this);
+    if (playOnAwake) Play();
+}
+
+void AudioSource::OnDisable() {
+    Stop();
+    RunningList<AudioSource>::Get().Leave(*this);
+}
+
+void AudioListener::OnEnable() {
+    RunningList<AudioListener>::Get().Join(*this);
+}
+
+void AudioListener::OnDisable() {
+    RunningList<AudioListener>::Get().Leave(*this);
+}
+
+DESCRIBE(AudioRolloffMode, "AudioRolloffMode") {
+    type.value("Logarithmic", AudioRolloffMode::Logarithmic).value("Linear", AudioRolloffMode::Linear);
+}
+
+DESCRIBE(AudioSource, "AudioSource") {
+    using Source = AudioSource;
+    type.base<Component>();
+    type.stored("clip", &Source::Clip, &Source::SetClip);
+    type.field("volume", &Source::volume).field("pitch", &Source::pitch).field("mute", &Source::mute);
+    type.field("loop", &Source::loop).field("playOnAwake", &Source::playOnAwake).field("priority", &Source::priority);
+    type.field("outputAudioMixerGroup", &Source::outputAudioMixerGroup).field("spatialBlend", &Source::spatialBlend);
+    type.field("minDistance", &Source::minDistance).field("maxDistance", &Source::maxDistance);
+    type.field("rolloffMode", &Source::rolloffMode);
+    type.method("Play", &Source::Play).method("Pause", &Source::Pause).method("UnPause", &Source::UnPause);
+    type.method("Stop", &Source::Stop).method("PlayOneShot", &Source::PlayOneShot, 1.0f);
+    type.property("isPlaying", &Source::IsPlaying).property("time", &Source::Time, &Source::SetTime);
+}
+
+DESCRIBE(AudioListener, "AudioListener") {
+    type.base<Component>();
+}
+
+}  // namespace engine

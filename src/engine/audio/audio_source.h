@@ -1,0 +1,78 @@
+// Where sounds come from, and where they are heard.
+#pragma once
+
+#include "engine/audio/audio_clip.h"
+#include "engine/audio/audio_mixer.h"
+#include "engine/component.h"
+
+namespace engine {
+
+enum class AudioRolloffMode { Logarithmic, Linear };
+
+// Plays one clip, and others once beside it. Sounds begin at the end of the frame, run on the unscaled time, and stop
+// when the component does.
+class AudioSource : public Component {
+public:
+    const Ref<AudioClip>& Clip() const { return main_.clip; }
+    void SetClip(Ref<AudioClip> clip);  // another one stops the one that plays
+
+    float volume = 1;  // from 0 to 1
+    float pitch = 1;   // how fast; at 0 or below it stands still
+    bool mute = false;
+    bool loop = false;
+    bool playOnAwake = true;  // whenever the component begins to run
+    int priority = 128;       // the lower, the more important
+    Ref<AudioMixerGroup> outputAudioMixerGroup;
+
+    float spatialBlend = 0;  // from 0, the same everywhere, to 1, fading with the distance and coming from its place
+    float minDistance = 1;   // up to here at full volume
+    float maxDistance = 500;
+    AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
+
+    void Play();  // goes on after a pause, otherwise begins anew
+    void Pause();
+    void UnPause();
+    void Stop();
+    void PlayOneShot(AudioClip& clip, float volumeScale = 1);
+    bool IsPlaying() const { return state_ == State::Playing || !shots_.empty(); }
+    float Time() const { return float(main_.time); }
+    void SetTime(float seconds);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class SoundScene;
+    template <class T>
+    friend class RunningList;
+
+    enum class State { Stopped, Playing, Paused };
+    struct Track {
+        Ref<AudioClip> clip;
+        double time = 0;
+        float volume = 1;
+        uint64_t number = 0;
+        bool isNew = true;  // it begins with the next list
+    };
+    bool Advance(Track& track, double seconds, bool loops) const;  // says whether it goes on
+
+    State state_ = State::Stopped;
+    Track main_;
+    std::vector<Track> shots_;
+    size_t place_ = 0;
+};
+
+// The ears of the player: those of the last one that began to run. Without any, they are at the world's origin.
+class AudioListener : public Component {
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    template <class T>
+    friend class RunningList;
+    size_t place_ = 0;
+};
+
+}  // namespace engine

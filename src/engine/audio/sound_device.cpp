@@ -1,0 +1,204 @@
+// Sound devices over OpenAL.
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include "base/log.h"
+#include "engine/audio/sound_list.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+class AlDevice : public SoundDevice {
+public:
+    AlDevice(ALCdevice* device, std::span<const ALCint> attributes) : device_(device) {
+        if (!device_) throw std::runtime_error("The machine has no sound device that opens");
+        context_ = alcCreateContext(device_, attributes.data());
+        if (!context_ || !alcMakeContextCurrent(context_)) {
+            Close();
+            throw std::runtime_error("The sound device refuses to play");
+        }
+        alDistanceModel(AL_NONE);  // the volumes in the list know the distance
+    }
+    ~AlDevice() override {
+        for (Voice& voice : voices_) alDeleteSources(1, &voice.source);
+        for (auto& [id, buffer] : buffers_) alDeleteBuffers(1, &buffer.name);
+        Close();
+    }
+
+    void Play(const std::vector<HeardSound>& sounds, double) override {
+        for (Voice& voice : voices_)
+            if (voice.number && std::ranges::none_of(sounds, [&](auto& sound) { return sound.number == voice.number; }))
+                Release(voice);
+        DropUnusedBuffers();
+        for (const HeardSound& sound : sounds) {
+            auto voice = std::ranges::find(voices_, sound.number, &Voice::number);
+            if (voice != voices_.end())
+                Adjust(*voice, sound);
+            else if (sound.clip)
+                Begin(sound);
+        }
+    }
+
+protected:
+    ALCdevice* Device() const { return device_; }
+
+private:
+    // Begun sounds; those with the number 0 are free once they are silent.
+    struct Voice {
+        ALuint source;
+        uint64_t number;
+        int clip;
+    };
+    struct Buffer {
+        ALuint name;
+        Onlooker<const AudioClip> clip;
+    };
+
+    void Begin(const HeardSound& sound) {
+        Voice* voice = FindFree();
+        if (!voice) return;
+        voice->number = sound.number;
+        voice->clip = sound.clip->Id();
+        alSourcei(voice->source, AL_BUFFER, ALint(BufferOf(*sound.clip)));
+        alSourcef(voice->source, AL_SEC_OFFSET, float(sound.time));
+        alSourcei(voice->source, AL_SOURCE_RELATIVE, AL_TRUE);
+        // Flat sounds keep their two channels apart.
+        alSourcei(voice->source, AL_SOURCE_SPATIALIZE_SOFT, sound.direction ? AL_TRUE : AL_FALSE);
+        Adjust(*voice, sound);
+        if (sound.pitch > 0) alSourcePlay(voice->source);
+    }
+
+    static void Adjust(const Voice& voice, const HeardSound& sound) {
+        const Vector3 from = sound.direction.value_or(Vector3(0));
+        alSource3f(voice.source, AL_POSITION, from.x, from.y, -from.z);
+        alSourcef(voice.source, AL_GAIN, sound.volume);
+        alSourcei(voice.source, AL_LOOPING, sound.loops);
+        if (sound.pitch <= 0) return alSourcePause(voice.source);
+        alSourcef(voice.source, AL_PITCH, sound.pitch);
+        if (StateOf(voice) == AL_PAUSED) alSourcePlay(voice.source);
+    }
+
+    Voice* FindFree() {
+        for (Voice& voice : voices_)
+            if (!voice.number && StateOf(voice) != AL_PLAYING) return &voice;
+        ALuint source = 0;
+        alGetError();
+        alGenSources(1, &source);
+        return alGetError() == AL_NO_ERROR ? &voices_.emplace_back(Voice{source, 0, 0}) : nullptr;
+    }
+
+    // The speakers are a little behind the list: a sound that has reached its end may finish.
+    static void Release(Voice& voice) {
+        constexpr float DELAY = 0.1f;
+        ALint buffer = 0, size = 0, channels = 0, frequency = 0, looping = 0;
+        float time = 0;
+        alGetSourcei(voice.source, AL_BUFFER, &buffer);
+        alGetSourcei(voice.source, AL_LOOPING, &looping);
+        alGetSourcef(voice.source, AL_SEC_OFFSET, &time);
+        alGetBufferi(ALuint(buffer), AL_SIZE, &size);
+        alGetBufferi(ALuint(buffer), AL_CHANNELS, &channels);
+        alGetBufferi(ALuint(buffer), AL_FREQUENCY, &frequency);
+        const float length = float(size) / float(2 * channels * frequency);
+        if (looping || time < length - DELAY || StateOf(voice) != AL_PLAYING) alSourceStop(voice.source);
+        voice.number = 0;
+    }
+
+    ALuint BufferOf(const AudioClip& clip) {
+        auto [found, isNew] = buffers_.try_emplace(clip.Id());
+        if (!isNew) return found->second.name;
+        found->second.clip = Onlooker<const AudioClip>(&clip);
+        alGenBuffers(1, &found->second.name);
+        const auto& samples = clip.Samples();
+        alBufferData(found->second.name, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                     ALsizei(samples.size() * sizeof(int16_t)), clip.Frequency());
+        return found->second.name;
+    }
+
+    void DropUnusedBuffers() {
+        for (auto at = buffers_.begin(); at != buffers_.end();) {
+            auto& [id, buffer] = *at;
+            if (buffer.clip) {
+                ++at;
+                continue;
+            }
+            for (Voice& voice : voices_) {
+                if (voice.clip != id) continue;
+                alSourceStop(voice.source);
+                alSourcei(voice.source, AL_BUFFER, 0);
+            }
+            alDeleteBuffers(1, &buffer.name);
+            at = buffers_.erase(at);
+        }
+    }
+
+    static ALint StateOf(const Voice& voice) {
+        ALint state = 0;
+        alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+        return state;
+    }
+
+    void Close() {
+        alcMakeContextCurrent(nullptr);
+        if (context_) alcDestroyContext(context_);
+        alcCloseDevice(device_);
+    }
+
+    ALCdevice* device_;
+    ALCcontext* context_ = nullptr;
+    std::vector<Voice> voices_;
+    std::map<int, Buffer> buffers_;  // by the clip's id
+};
+
+class Speakers final : public AlDevice {
+public:
+    Speakers() : AlDevice(alcOpenDevice(nullptr), {}) {}
+    void SetPaused(bool paused) override { paused ? alcDevicePauseSOFT(Device()) : alcDeviceResumeSOFT(Device()); }
+};
+
+class Recorder final : public AlDevice {
+public:
+    explicit Recorder(std::vector<float>& samples)
+        : AlDevice(alcLoopbackOpenDeviceSOFT(nullptr), ATTRIBUTES), samples_(samples) {}
+
+    void Play(const std::vector<HeardSound>& sounds, double seconds) override {
+        time_ += seconds;
+        const auto due = int64_t(std::llround(time_ * RECORDING_FREQUENCY));
+        const size_t start = samples_.size();
+        const int64_t count = due - std::exchange(rendered_, due);
+        samples_.resize(start + size_t(count) * 2);
+        alcRenderSamplesSOFT(Device(), samples_.data() + start, ALCsizei(count));
+        AlDevice::Play(sounds, seconds);
+    }
+    void SetPaused(bool) override {}  // no frames pass, and nothing is recorded
+
+private:
+    static constexpr ALCint ATTRIBUTES[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                            ALC_STEREO_SOFT,
+                                            ALC_FORMAT_TYPE_SOFT,
+                                            ALC_FLOAT_SOFT,
+                                            ALC_FREQUENCY,
+                                            RECORDING_FREQUENCY,
+                                            ALC_HRTF_SOFT,
+                                            ALC_FALSE,
+                                            0};
+    std::vector<float>& samples_;
+    double time_ = 0;
+    int64_t rendered_ = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<SoundDevice> OpenSpeakers() {
+    return std::make_unique<Speakers>();
+}
+
+std::unique_ptr<SoundDevice> MakeSoundRecorder(std::vector<float>& samples) {
+    return std::make_unique<Recorder>(samples);
+}
+
+}  // namespace engine
