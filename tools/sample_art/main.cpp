@@ -132,6 +132,7 @@ void MakeAll(const std::string& folder) {
     write("soldier_red", Figure(RED, GOLD));
     write("soldier_blue", Figure(BLUE, CANVAS));
     write("hero", Figure(Rgb(0x6A4C93), RED, true));
+    Figure(RED, GOLD).WriteMovements(folder + "/models/figure");
     write("pine", Pine());
     write("oak", Oak());
     write("tower", Tower());

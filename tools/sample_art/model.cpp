@@ -1,6 +1,7 @@
 #include "model.h"
 
 #include <tiny_gltf.h>
+#include <filesystem>
 
 #include <glm/gtc/type_ptr.hpp>
 
@@ -207,12 +208,14 @@ void Model::Write(const std::string& path) const {
         mesh.bones.clear();
         mesh.boneWeights.clear();
     }
-    file.AddMesh(mesh);
-    tinygltf::Node body;
-    body.name = "body";
-    body.mesh = 0;
-    body.skin = bones.empty() ? -1 : 0;
-    file.AddNode(body, -1);
+    if (!mesh.vertices.empty()) {
+        file.AddMesh(mesh);
+        tinygltf::Node body;
+        body.name = "body";
+        body.mesh = 0;
+        body.skin = bones.empty() ? -1 : 0;
+        file.AddNode(body, -1);
+    }
     if (bones.empty()) return file.Write(path);
 
     tinygltf::Skin skin;
@@ -244,6 +247,16 @@ void Model::Write(const std::string& path) const {
         (*file).animations.push_back(std::move(animation));
     }
     file.Write(path);
+}
+
+void Model::WriteMovements(const std::string& folder) const {
+    std::filesystem::create_directories(folder);
+    for (const Movement& movement : movements) {
+        Model model;
+        model.bones = bones;
+        model.movements = {movement};
+        model.Write(folder + "/" + movement.name + ".clip.glb");
+    }
 }
 
 void WriteMesh(const MeshData& mesh, const std::string& path) {

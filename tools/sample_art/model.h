@@ -48,6 +48,7 @@ public:
     void Add(engine::MeshData solid, const Matrix4& place, const Color& color, const Joint& joint = {});
 
     void Write(const std::string& path) const;
+    void WriteMovements(const std::string& folder) const;  // each in a file of its own
 
 private:
     engine::MeshData mesh_;

@@ -148,7 +148,7 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
         const Renderer& renderer = *renderers[seen.source];
         const Ref<Material>& material = renderer.DrawnMaterials()[seen.subMesh];
         state.list.push_back(DrawCommand{.mesh = renderer.DrawnMesh(),
-                                         .matrix = renderer.GetTransform().LocalToWorld(),
+                                         .matrix = renderer.Matrix(),
                                          .material = material,
                                          .subMesh = int(seen.subMesh),
                                          .layer = renderer.GetObject().Layer(),

@@ -69,6 +69,17 @@ GlMesh::GlMesh(const Mesh& mesh)
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     Fill(GL_ARRAY_BUFFER, corners);
+    // Few meshes have them: the others read the value that is set for all.
+    static constexpr GLuint REACH = 6;
+    glVertexAttrib4f(REACH, 0, 0, 0, 0);
+    if (!data.reaches.empty()) {
+        reaches = GlBuffer(MadeBy<glGenBuffers>());
+        glBindBuffer(GL_ARRAY_BUFFER, reaches);
+        Fill(GL_ARRAY_BUFFER, data.reaches);
+        glEnableVertexAttribArray(REACH);
+        glVertexAttribPointer(REACH, 4, GL_FLOAT, false, 0, nullptr);
+        glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     Fill(GL_ELEMENT_ARRAY_BUFFER, all);
     DescribeVertex();

@@ -57,7 +57,7 @@ struct GlMesh {
 
     uint32_t version;
     GlVertexArray array;
-    GlBuffer vertices, indices;
+    GlBuffer vertices, reaches, indices;
     std::vector<Part> parts;
 };
 

@@ -15,9 +15,9 @@ void MeshData::AddTriangles(std::initializer_list<uint32_t> indices, size_t subM
 static std::string FaultOf(const MeshData& data) {
     size_t count = data.vertices.size();
     auto fits = [&](const auto& list) { return list.empty() || list.size() == count; };
-    if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors))
-        return "its normals, texture coordinates or colours don't number as many as its " + std::to_string(count) +
-               " vertices";
+    if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors) || !fits(data.reaches))
+        return "its normals, texture coordinates, colours or reaches don't number as many as its " +
+               std::to_string(count) + " vertices";
     if (!fits(data.bones) || data.bones.size() != data.boneWeights.size() || data.bindPoses.size() > Mesh::MOST_BONES)
         return "its bones don't fit its vertices, or are too many";
     for (auto& bones : data.bones)
@@ -54,7 +54,10 @@ void Mesh::Set(MeshData data) {
             low = min(low, vertex);
             high = max(high, vertex);
         }
-        bounds_ = Bounds::FromMinMax(low, high);
+        float reach = 0;
+        for (const Vector4& each : data_.reaches)
+            reach = std::max(reach, each.w == 0 ? length(each) : std::abs(each.w));
+        bounds_ = Bounds::FromMinMax(low - reach, high + reach);
     }
     ++version_;
 }

@@ -23,6 +23,9 @@ struct MeshData {
     // The bones that each vertex follows, and how much.
     std::vector<std::array<uint8_t, 4>> bones;
     std::vector<base::Vector4> boneWeights;
+    // How far each vertex is moved once a camera looks at it: with a w of 0, by x to the right and y up in its picture;
+    // otherwise by w to the side of a course along xyz. So flat things face everybody.
+    std::vector<base::Vector4> reaches;
     std::vector<SubMesh> subMeshes;
     std::vector<base::Matrix4> bindPoses;  // from the mesh as it was made to each bone
 

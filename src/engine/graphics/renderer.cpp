@@ -44,14 +44,17 @@ const std::vector<Ref<Material>>& Renderer::Materials() {
     return own_;
 }
 
+Matrix4 Renderer::Matrix() const {
+    return GetTransform().LocalToWorld();
+}
+
 const base::Bounds& Renderer::Bounds() const {
     const Transform& transform = GetTransform();
     const Mesh* mesh = DrawnMesh();
     uint32_t meshVersion = mesh ? mesh->Version() : 0;
     uint32_t placeVersion = transform.Version();
     if (bounds_.mesh != mesh || bounds_.meshVersion != meshVersion || bounds_.placeVersion != placeVersion)
-        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(transform.LocalToWorld()), mesh, meshVersion,
-                   placeVersion};
+        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(Matrix()), mesh, meshVersion, placeVersion};
     return bounds_.box;
 }
 

@@ -32,6 +32,8 @@ public:
     bool castsShadows = true;
     bool receivesShadows = true;
 
+    // From its mesh to the world.
+    virtual base::Matrix4 Matrix() const;
     // What it draws in this frame; nullptr for nothing.
     virtual Mesh* DrawnMesh() const = 0;
     // Where the mesh's bones put its vertices in the world; nullptr for a mesh that is stiff.

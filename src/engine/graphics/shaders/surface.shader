@@ -32,6 +32,7 @@ layout(location = 2) in vec2 VertexUV;
 layout(location = 3) in vec4 VertexColor;
 layout(location = 4) in vec4 VertexBones;
 layout(location = 5) in vec4 VertexBoneWeights;
+layout(location = 6) in vec4 VertexReach;
 layout(std140) uniform Bones {
     vec4 BoneRows[768];  // three for each
 };
@@ -52,9 +53,21 @@ mat4 PlaceOfVertex() {
     return transpose(mat4(x, y, z, vec4(0.0, 0.0, 0.0, 1.0)));
 }
 
+// From where the vertex stands to where the camera sees it.
+vec3 Reach(mat4 place) {
+    if (VertexReach.w == 0.0) {
+        vec3 right = vec3(WorldToClip[0].x, WorldToClip[1].x, WorldToClip[2].x);
+        vec3 up = vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y);
+        return normalize(right) * VertexReach.x + normalize(up) * VertexReach.y;
+    }
+    vec3 side = cross(mat3(place) * VertexReach.xyz, CameraPosition.xyz - Position);
+    return side * (VertexReach.w / max(length(side), 0.000001));
+}
+
 void PlaceInWorld() {
     mat4 place = PlaceOfVertex();
     Position = (place * vec4(VertexPosition, 1.0)).xyz;
+    Position += Reach(place);
     // Stays upright on the surface whatever the scale.
     vec3 x = place[0].xyz, y = place[1].xyz, z = place[2].xyz;
     Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * sign(dot(x, cross(y, z)));

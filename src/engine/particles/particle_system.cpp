@@ -1,0 +1,234 @@
+#include "engine/particles/particle_system.h"
+
+#include "engine/scene_object.h"
+#include "engine/time.h"
+
+namespace engine {
+
+using namespace base;
+
+static constexpr float EARTH_GRAVITY = 9.81f;
+
+// Playing
+
+std::vector<ParticleSystem*> ParticleSystem::Affected(bool withChildren) const {
+    if (withChildren) return GetObject().GetAllBelow<ParticleSystem>(true);
+    return {const_cast<ParticleSystem*>(this)};
+}
+
+void ParticleSystem::Play(bool withChildren) {
+    for (ParticleSystem* each : Affected(withChildren)) {
+        if (each->state_ == State::Stopped) each->Restart();
+        each->state_ = State::Playing;
+    }
+}
+
+void ParticleSystem::Pause(bool withChildren) {
+    for (ParticleSystem* each : Affected(withChildren))
+        if (each->state_ == State::Playing) each->state_ = State::Paused;
+}
+
+void ParticleSystem::Stop(bool withChildren) {
+    for (ParticleSystem* each : Affected(withChildren)) each->state_ = State::Stopped;
+}
+
+void ParticleSystem::Clear(bool withChildren) {
+    for (ParticleSystem* each : Affected(withChildren)) {
+        each->particles_.clear();
+        each->Outdate();
+    }
+}
+
+void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) {
+    for (ParticleSystem* each : Affected(withChildren)) {
+        if (fromStart) {
+            each->Clear(false);
+            each->Restart();
+        }
+        each->state_ = State::Playing;
+        // In steps of one length, so that the same time always looks the same.
+        float left = seconds;
+        for (; left > Time::FIXED_DELTA; left -= Time::FIXED_DELTA) each->Advance(Time::FIXED_DELTA);
+        each->Advance(left);
+        each->state_ = State::Paused;
+    }
+}
+
+bool ParticleSystem::IsAlive(bool withChildren) const {
+    const auto all = Affected(withChildren);
+    return std::any_of(all.begin(), all.end(),
+                       [](auto* each) { return each->state_ != State::Stopped || !each->particles_.empty(); });
+}
+
+void ParticleSystem::Restart() {
+    time_ = -delay;
+    owed_ = 0;
+    place_ = GetTransform().Position();
+    random_.Seed(uint64_t(seed ? seed : GetObject().Id()));
+}
+
+void ParticleSystem::OnEnable() {
+    ChangingMeshRenderer::OnEnable();
+    if (playOnStart) Play(false);
+}
+
+void ParticleSystem::OnDisable() {
+    ChangingMeshRenderer::OnDisable();
+    Stop(false);
+    Clear(false);
+}
+
+// Each frame
+
+void ParticleSystem::OnLateUpdate() {
+    if (state_ != State::Paused) Advance(Time::Delta() * playbackSpeed);
+}
+
+void ParticleSystem::Advance(float seconds) {
+    if (seconds <= 0) return;
+    if (!particles_.empty()) Outdate();
+    Vector3 fall = UP * (-EARTH_GRAVITY * gravity);
+    if (!isWorldSpace) fall = glm::inverse(GetTransform().Rotation()) * fall;
+    for (Particle& each : particles_) Move(each, seconds, fall);
+    std::erase_if(particles_, [](auto& each) { return each.age >= each.lifetime; });
+    if (state_ != State::Playing) return;
+    Emit(seconds);
+    if (!loop && time_ >= duration && particles_.empty()) state_ = State::Stopped;
+}
+
+void ParticleSystem::Move(Particle& each, float seconds, const Vector3& fall) const {
+    each.age += seconds;
+    each.velocity += fall * seconds;
+    const float factor = speedOverLifetime.Empty() ? 1 : speedOverLifetime.Evaluate(each.age / each.lifetime);
+    each.position += each.velocity * (factor * seconds);
+    each.rotation += each.spin * seconds;
+}
+
+void ParticleSystem::Emit(float seconds) {
+    const float before = time_;
+    time_ += seconds;
+    const Vector3 from = std::exchange(place_, GetTransform().Position());
+    if (time_ <= 0 || (!loop && before >= duration)) return;
+
+    // Those that are due in the middle of the step begin where the object was then.
+    const float emitting = (loop ? time_ : std::min(time_, duration)) - std::max(before, 0.0f);
+    auto emit = [&](float age) { EmitOne(age, (from - place_) * (age / seconds)); };
+    owed_ += emitting * rate;
+    for (; owed_ >= 1; owed_ -= 1) emit(std::min(seconds, (owed_ - 1) / rate));
+
+    const float round = std::max(duration, Time::FIXED_DELTA);
+    for (const ParticleBurst& burst : bursts)
+        for (float at = burst.time + (loop ? std::floor(std::max(before, 0.0f) / round) * round : 0); at < time_;
+             at += round) {
+            for (int i = 0; i < burst.count && at >= before; ++i) emit(std::min(seconds, time_ - at));
+            if (!loop) break;
+        }
+}
+
+void ParticleSystem::EmitOne(float age, const Vector3& offset) {
+    if (int(particles_.size()) >= maxParticles) return;
+    Vector3 direction;
+    Vector3 position = StartIn(direction);
+    if (isWorldSpace) {
+        position = TransformPoint(GetTransform().LocalToWorld(), position) + offset;
+        direction = TransformDirection(GetTransform().LocalToWorld(), direction);
+    }
+    Particle particle{
+        position,     direction * Between(startSpeed), 0, Between(lifetime), Between(startSize), Between(startRotation),
+        Between(spin)};
+    Move(particle, age, {});
+    if (particle.age < particle.lifetime) particles_.push_back(particle);
+    Outdate();
+}
+
+Vector3 ParticleSystem::StartIn(Vector3& direction) {
+    direction = FORWARD;
+    switch (shape) {
+        case ParticleShape::Point:
+            return {};
+        case ParticleShape::Sphere:
+        case ParticleShape::Hemisphere: {
+            Vector3 place = random_.InsideUnitSphere();
+            if (shape == ParticleShape::Hemisphere) place.z = std::abs(place.z);
+            if (SquaredLength(place) > 0) direction = Normalized(place);
+            return place * radius;
+        }
+        case ParticleShape::Cone: {
+            const Vector2 place = random_.InsideUnitCircle();
+            direction = Normalized(Vector3(place * std::tan(glm::radians(std::clamp(angle, 0.0f, 89.0f))), 1));
+            return {place * radius, 0};
+        }
+        case ParticleShape::Circle: {
+            const Vector2 place = random_.InsideUnitCircle();
+            if (place != Vector2(0)) direction = Vector3(Normalized(place), 0);
+            return {place * radius, 0};
+        }
+        case ParticleShape::Box: {
+            auto side = [&] { return random_.Float(-0.5f, 0.5f); };
+            const float x = side(), y = side(), z = side();
+            return Vector3(x, y, z) * box;
+        }
+    }
+    return {};
+}
+
+// As it is seen
+
+Matrix4 ParticleSystem::Matrix() const {
+    return isWorldSpace ? Matrix4(1) : ChangingMeshRenderer::Matrix();
+}
+
+MeshData ParticleSystem::MakeMesh() const {
+    static constexpr Vector2 CORNERS[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    MeshData data;
+    if (particles_.empty()) return data;
+    const float scale = length(Vector3(GetTransform().LocalToWorld()[0]));
+    for (const Particle& each : particles_) {
+        const float life = each.age / each.lifetime;
+        const float size = each.size * (sizeOverLifetime.Empty() ? 1 : sizeOverLifetime.Evaluate(life)) * scale;
+        const Color32 color = ToColor32(startColor * ColorAt(colorOverLifetime, life));
+        const float turn = glm::radians(each.rotation), sine = std::sin(turn), cosine = std::cos(turn);
+        const auto first = uint32_t(data.vertices.size());
+        for (const Vector2& corner : CORNERS) {
+            const Vector2 turned{corner.x * cosine + corner.y * sine, corner.y * cosine - corner.x * sine};
+            data.vertices.push_back(each.position);
+            data.reaches.push_back(Vector4(turned * (size / 2), 0, 0));
+            data.uvs.push_back(corner * 0.5f + 0.5f);
+            data.colors.push_back(color);
+        }
+        data.AddTriangles({first, first + 1, first + 2, first + 2, first + 3, first});
+    }
+    return data;
+}
+
+DESCRIBE(ParticleBurst, "ParticleBurst") {
+    type.field("time", &ParticleBurst::time).field("count", &ParticleBurst::count);
+}
+
+DESCRIBE(ParticleShape, "ParticleShape") {
+    type.value("Point", ParticleShape::Point).value("Sphere", ParticleShape::Sphere);
+    type.value("Hemisphere", ParticleShape::Hemisphere).value("Cone", ParticleShape::Cone);
+    type.value("Circle", ParticleShape::Circle).value("Box", ParticleShape::Box);
+}
+
+DESCRIBE(ParticleSystem, "ParticleSystem") {
+    using Self = ParticleSystem;
+    type.base<Renderer>();
+    type.field("duration", &Self::duration).field("loop", &Self::loop).field("playOnAwake", &Self::playOnStart);
+    type.field("startDelay", &Self::delay).field("rate", &Self::rate).field("bursts", &Self::bursts);
+    type.field("maxParticles", &Self::maxParticles).field("shape", &Self::shape).field("radius", &Self::radius);
+    type.field("angle", &Self::angle).field("box", &Self::box);
+    type.field("startLifetime", &Self::lifetime).field("startSpeed", &Self::startSpeed);
+    type.field("startSize", &Self::startSize).field("startRotation", &Self::startRotation);
+    type.field("startColor", &Self::startColor).field("colorOverLifetime", &Self::colorOverLifetime);
+    type.field("sizeOverLifetime", &Self::sizeOverLifetime).field("speedOverLifetime", &Self::speedOverLifetime);
+    type.field("spin", &Self::spin).field("gravity", &Self::gravity).field("worldSpace", &Self::isWorldSpace);
+    type.field("playbackSpeed", &Self::playbackSpeed).field("randomSeed", &Self::seed);
+    type.property("isPlaying", &Self::IsPlaying).property("isPaused", &Self::IsPaused);
+    type.property("isStopped", &Self::IsStopped).property("particleCount", &Self::ParticleCount);
+    type.method("Play", &Self::Play, true).method("Pause", &Self::Pause, true).method("Stop", &Self::Stop, true);
+    type.method("Clear", &Self::Clear, true).method("Simulate", &Self::Simulate, true, true);
+    type.method("IsAlive", &Self::IsAlive, true);
+}
+
+}  // namespace engine

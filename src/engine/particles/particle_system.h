@@ -1,0 +1,104 @@
+// Sparks, smoke, rain: many small pictures that face whoever sees them.
+#pragma once
+
+#include "base/curve.h"
+#include "base/random.h"
+#include "engine/particles/changing_mesh.h"
+
+namespace engine {
+
+struct ParticleBurst {
+    float time = 0;  // in each round of the system
+    int count = 1;
+};
+
+// Where particles come from; they fly away from the middle, or along the object's z axis where there is none.
+enum class ParticleShape { Point, Sphere, Hemisphere, Cone, Circle, Box };
+
+// Pairs of numbers are the limits between which each particle gets its own value.
+class ParticleSystem : public ChangingMeshRenderer {
+public:
+    // Emission
+    float duration = 5;  // of a round, in seconds
+    bool loop = true;
+    bool playOnStart = true;  // whenever it is enabled
+    float delay = 0;
+    float rate = 10;  // particles a second
+    std::vector<ParticleBurst> bursts;
+    int maxParticles = 1000;
+    ParticleShape shape = ParticleShape::Cone;
+    float radius = 1;
+    float angle = 25;            // between a cone's side and its axis
+    base::Vector3 box{1, 1, 1};  // its size
+
+    // Particles as they begin
+    base::Vector2 lifetime{5, 5};
+    base::Vector2 startSpeed{5, 5};
+    base::Vector2 startSize{1, 1};
+    base::Vector2 startRotation{0, 0};
+    base::Color startColor = base::Color::WHITE;
+
+    // What becomes of them, from 0 to 1 of their lives
+    std::vector<ColorKey> colorOverLifetime;
+    base::Curve sizeOverLifetime;   // factors; without keys, 1
+    base::Curve speedOverLifetime;  // likewise
+    base::Vector2 spin{0, 0};       // degrees a second
+    float gravity = 0;              // 1 is the earth's
+    bool isWorldSpace = false;      // particles stay behind when the object moves
+
+    float playbackSpeed = 1;
+    // The same particles each time for the same seed. 0: its object's own.
+    int seed = 0;
+
+    // All of these take the systems below it along, unless told not to.
+    void Play(bool withChildren = true);  // goes on after a pause; otherwise from the start
+    void Pause(bool withChildren = true);
+    void Stop(bool withChildren = true);  // emits no more; the particles live on
+    void Clear(bool withChildren = true);
+    // Shows what it looks like so many seconds later, or so many seconds after its start, and pauses.
+    void Simulate(float seconds, bool withChildren = true, bool fromStart = true);
+    bool IsAlive(bool withChildren = true) const;  // has particles, or will have
+
+    bool IsPlaying() const { return state_ == State::Playing; }
+    bool IsPaused() const { return state_ == State::Paused; }
+    bool IsStopped() const { return state_ == State::Stopped; }
+    int ParticleCount() const { return int(particles_.size()); }
+
+    base::Matrix4 Matrix() const override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateUpdate() override;
+    MeshData MakeMesh() const override;
+
+private:
+    enum class State { Stopped, Playing, Paused };
+    struct Particle {
+        base::Vector3 position;
+        base::Vector3 velocity;
+        float age;
+        float lifetime;
+        float size;
+        float rotation;
+        float spin;
+    };
+
+    std::vector<ParticleSystem*> Affected(bool withChildren) const;
+    void Restart();
+    void Advance(float seconds);
+    void Emit(float seconds);
+    void EmitOne(float age, const base::Vector3& offset);
+    base::Vector3 StartIn(base::Vector3& direction);
+    void Move(Particle& particle, float seconds, const base::Vector3& fall) const;
+    float Between(const base::Vector2& limits) { return random_.Float(limits.x, limits.y); }
+
+    State state_ = State::Stopped;
+    float time_ = 0;  // since the start, without the delay
+    float owed_ = 0;  // part of the next particle
+    base::Vector3 place_;
+    base::Random random_;
+    std::vector<Particle> particles_;
+};
+
+}  // namespace engine
