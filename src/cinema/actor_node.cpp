@@ -1,0 +1,59 @@
+#include "cinema/actor_node.h"
+
+namespace Cinema {
+
+using engine::SceneObject, engine::Transform;
+
+void CinemaAssetLoader::SetDone(bool done) {
+    isDone_ = done;
+    if (auto callback = onLoadFinish_; done && callback) callback();
+}
+
+void CinemaAssetLoader::SetLoadFinishCallBack(base::Callback<void()> callback) {
+    onLoadFinish_ = callback;
+    if (isDone_ && callback) callback();
+}
+
+ActorNode::ActorNode(std::shared_ptr<ActorData> data, Transform* root)
+    : data_(std::move(data)), node_(&SceneObject::Create(data_->mName, root).GetTransform()) {}
+
+void ActorNode::Load(base::Callback<void()> loaded) {
+    if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get()))
+        actor_ = &prefab->Clone(node_.Get()).GetTransform();
+    auto* loader = actor_ ? actor_->GetObject().Get<CinemaAssetLoader>() : nullptr;
+    if (loader)
+        loader->SetLoadFinishCallBack(std::move(loaded));
+    else
+        loaded();
+}
+
+void ActorNode::ClearAsset() {
+    if (!actor_) return;
+    if (auto* loader = actor_->GetObject().Get<CinemaAssetLoader>()) loader->SetLoadFinishCallBack(nullptr);
+    actor_->GetObject().Destroy();
+}
+
+void ActorNode::AttachActor(Transform* actor) {
+    if (!actor || !node_ || (actor_ && actor->IsChildOf(*actor_))) return;
+    ClearAsset();
+    actor_ = actor;
+    actor->SetParent(node_.Get(), false);
+}
+
+void ActorNode::DetachActor() {
+    if (actor_) actor_->SetParent(nullptr);
+    actor_ = nullptr;
+}
+
+void ActorNode::Destroy() {
+    ClearAsset();
+    if (node_) node_->GetObject().Destroy();
+}
+
+DESCRIBE(CinemaAssetLoader, "Cinema.CinemaAssetLoader") {
+    type.base<engine::Component>();
+    type.stored("isDone", &CinemaAssetLoader::IsDone, &CinemaAssetLoader::SetDone);
+    type.field("progress", &CinemaAssetLoader::progress);
+}
+
+}  // namespace Cinema

@@ -1,0 +1,163 @@
+#include "cinema/cinema_manager.h"
+
+#include "base/json.h"
+#include "base/text.h"
+#include "cinema/client/client_proxy.h"
+#include "config/local_storage.h"
+#include "engine/assets/text_asset.h"
+#include "resources/optional_resources.h"
+
+namespace Cinema {
+
+using Framework::ResourceManager;
+
+// The module
+
+void CinemaManager::Init() {
+    if (!std::exchange(mIsInited, true)) IClientProxy::Make<ClientProxy>();
+    auto loaded = [this](const Framework::ResourceRef& resource) { OnLoadCallback(resource); };
+    list_ = ResourceManager::Instance().LoadAsync(RESOURCE_PATH, loaded);
+}
+
+void CinemaManager::OnLoadCallback(const Framework::ResourceRef& resource) {
+    list_ = nullptr;
+    if (!resource) return;
+    if (auto* text = dynamic_cast<engine::TextAsset*>(resource->Asset())) {
+        KeyValuesSSDataList list;
+        base::FromJson(base::ParseJson(text->Text(), RESOURCE_PATH), list);
+        for (auto& [cinema, assets] : list.list) cinemaBriefInfos[cinema] = assets;
+    }
+    ResourceManager::Instance().Unload(resource);
+}
+
+void CinemaManager::Fini() {
+    if (auto list = std::exchange(list_, nullptr)) ResourceManager::Instance().Unload(list);
+    cinemaBriefInfos.clear();
+    ApplyRemovals();
+    auto cinemas = mCinemaList;
+    for (auto cinema = cinemas.rbegin(); cinema != cinemas.rend(); ++cinema) (*cinema)->Destroy();
+    mCinemaList.clear();
+    mRemoveList.clear();
+}
+
+// A cinema that comes meanwhile waits for the next frame; one that goes still has its turn.
+void CinemaManager::Update() {
+    ApplyRemovals();
+    for (size_t i = 0, count = mCinemaList.size(); i < count && i < mCinemaList.size(); ++i) {
+        auto cinema = mCinemaList[i];
+        cinema->Update();
+    }
+}
+
+bool CinemaManager::IsValid(const std::string& path) const {
+    size_t point = path.rfind('.');
+    auto entry = cinemaBriefInfos.find(
+        point == std::string::npos ? path : base::ToLower(base::Replace(path.substr(0, point), "\\", "/")));
+    if (entry == cinemaBriefInfos.end()) return true;
+    auto& optional = Client::OptionalResourceManager::Instance();
+    return std::all_of(entry->second.begin(), entry->second.end(),
+                       [&](const std::string& asset) { return optional.IsValid(asset); });
+}
+
+// Its cinemas
+
+void CinemaManager::AddCinema(const std::shared_ptr<CinemaUnit>& cinema) {
+    if (std::find(mCinemaList.begin(), mCinemaList.end(), cinema) == mCinemaList.end()) mCinemaList.push_back(cinema);
+}
+
+void CinemaManager::DelCinama(std::shared_ptr<CinemaUnit> cinema) {
+    mRemoveList.push_back(std::move(cinema));
+}
+
+void CinemaManager::ApplyRemovals() {
+    for (auto& removed : std::exchange(mRemoveList, {})) std::erase(mCinemaList, removed);
+}
+
+std::shared_ptr<LuaCinemaUnit> CinemaManager::FindCinema(std::string_view cinemaName) const {
+    for (auto& cinema : mCinemaList)
+        if (base::Replace(cinema->ResName(), LuaCinemaUnit::FOLDER, "") == cinemaName)
+            return std::dynamic_pointer_cast<LuaCinemaUnit>(cinema);
+    return nullptr;
+}
+
+// A cinema for everybody
+
+std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::Create() {
+    auto cinema = std::make_shared<LuaCinemaUnit>();
+    CinemaManager::Instance().AddCinema(cinema);
+    return cinema;
+}
+
+std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::GetCinemaUnit(const std::string& cinemaName) {
+    return CinemaManager::Instance().FindCinema(cinemaName);
+}
+
+void LuaCinemaUnit::Load(const std::string& cinemaName, CinemaLoadCallback callback) {
+    CinemaUnit::Load(std::string(FOLDER) + cinemaName, std::move(callback));
+}
+
+void LuaCinemaUnit::PlayCinema(const std::string& cinemaName) {
+    CinemaUnit::Play(std::string(FOLDER) + cinemaName);
+}
+
+void LuaCinemaUnit::OnDestroy() {
+    CinemaManager::Instance().DelCinama(shared_from_this());
+    CinemaUnit::OnDestroy();
+}
+
+// What scripts see
+
+DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
+    type.staticProperty("Instance", &CinemaManager::Instance);
+    type.method("IsInited", &CinemaManager::IsInited).method("IsValid", &CinemaManager::IsValid);
+    type.method("FindCinema", &CinemaManager::FindCinema);
+    auto flag = [&](const char* name, ClientPart part) {
+        type.property(name, [part](const CinemaManager&) {
+            const IClientProxy* client = IClientProxy::Find();
+            return client && client->IsTakenOver(part);
+        });
+    };
+    flag("IsTakeOverFog", ClientPart::Fog);
+    flag("IsTakeOverLight", ClientPart::Light);
+    flag("IsTakeOverShadow", ClientPart::Shadow);
+    flag("IsTakeOverAmbient", ClientPart::Ambient);
+    flag("IsTakeOverCamera", ClientPart::Camera);
+}
+
+DESCRIBE(CinemaLoadRes, "Cinema.CinemaLoadRes") {
+    type.constructor<>();
+    type.field("error", &CinemaLoadRes::error);
+}
+
+DESCRIBE(LuaCinemaUnit, "Cinema.LuaCinemaUnit") {
+    using Unit = LuaCinemaUnit;
+    type.constructor(&Unit::Create);
+    type.function("GetCinemaUnit", &Unit::GetCinemaUnit);
+    type.method(
+        "Load",
+        [](Unit& self, const std::string& name, CinemaLoadCallback callback) {
+            self.Load(name, std::move(callback));
+            return true;
+        },
+        CinemaLoadCallback());
+    type.method("PlayCinema", &Unit::PlayCinema).method("Play", [](Unit& self) { self.Play(); });
+    type.method("Finish", &Unit::Finish).method("AutoDestroy", &Unit::AutoDestroy).method("Destroy", &Unit::Destroy);
+    type.method(
+        "ExeCmd",
+        [](Unit& self, const std::string& name, std::vector<base::Value> args) {
+            self.cmdParse.ExeCmd(name, args);
+        },
+        std::vector<base::Value>());
+    type.method("RegEvtCb", [](Unit& self, const std::string& name, EventNotify::Handler handler) {
+        self.evtNotify.Register(name, std::move(handler));
+    });
+    type.method("UnRegEvt", [](Unit& self, const std::string& name, const EventNotify::Handler& handler) {
+        self.evtNotify.UnRegister(name, handler);
+    });
+    type.method("AttachActor", &Unit::AttachActor).method("GetActor", &Unit::GetActor);
+    type.method("AttachModel", [](Unit&, const std::string&, const std::string&, EventNotify::Handler) {});
+    type.method("SetParent", &Unit::SetParent).property("transform", &Unit::GetTransform);
+    type.property("isDone", &Unit::IsDone).property("error", &Unit::Error).property("length", &Unit::Length);
+}
+
+}  // namespace Cinema

@@ -1,0 +1,73 @@
+// A cinema as it is loaded: its file, its assets, the objects in the scene and the tracks that move them.
+#pragma once
+
+#include "cinema/actor_node.h"
+#include "cinema/tracks/track_node.h"
+#include "engine/graphics/camera.h"
+
+namespace Cinema {
+
+// Tells how a load went.
+struct CinemaLoadRes {
+    std::string error;  // empty when all is well
+    using IsObject = void;
+};
+using CinemaLoadCallback = base::Callback<void(std::shared_ptr<CinemaLoadRes>)>;
+
+class CinemaResource : public std::enable_shared_from_this<CinemaResource> {
+public:
+    explicit CinemaResource(CinemaUnit& unit) : unit_(&unit) {}
+
+    // The whole of it, in this order: the file, the assets that it names, the actors. Missing assets are only logged.
+    void Load(const std::string& path, CinemaLoadCallback callback);
+    void LoadData(const std::string& path, CinemaLoadCallback callback);  // only the file
+    void LoadResource(CinemaLoadCallback callback);                       // the rest
+    void InitTracks();
+    void Destroy();
+
+    const std::string& Path() const { return path_; }
+    const CinemaData* Data() const { return data_.get(); }
+    const std::shared_ptr<CinemaLoadRes>& LoadRes() const { return loadRes_; }
+    bool IsDone() const;     // the file is there, and all actors are
+    bool IsLoading() const;  // assets or actors
+
+    void Visible(bool isShow);
+    void SetParent(engine::Transform* parent);
+    engine::Transform* GetTransform() const { return cinema_.Get(); }
+    engine::Transform* Root() const { return root_.Get(); }  // of the actors
+    engine::Camera* GetCamera() const;                       // the first that runs
+
+    const std::vector<std::shared_ptr<ActorNode>>& ActorNodes() const { return actors_; }
+    const std::vector<std::shared_ptr<TrackNode>>& TrackNodes() const { return tracks_; }
+    // The frame that the cinema goes on with after this one, when its own track says another than the next.
+    std::optional<int32_t> RedirectionFrameIdx(int32_t frameIdx) const;
+
+private:
+    void OnDataLoaded(const Framework::ResourceRef& file);
+    void LoadAssets();
+    void OnAssetLoaded(const AssetData& asset);
+    void LoadActors();
+    void OnActorLoaded(const ActorNode& actor);
+    void BuildScene();
+    std::shared_ptr<TrackNode> MakeNode(TrackData& track) const;
+
+    CinemaUnit* unit_;
+    std::string path_;
+    std::shared_ptr<CinemaLoadRes> loadRes_ = std::make_shared<CinemaLoadRes>();
+    Framework::ResourceRef file_;
+    std::shared_ptr<CinemaData> data_;
+
+    CinemaLoadCallback onDataLoaded_;
+    CinemaLoadCallback onResourceLoaded_;
+    size_t toCome_ = 0;  // assets, then actors
+
+    base::Ref<engine::Transform> parent_;
+    base::Ref<engine::Transform> cinema_;
+    base::Ref<engine::Transform> root_;
+    std::vector<std::shared_ptr<ActorNode>> actors_;
+    std::vector<std::shared_ptr<TrackNode>> tracks_;
+    std::vector<base::Ref<engine::Camera>> cameras_;
+    std::shared_ptr<TrackNode> redirection_;
+};
+
+}  // namespace Cinema

@@ -1,0 +1,418 @@
+#include "cinema/cinema_unit.h"
+
+#include "base/format.h"
+#include "cinema/behaviours/cinema_behaviour.h"
+#include "cinema/client/proxies.h"
+#include "cinema/type_mngr.h"
+#include "engine/time.h"
+
+namespace Cinema {
+
+using namespace base;
+using engine::SceneObject, engine::Transform;
+
+namespace {
+
+constexpr int64_t SECOND = 1000000;  // microseconds
+
+constexpr bool CAN_FOLLOW[5][5] = {
+    // BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE
+    {false, true, false, true, true},    // BLACKSTEP
+    {false, false, true, true, true},    // BLACK
+    {false, false, false, true, true},   // PLAY
+    {false, false, false, false, true},  // LIGHTSTEP
+    {true, false, true, false, false},   // IDLE
+};
+
+constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
+    {&CinemaCommonData::mDisableClientCamera, ClientPart::Camera},
+    {&CinemaCommonData::mDisableClientLight, ClientPart::Light},
+    {&CinemaCommonData::mDisableClientFog, ClientPart::Fog},
+    {&CinemaCommonData::mDisableClientAmbient, ClientPart::Ambient},
+    {&CinemaCommonData::mDisableClientShadow, ClientPart::Shadow},
+};
+
+}  // namespace
+
+// Loading
+
+CinemaResource& CinemaUnit::StartLoad() {
+    mAutoDestroy = false;
+    if (mCinemaResource) SetStatus(PlayStatus::IDLE);
+    mLifeTime = 0;
+    mFrameIdx = 0;
+    if (auto old = std::exchange(mCinemaResource, nullptr)) old->Destroy();
+    mCinemaResource = std::make_shared<CinemaResource>(*this);
+    return *mCinemaResource;
+}
+
+void CinemaUnit::Load(const std::string& path, CinemaLoadCallback callback) {
+    CinemaResource& resource = StartLoad();
+    mLoadCallBack = std::move(callback);
+    resource.Load(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+        if (auto self = unit.lock()) self->OnLoadFinish(result);
+    });
+}
+
+void CinemaUnit::Play(const std::string& path) {
+    StartLoad().LoadData(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+        if (auto self = unit.lock()) self->PlayOnLoad(*result);
+    });
+}
+
+void CinemaUnit::LoadAndPlay(const std::string& path) {
+    StartLoad().Load(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+        auto self = unit.lock();
+        if (!self) return;
+        if (result->error.empty()) self->OnLoadSuccess();
+        self->PlayOnLoad(*result);
+    });
+}
+
+void CinemaUnit::OnLoadFinish(const std::shared_ptr<CinemaLoadRes>& result) {
+    if (result->error.empty())
+        OnLoadSuccess();
+    else
+        log::Info(result->error);
+    if (auto callback = std::exchange(mLoadCallBack, nullptr)) callback(result);
+}
+
+// The classes of its objects say what the tracks can move, and its behaviours learn whom they belong to.
+void CinemaUnit::OnLoadSuccess() {
+    if (Transform* root = Root())
+        for (auto* component : root->GetObject().GetAllBelow<engine::Component>(true)) {
+            if (!component->IsAlive()) continue;
+            TypeMngr::Instance().Register(component->GetType());
+            if (auto* behaviour = dynamic_cast<CinemaBehaviour*>(component)) behaviour->Init(shared_from_this());
+        }
+    mCinemaResource->InitTracks();
+    evtNotify.Notify("OnLoadFinish");
+}
+
+void CinemaUnit::PlayOnLoad(const CinemaLoadRes& result) {
+    if (result.error.empty())
+        Play();
+    else
+        log::Info(result.error);
+}
+
+void CinemaUnit::Play() {
+    if (Data())
+        SetStatus(PlayStatus::BLACKSTEP);
+    else
+        log::Error("please call this func after cinema load done");
+}
+
+void CinemaUnit::Finish() {
+    mAutoDestroy = true;
+    SetStatus(PlayStatus::LIGHTSTEP);
+}
+
+void CinemaUnit::Destroy() {
+    SetStatus(PlayStatus::IDLE);
+    InterDestroyAndNotify();
+    OnDestroy();
+}
+
+void CinemaUnit::InterDestroyAndNotify() {
+    if (std::exchange(mIsDestroying, true)) return;
+    evtNotify.Notify("PreDestroy");
+    mAutoDestroy = false;
+    mLifeTime = 0;
+    mFrameIdx = 0;
+    if (auto resource = std::exchange(mCinemaResource, nullptr)) resource->Destroy();
+    evtNotify.Notify("AftDestroy");
+    mIsDestroying = false;
+}
+
+void CinemaUnit::OnDestroy() {
+    cmdParse.Clear();
+    evtNotify.Clear();
+}
+
+// Status
+
+// It has the new status before it leaves the old one: what hears of the end may destroy it at once.
+void CinemaUnit::SetStatus(PlayStatus status) {
+    if (!CAN_FOLLOW[int(mStatus)][int(status)]) return;
+    Leave(std::exchange(mStatus, status));
+    if (mStatus == status) Enter(status);
+}
+
+void CinemaUnit::Enter(PlayStatus status) {
+    switch (status) {
+        case PlayStatus::BLACKSTEP:
+            mLifeTime = 0;
+            if (Settings().mPreScreenBlack) ShowMask(true);
+            break;
+        case PlayStatus::BLACK:
+            if (Settings().mPreScreenBlack) ShowMask(true);
+            LoadWhileBlack();
+            break;
+        case PlayStatus::PLAY:
+            TakeOver();
+            break;
+        case PlayStatus::LIGHTSTEP:
+            mLifeTime = 0;
+            if (mCinemaResource) mCinemaResource->Visible(false);
+            mHalfAftScreenBlackTime = Settings().mAftScreenBlack ? Settings().mHalfAftScreenBlackTime : 0;
+            if (IClientProxy* client = IClientProxy::Find(); client && mHalfAftScreenBlackTime > 0) {
+                ShowMask(true);
+                client->UI().TopMaskColor(Color::BLACK);
+                if (!mAutoDestroy) break;
+                InterDestroyAndNotify();
+                client->MemoryClear();
+            }
+            break;
+        case PlayStatus::IDLE:
+            if (mAutoDestroy) InterDestroyAndNotify();
+            if (!mCinemaResource) OnDestroy();
+            break;
+    }
+}
+
+void CinemaUnit::Leave(PlayStatus status) {
+    if (status == PlayStatus::PLAY) GiveBack();
+    ShowMask(false);
+    if (status == PlayStatus::BLACKSTEP) mLifeTime = 0;
+}
+
+void CinemaUnit::Update() {
+    switch (mStatus) {
+        case PlayStatus::BLACKSTEP:
+            if (!Settings().mPreScreenBlack || Fade(Settings().mHalfPreScreenBlackTime, true))
+                SetStatus(PlayStatus::BLACK);
+            break;
+        case PlayStatus::BLACK:
+            WaitForLoad();
+            break;
+        case PlayStatus::PLAY:
+            RunClock();
+            break;
+        case PlayStatus::LIGHTSTEP:
+            if (Fade(mHalfAftScreenBlackTime, false)) SetStatus(PlayStatus::IDLE);
+            break;
+        case PlayStatus::IDLE:
+            break;
+    }
+}
+
+// Black
+
+void CinemaUnit::ShowMask(bool show) {
+    IClientProxy* client = IClientProxy::Find();
+    if (!client || (!show && !mHasMask)) return;
+    mHasMask = show;
+    client->UI().TopMaskShow(show);
+}
+
+bool CinemaUnit::Fade(float seconds, bool toBlack) {
+    IClientProxy* client = IClientProxy::Find();
+    if (!client || !(seconds > 0)) return true;
+    mLifeTime += int64_t(engine::Time::Delta() * SECOND);
+    float done = Clamp01(float(mLifeTime) / SECOND / seconds);
+    client->UI().TopMaskColor({0, 0, 0, toBlack ? done : 1 - done});
+    return done >= 1;
+}
+
+void CinemaUnit::LoadWhileBlack() {
+    if (!Data() || mCinemaResource->IsLoading() || mCinemaResource->IsDone()) return;
+    mCinemaResource->LoadResource([unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+        if (auto self = unit.lock()) self->OnLoadFinish(result);
+    });
+}
+
+// Nothing keeps the screen black for good: a load that has failed ends the cinema.
+void CinemaUnit::WaitForLoad() {
+    if (mCinemaResource && Error().empty()) {
+        if (IsDone()) SetStatus(PlayStatus::PLAY);
+        return;
+    }
+    log::Error("Load actors failed cinemaDestroy");
+    Destroy();
+}
+
+// Playing
+
+void CinemaUnit::TakeOver() {
+    const CinemaCommonData& taken = mTakenOver.emplace(Settings());
+    if (IClientProxy* client = IClientProxy::Find()) {
+        if (taken.mHideClientUI) client->UI().MainUIShow(false);
+        for (auto [isWanted, part] : PARTS)
+            if (taken.*isWanted) client->TakeOver(part);
+    }
+    if (mCinemaResource) mCinemaResource->Visible(true);
+    ForEachTrack([](TrackNode& track) { track.StartPlay(); });
+    mFrameIdx = 0;
+    mLifeTime = 0;
+    evtNotify.Notify("PrePlayFinish");
+    if (mStatus == PlayStatus::PLAY) TrackUpdate(1);
+}
+
+void CinemaUnit::GiveBack() {
+    mFrameIdx = 0;
+    mLifeTime = 0;
+    ForEachTrack([](TrackNode& track) { track.EndPlay(); });
+    evtNotify.Notify("AftPlay");
+    auto taken = std::exchange(mTakenOver, std::nullopt);
+    IClientProxy* client = IClientProxy::Find();
+    if (!taken || !client) return;
+    if (taken->mHideClientUI) client->UI().MainUIShow(true);
+    for (auto [isWanted, part] : PARTS)
+        if ((*taken).*isWanted) client->GiveBack(part);
+}
+
+// The time goes on in whole frames, and what is left of it within the last one. No frame is left out when it leaves the
+// first one, however long that took.
+void CinemaUnit::RunClock() {
+    auto isRunning = [this] { return mStatus == PlayStatus::PLAY && IsDone(); };  // a track may end it
+    if (!isRunning()) return;
+    const int64_t interval = SECOND / FPS();
+    auto time = int64_t(engine::Time::Delta() * SECOND);
+    if (mFrameIdx == 0) time = std::min(time, interval);
+    while (time > 0 && isRunning()) {
+        const int64_t step = std::min(time, interval);
+        if (mLifeTime % interval + step >= interval) FrameStep();
+        mLifeTime += step;
+        time -= step;
+        TrackUpdate(interval);
+    }
+    if (isRunning() && !(float(mFrameIdx) <= std::trunc(Length() * float(FPS())))) Stop();
+}
+
+void CinemaUnit::FrameStep() {
+    mFrameIdx = mCinemaResource->RedirectionFrameIdx(mFrameIdx).value_or(int32_t(int64_t(mFrameIdx) + 1));
+}
+
+void CinemaUnit::GotoFrame(int32_t frameIdx) {
+    mFrameIdx = frameIdx;
+    if (Data()) TrackUpdate(1);
+}
+
+void CinemaUnit::TrackUpdate(int64_t frameInterval) {
+    const float modTime = float(mLifeTime % frameInterval) / SECOND, lifeTime = float(mLifeTime) / SECOND;
+    const int32_t frame = mFrameIdx;
+    ForEachTrack([=](TrackNode& track) { track.Update(frame, modTime, lifeTime); });
+}
+
+// A track may end the cinema, and the list with it. What one can't do is logged, and the others go on.
+void CinemaUnit::ForEachTrack(FunctionRef<void(TrackNode&)> call) const {
+    auto resource = mCinemaResource;
+    if (!resource) return;
+    for (size_t i = 0; i < resource->TrackNodes().size(); ++i) {
+        auto track = resource->TrackNodes()[i];
+        try {
+            call(*track);
+        } catch (const std::exception& error) {
+            log::Error(Format("{0}, {1}/{2}/{3}: {4}", resource->Path(), track->Data()->mNamePath,
+                              track->Data()->ComponentName(), track->Data()->MethodName(), error));
+        }
+    }
+}
+
+// Facts
+
+const CinemaCommonData& CinemaUnit::Settings() const {
+    static const CinemaCommonData NONE;
+    return Data() ? Data()->mCommonData : NONE;
+}
+
+const std::string& CinemaUnit::Error() const {
+    static const std::string NONE;
+    return mCinemaResource ? mCinemaResource->LoadRes()->error : NONE;
+}
+
+float CinemaUnit::Length() const {
+    return Data() ? Settings().mTimeLen : 0;
+}
+
+int32_t CinemaUnit::FPS() const {
+    return Data() ? Settings().mFPS : 0;
+}
+
+const std::string& CinemaUnit::ResName() const {
+    static const std::string NONE;
+    return mCinemaResource ? mCinemaResource->Path() : NONE;
+}
+
+// What it consists of
+
+Transform* CinemaUnit::GetTransform() const {
+    return mCinemaResource ? mCinemaResource->GetTransform() : nullptr;
+}
+
+Transform* CinemaUnit::Root() const {
+    return mCinemaResource ? mCinemaResource->Root() : nullptr;
+}
+
+engine::Camera* CinemaUnit::GetCamera() const {
+    return mCinemaResource ? mCinemaResource->GetCamera() : nullptr;
+}
+
+void CinemaUnit::SetParent(Transform* parent) {
+    if (mCinemaResource) mCinemaResource->SetParent(parent);
+}
+
+std::span<const std::shared_ptr<ActorNode>> CinemaUnit::ActorNodes() const {
+    if (!mCinemaResource) return {};
+    return mCinemaResource->ActorNodes();
+}
+
+const ActorNode* CinemaUnit::FindActor(std::string_view name) const {
+    for (auto& actor : ActorNodes())
+        if (actor->Name() == name) return actor.get();
+    return nullptr;
+}
+
+Transform* CinemaUnit::GetActor(std::string_view name) const {
+    const ActorNode* actor = FindActor(name);
+    return actor ? actor->GetTransform() : nullptr;
+}
+
+Transform* CinemaUnit::FindObject(const ObjectParamData& object) const {
+    Transform* actor = GetActor(object.mActorName);
+    return actor && !object.mGoPath.empty() ? actor->Find(object.mGoPath) : actor;
+}
+
+Living* CinemaUnit::GetAsset(int32_t id) const {
+    if (Data())
+        for (auto& resource : Data()->mResList)
+            if (resource->mID == id) return resource->mAssetData->prefab.Get();
+    return nullptr;
+}
+
+const TrackNode* CinemaUnit::FindTrackNode(const Transform& object, std::string_view component,
+                                           std::string_view method) const {
+    if (mCinemaResource)
+        for (auto& track : mCinemaResource->TrackNodes())
+            if (track->GetTransform() == &object && track->Data()->ComponentName() == component &&
+                track->Data()->MethodName() == method)
+                return track.get();
+    return nullptr;
+}
+
+// The tracks inside an actor look for their objects again, in what has taken its place.
+void CinemaUnit::AttachActor(std::string_view actorName, Transform* actor) {
+    auto node =
+        std::find_if(ActorNodes().begin(), ActorNodes().end(), [&](auto& each) { return each->Name() == actorName; });
+    if (!actor || node == ActorNodes().end() || !(*node)->GetTransform()) return;
+    std::vector<std::shared_ptr<TrackNode>> inside;
+    for (auto& track : mCinemaResource->TrackNodes())
+        if (track->InActor(*(*node)->GetTransform())) inside.push_back(track);
+    (*node)->AttachActor(actor);
+    for (auto& track : inside) track->Init(*this, track->Data());
+}
+
+void CinemaUnit::Bind(std::string_view path, Transform* object) {
+    ForEachTrack([&](TrackNode& track) {
+        if (track.Data()->mNamePath == path) track.Bind(object);
+    });
+}
+
+void CinemaUnit::UnBind(std::string_view path) {
+    ForEachTrack([&](TrackNode& track) {
+        if (track.Data()->mNamePath == path) track.UnBind();
+    });
+}
+
+}  // namespace Cinema

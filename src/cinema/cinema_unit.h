@@ -1,0 +1,108 @@
+// One cinema: it fades to black, loads, plays frame by frame while it has parts of the game for itself, gives them
+// back, and fades back.
+#pragma once
+
+#include "cinema/cinema_resource.h"
+#include "cinema/registries.h"
+
+namespace Cinema {
+
+enum class PlayStatus { BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE };
+
+class CinemaUnit : public std::enable_shared_from_this<CinemaUnit> {
+public:
+    static constexpr const char* MOUNT_NODE = "CinemaMountNode";  // on objects that carry others
+
+    CinemaUnit() = default;
+    CinemaUnit(const CinemaUnit&) = delete;
+    virtual ~CinemaUnit() = default;
+
+    // Paths are those of assets: "Resources/Cinema/battle/cut_01".
+    void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // all of it
+    void LoadAndPlay(const std::string& path);
+    void Play(const std::string& path);  // only the file; the rest while the screen is black
+    void Play();                         // what is loaded
+
+    void Stop() { SetStatus(PlayStatus::LIGHTSTEP); }
+    void Finish();  // and destroys it when it is over
+    void AutoDestroy() { mAutoDestroy = true; }
+    void Destroy();
+    void SetStatus(PlayStatus status);  // nothing when it can't come after the one that it has
+    void Update();                      // every frame
+
+    // Sounds heed it; the frames go on.
+    void Pause() { mIsPause = true; }
+    void Continue() { mIsPause = false; }
+    void GotoFrame(int32_t frameIdx);
+
+    bool IsPlay() const { return mStatus != PlayStatus::IDLE; }
+    bool IsPause() const { return mIsPause; }
+    bool IsDone() const { return mCinemaResource && mCinemaResource->IsDone(); }
+    const std::string& Error() const;
+    float Length() const;  // in seconds
+    int32_t FPS() const;
+    int32_t Frame() const { return mFrameIdx; }
+    const std::string& ResName() const;
+
+    // "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and what its tracks and actors tell.
+    EventNotify evtNotify;
+    CmdParse cmdParse;
+
+    // The steps of its destruction.
+    void InterDestroyAndNotify();
+    virtual void OnDestroy();
+
+    // What it consists of; nothing as long as it isn't loaded.
+    engine::Transform* GetTransform() const;
+    engine::Transform* Root() const;  // of the actors
+    engine::Camera* GetCamera() const;
+    void SetParent(engine::Transform* parent);
+    std::span<const std::shared_ptr<ActorNode>> ActorNodes() const;
+    const ActorNode* FindActor(std::string_view name) const;
+    engine::Transform* GetActor(std::string_view name) const;
+    engine::Transform* FindObject(const ObjectParamData& object) const;
+    base::Living* GetAsset(int32_t id) const;
+    const TrackNode* FindTrackNode(const engine::Transform& object, std::string_view component,
+                                   std::string_view method) const;
+
+    // Puts an object in the place of an actor's own.
+    void AttachActor(std::string_view actorName, engine::Transform* actor);
+    // Lets the tracks of "Actor/Child" move another object.
+    void Bind(std::string_view path, engine::Transform* object);
+    void UnBind(std::string_view path);
+
+private:
+    CinemaResource& StartLoad();
+    void OnLoadSuccess();
+    void OnLoadFinish(const std::shared_ptr<CinemaLoadRes>& result);
+    void PlayOnLoad(const CinemaLoadRes& result);
+
+    void Enter(PlayStatus status);
+    void Leave(PlayStatus status);
+    void ShowMask(bool show);
+    bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
+    void LoadWhileBlack();
+    void WaitForLoad();
+    void TakeOver();
+    void GiveBack();
+    void RunClock();
+    void FrameStep();
+    void TrackUpdate(int64_t frameInterval);
+    void ForEachTrack(base::FunctionRef<void(TrackNode&)> call) const;
+    const CinemaData* Data() const { return mCinemaResource ? mCinemaResource->Data() : nullptr; }
+    const CinemaCommonData& Settings() const;
+
+    std::shared_ptr<CinemaResource> mCinemaResource;
+    CinemaLoadCallback mLoadCallBack;
+    PlayStatus mStatus = PlayStatus::IDLE;
+    bool mAutoDestroy = false;
+    bool mIsDestroying = false;
+    bool mIsPause = false;
+    int64_t mLifeTime = 0;  // in microseconds, since the status began
+    int32_t mFrameIdx = 0;
+    float mHalfAftScreenBlackTime = 0;
+    bool mHasMask = false;
+    std::optional<CinemaCommonData> mTakenOver;  // the settings by which it took parts of the game
+};
+
+}  // namespace Cinema

@@ -1,0 +1,156 @@
+#include "cinema/client/client_proxy.h"
+
+#include "base/text.h"
+#include "config/config_data_manager.h"
+#include "config/tables/CinemaTextTemplate.h"
+#include "engine/graphics/settings.h"
+#include "engine/scene.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/xui_logic.h"
+
+namespace Cinema {
+
+using engine::RenderSettings, engine::QualitySettings;
+using Framework::ResourceManager;
+
+// The interface
+
+void CinemaUIDataCache::Reset() {
+    topMask.Reset();
+    subTitle.Reset();
+}
+
+void UIProxy::MainUIShow(bool show) {
+    bool& subtitle = CinemaUIDataCache::Instance().subTitle.show;
+    if (subtitle != show) return;
+    subtitle = !show;
+    XUILogic::VisibleSubtitle(subtitle);
+}
+
+void UIProxy::TopMaskShow(bool show) {
+    CinemaUIDataCache::Instance().topMask.show = show;
+    XUILogic::VisibleMaskCinema(show);
+}
+
+void UIProxy::TopMaskColor(const base::Color& color) {
+    CinemaUIDataCache::Instance().topMask.color = color;
+    XUILogic::SetMaskCinemaColor(color);
+}
+
+void UIProxy::SubtitleShow(bool show) {
+    CinemaUIDataCache::Instance().subTitle.alpha = show ? 1 : 0;
+}
+
+void UIProxy::SubtitleText(const std::string& text) {
+    auto id = base::Parse<int>(text);
+    auto configured = id ? ConfigDataManager::Instance().GetCinemaTextTemplate(*id) : nullptr;
+    CinemaUIDataCache::Instance().subTitle.text = configured ? configured->LocalText.Get() : text;
+}
+
+// Assets
+
+// Files are asked for by what an editor calls them: "Resources/Cinema/battle/cut_01.bytes".
+Framework::ResourceRef ClientResLoaderProxy::LoadAsync(const std::string& path, Framework::ResourceCallback loaded) {
+    return ResourceManager::Instance().LoadAsync(base::Replace(path.substr(0, path.rfind('.')), "Resources/", ""),
+                                                 std::move(loaded));
+}
+
+void ClientResLoaderProxy::Unload(const Framework::ResourceRef& resource) {
+    ResourceManager::Instance().Unload(resource);
+}
+
+// Parts of the game
+
+std::function<void(bool)> ClientProxy::EnableWorldMapCamera = [](bool) {};
+
+ClientProxy::ClientProxy() {
+    for (engine::Light* light : engine::Light::All()) lights_.emplace_back(light);
+}
+
+void ClientProxy::TakeOver(ClientPart part) {
+    static constexpr Restore (ClientProxy::*TAKE[])() = {&ClientProxy::TakeCamera, &ClientProxy::TakeLights,
+                                                         &ClientProxy::TakeFog, &ClientProxy::TakeAmbient,
+                                                         &ClientProxy::TakeShadow};
+    auto& [takers, restore] = parts_[size_t(part)];
+    if (takers++ == 0) restore = (this->*TAKE[size_t(part)])();
+}
+
+void ClientProxy::GiveBack(ClientPart part) {
+    auto& [takers, restore] = parts_[size_t(part)];
+    if (takers > 0 && --takers == 0) std::exchange(restore, nullptr)();
+}
+
+ClientProxy::Restore ClientProxy::TakeCamera() {
+    EnableWorldMapCamera(false);
+    Framework::SceneManager::Instance().Freeze(true);
+    return [] {
+        EnableWorldMapCamera(true);
+        Framework::SceneManager::Instance().Freeze(false);
+    };
+}
+
+ClientProxy::Restore ClientProxy::TakeLights() {
+    std::vector<base::Ref<engine::Light>> lit;
+    for (auto& light : lights_) {
+        if (!light || !light->GetObject().IsActive()) continue;
+        light->GetObject().SetActive(false);
+        lit.push_back(light);
+    }
+    return [lit] {
+        for (auto& light : lit)
+            if (light) light->GetObject().SetActive(true);
+    };
+}
+
+ClientProxy::Restore ClientProxy::TakeFog() {
+    const RenderSettings before = RenderSettings::Get();
+    RenderSettings::Get().fog = false;
+    return [before] {
+        auto& settings = RenderSettings::Get();
+        settings.fog = before.fog;
+        settings.fogMode = before.fogMode;
+        settings.fogColor = before.fogColor;
+        settings.fogDensity = before.fogDensity;
+        settings.fogStartDistance = before.fogStartDistance;
+        settings.fogEndDistance = before.fogEndDistance;
+    };
+}
+
+// The next two stay as they are until the cinema changes them.
+ClientProxy::Restore ClientProxy::TakeAmbient() {
+    return [before = RenderSettings::Get()] {
+        auto& settings = RenderSettings::Get();
+        settings.ambientMode = before.ambientMode;
+        settings.ambientSkyColor = before.ambientSkyColor;
+        settings.ambientGroundColor = before.ambientGroundColor;
+    };
+}
+
+ClientProxy::Restore ClientProxy::TakeShadow() {
+    return [before = QualitySettings::Get()] {
+        auto& settings = QualitySettings::Get();
+        settings.shadowProjection = before.shadowProjection;
+        settings.shadowDistance = before.shadowDistance;
+    };
+}
+
+void ClientProxy::MemoryClear() {
+    ResourceManager::Instance().Clean(ResourceManager::ResourceGC);
+}
+
+DESCRIBE(CinemaUIDataCache::TopMask, "Cinema.CinemaUIDataCache.TopMask") {
+    using Mask = CinemaUIDataCache::TopMask;
+    type.field("show", &Mask::show).field("color", &Mask::color).method("Reset", &Mask::Reset);
+}
+DESCRIBE(CinemaUIDataCache::Subtitle, "Cinema.CinemaUIDataCache.Subtitle") {
+    using Subtitle = CinemaUIDataCache::Subtitle;
+    type.field("show", &Subtitle::show).field("text", &Subtitle::text).field("alpha", &Subtitle::alpha);
+    type.method("Reset", &Subtitle::Reset);
+}
+DESCRIBE(CinemaUIDataCache, "Cinema.CinemaUIDataCache") {
+    type.staticProperty("instance", &CinemaUIDataCache::Instance);
+    type.field("topMask", &CinemaUIDataCache::topMask).field("subTitle", &CinemaUIDataCache::subTitle);
+    type.method("Reset", &CinemaUIDataCache::Reset);
+}
+
+}  // namespace Cinema

@@ -1,0 +1,81 @@
+// The client as cinemas find it.
+#pragma once
+
+#include "cinema/client/proxies.h"
+#include "engine/graphics/light.h"
+
+namespace Cinema {
+
+// What the interface shows for cinemas. Its scripts read it.
+class CinemaUIDataCache {
+public:
+    static CinemaUIDataCache& Instance() { return engine::Current().Service<CinemaUIDataCache>(); }
+
+    struct TopMask {
+        bool show = false;
+        base::Color color = base::Color::BLACK;
+        void Reset() { *this = {}; }
+        using IsObject = void;
+    };
+    struct Subtitle {
+        bool show = false;
+        std::string text;
+        float alpha = 0;
+        void Reset() { *this = {}; }
+        using IsObject = void;
+    };
+    TopMask topMask;
+    Subtitle subTitle;
+    void Reset();
+    using IsObject = void;
+};
+
+class UIProxy final : public IUIProxy {
+public:
+    void MainUIShow(bool show) override;  // the subtitles' window stands in its place
+    void TopMaskShow(bool show) override;
+    void TopMaskColor(const base::Color& color) override;
+    void SubtitleShow(bool show) override;
+    void SubtitleText(const std::string& text) override;
+};
+
+class ClientResLoaderProxy final : public IResLoader {
+public:
+    Framework::ResourceRef LoadAsync(const std::string& path, Framework::ResourceCallback loaded) override;
+    void Unload(const Framework::ResourceRef& resource) override;
+};
+
+class ClientProxy final : public IClientProxy {
+public:
+    ClientProxy();  // the lights that shine now are those that it can take over
+
+    void TakeOver(ClientPart part) override;
+    void GiveBack(ClientPart part) override;
+    bool IsTakenOver(ClientPart part) const override { return parts_[size_t(part)].takers > 0; }
+    void MemoryClear() override;
+    IUIProxy& UI() override { return ui_; }
+    IResLoader& ResLoader() override { return resLoader_; }
+
+    // The world map's room fills in how its camera is switched.
+    static std::function<void(bool enable)> EnableWorldMapCamera;
+
+private:
+    // Each takes its part and returns what gives it back.
+    using Restore = std::function<void()>;
+    Restore TakeCamera();
+    Restore TakeLights();
+    Restore TakeFog();
+    Restore TakeAmbient();
+    Restore TakeShadow();
+
+    struct Part {
+        int takers = 0;
+        Restore restore;
+    };
+    std::array<Part, size_t(ClientPart::COUNT)> parts_;
+    std::vector<base::Ref<engine::Light>> lights_;
+    UIProxy ui_;
+    ClientResLoaderProxy resLoader_;
+};
+
+}  // namespace Cinema

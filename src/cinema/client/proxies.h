@@ -1,0 +1,46 @@
+// What cinemas ask of the rest of the client.
+#pragma once
+
+#include "base/color.h"
+#include "resources/resource_manager.h"
+
+namespace Cinema {
+
+class IUIProxy {
+public:
+    virtual ~IUIProxy() = default;
+    virtual void MainUIShow(bool show) = 0;
+    virtual void TopMaskShow(bool show) = 0;  // covers the whole screen
+    virtual void TopMaskColor(const base::Color& color) = 0;
+    virtual void SubtitleShow(bool show) = 0;
+    virtual void SubtitleText(const std::string& text) = 0;  // or the number of a configured one
+};
+
+class IResLoader {
+public:
+    virtual ~IResLoader() = default;
+    // None when there is nothing to load; the callback doesn't come then.
+    virtual Framework::ResourceRef LoadAsync(const std::string& path, Framework::ResourceCallback loaded) = 0;
+    virtual void Unload(const Framework::ResourceRef& resource) = 0;
+};
+
+// What a cinema may have for itself while it plays.
+enum class ClientPart { Camera, Light, Fog, Ambient, Shadow, COUNT };
+
+// Find() is the one that is installed, if any.
+class IClientProxy : public Framework::Current<IClientProxy> {
+public:
+    virtual ~IClientProxy() = default;
+
+    // A part that several cinemas take comes back as it was when the last of them gives it back.
+    virtual void TakeOver(ClientPart part) = 0;
+    virtual void GiveBack(ClientPart part) = 0;
+    virtual bool IsTakenOver(ClientPart part) const = 0;
+
+    virtual void MemoryClear() = 0;  // lets go of what nobody uses, soon
+
+    virtual IUIProxy& UI() = 0;
+    virtual IResLoader& ResLoader() = 0;
+};
+
+}  // namespace Cinema

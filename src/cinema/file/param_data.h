@@ -1,0 +1,130 @@
+// The values of keys: what a track's member is to be, and how it gets from there to the next key.
+#pragma once
+
+#include "cinema/file/data_type.h"
+#include "cinema/file/stream_data.h"
+
+namespace Cinema {
+
+class ParamData : public StreamDataBase {
+public:
+    bool mIsBetween = false;                           // moves on towards the next key; otherwise it stays until then
+    base::Curve mCurve{{{0, 0, 0, 1}, {1, 1, 1, 0}}};  // how far it has come, from one key to the next
+    bool mUsedOriginValue = false;                     // stands for what the member was before the cinema began
+    bool mValidSection = false;                        // counts as well when the cinema jumps to a later frame of it
+
+    void Visit(Fields& fields) override;
+};
+
+template <int32_t ID, class Base = ParamData>
+class ParamKind : public Base {
+public:
+    static constexpr int32_t TYPE = ID;
+    int32_t TypeId() const override { return ID; }
+};
+
+template <int32_t ID, class Value>
+class ValueParamData : public ParamKind<ID> {
+public:
+    using Held = Value;
+    Value mVal{};
+
+    void Visit(Fields& fields) override {
+        ParamData::Visit(fields);
+        fields("value", mVal);
+    }
+};
+
+using IntParamData = ValueParamData<DataType::PARAM_INT, int32_t>;
+using FloatParamData = ValueParamData<DataType::PARAM_FLOAT, float>;
+using BoolParamData = ValueParamData<DataType::PARAM_BOOL, bool>;
+using StringParamData = ValueParamData<DataType::PARAM_STRING, std::string>;
+using Vector2ParamData = ValueParamData<DataType::PARAM_VECTOR2, base::Vector2>;
+using Vector3ParamData = ValueParamData<DataType::PARAM_VECTOR3, base::Vector3>;
+using QuaternionParamData = ValueParamData<DataType::PARAM_QUATERNION, base::Quaternion>;
+
+class ColorParamData : public ValueParamData<DataType::PARAM_COLOR, base::Color> {
+public:
+    ColorParamData() { mVal = base::Color::BLACK; }
+};
+
+class EnumParamData : public ParamKind<DataType::PARAM_ENUM> {
+public:
+    std::string mTypeName;
+    int32_t mVal = 0;
+    void Visit(Fields& fields) override;
+};
+
+// An object of the cinema: an actor, or what stands below it.
+class ObjectParamData : public ParamKind<DataType::PARAM_OBJECT> {
+public:
+    std::string mActorName;
+    std::string mGoPath;
+    void Visit(Fields& fields) override;
+};
+using TransformParamData = ParamKind<DataType::PARAM_TRANSFORM, ObjectParamData>;
+
+// One of the cinema's resources.
+class AssetParamData : public ParamKind<DataType::PARAM_ASSET> {
+public:
+    int32_t mAssetID = 0;
+    void Visit(Fields& fields) override;
+};
+using TextureParamData = ParamKind<DataType::PARAM_TEXTURE, AssetParamData>;
+using AudioClipParamData = ParamKind<DataType::PARAM_AUDIOCLIP, AssetParamData>;
+using AnimationClipParamData = ParamKind<DataType::PARAM_ANIMATIONCLIP, AssetParamData>;
+
+class ComponentParamData : public ParamKind<DataType::PARAM_COMPONENT> {
+public:
+    std::vector<std::shared_ptr<ParamData>> mDataList;
+    void Visit(Fields& fields) override;
+};
+
+// Values of tracks that have their own way to apply them.
+
+enum class CurveType : uint8_t { LINE = 0, BEZIER = 1 };
+
+class TransformPositionParamData : public ParamKind<DataType::PARAM_TRANSFORM_POSITION, Vector3ParamData> {
+public:
+    CurveType mCurveType = CurveType::LINE;
+    std::vector<base::Vector3> mCtrlPosList;  // the two in the middle, when it is a curve
+    void Visit(Fields& fields) override;
+};
+
+class TransformRotationParamData : public ParamKind<DataType::PARAM_TRANSFORM_ROTATION, QuaternionParamData> {
+public:
+    int32_t mCircleCount = 0;  // full turns on the way to the next key
+    void Visit(Fields& fields) override;
+};
+
+using TransformZoomParamData = ParamKind<DataType::PARAM_TRANSFORM_ZOOM, Vector3ParamData>;
+
+class AnimationPlayParamData : public ParamKind<DataType::PARAM_ANIMATION_PLAY> {
+public:
+    std::string mAnimClipName;
+    float mFadeLength = 0;    // in seconds
+    float mStartTime = 0;     // where in the clip it begins
+    float mSpeed = 1;         // seconds of the clip in a second of the cinema
+    bool mWaitOther = false;  // begins when the others are over
+    void Visit(Fields& fields) override;
+};
+
+class ParticlePlayParamData : public ParamKind<DataType::PARAM_PARTICLE_PLAY> {
+public:
+    bool mPlay = false;
+    bool mPause = false;
+    void Visit(Fields& fields) override;
+};
+
+class AudioPlayParamData : public ParamKind<DataType::PARAM_AUDIO_PLAY> {
+public:
+    bool mMute = false;
+    bool mLoop = false;
+    float mMinDistance = 1;
+    float mMaxDistance = 100;
+    TransformParamData mTargetData;  // what the sound follows
+    AudioClipParamData mAudioClipData;
+    void Visit(Fields& fields) override;
+};
+
+}  // namespace Cinema

@@ -1,0 +1,80 @@
+// The records of cinema files. A record lists its fields once, in the order of the file, and everything that is done
+// with all of them goes through that list: reading, writing, and the form that people write.
+#pragma once
+
+#include "base/color.h"
+#include "base/curve.h"
+
+namespace Cinema {
+
+class Fields;
+
+class StreamDataBase {
+public:
+    virtual ~StreamDataBase() = default;
+    virtual int32_t TypeId() const = 0;
+    virtual void Visit(Fields& fields) = 0;  // those of its base first
+};
+
+// A list of records of one kind, for those who don't know the kind.
+class RecordList {
+public:
+    virtual ~RecordList() = default;
+    virtual size_t Size() const = 0;
+    virtual StreamDataBase& At(size_t index) const = 0;
+    virtual void Clear() = 0;
+    virtual StreamDataBase* Add(int32_t typeId) = 0;  // nullptr, and nothing added, when the list takes no such record
+};
+
+class Fields {
+public:
+    static constexpr int16_t LATEST_VERSION = 6;
+    static constexpr const char* INLINE = "";  // the name of a record that people write as part of the one around it
+
+    virtual ~Fields() = default;
+
+    virtual void operator()(const char* name, int32_t& value) = 0;
+    virtual void operator()(const char* name, uint8_t& value) = 0;
+    virtual void operator()(const char* name, float& value) = 0;
+    virtual void operator()(const char* name, bool& value) = 0;
+    virtual void operator()(const char* name, std::string& value) = 0;
+    virtual void operator()(const char* name, base::Vector2& value) = 0;
+    virtual void operator()(const char* name, base::Vector3& value) = 0;
+    virtual void operator()(const char* name, base::Quaternion& value) = 0;
+    virtual void operator()(const char* name, base::Color& value) = 0;
+    virtual void operator()(const char* name, base::Curve& value) = 0;
+    virtual void operator()(const char* name, std::vector<base::Vector3>& value) = 0;
+    virtual void operator()(const char* name, StreamDataBase& record) = 0;
+
+    // `make` gives a new record of a type, or nothing.
+    template <class Record, class Make>
+    void operator()(const char* name, std::vector<std::shared_ptr<Record>>& list, const Make& make) {
+        struct List final : RecordList {
+            List(std::vector<std::shared_ptr<Record>>& list, const Make& make) : list(list), make(make) {}
+            size_t Size() const override { return list.size(); }
+            StreamDataBase& At(size_t index) const override { return *list[index]; }
+            void Clear() override { list.clear(); }
+            StreamDataBase* Add(int32_t typeId) override {
+                std::shared_ptr<Record> record = make(typeId);
+                return record ? list.emplace_back(std::move(record)).get() : nullptr;
+            }
+            std::vector<std::shared_ptr<Record>>& list;
+            const Make& make;
+        } records(list, make);
+        Records(name, records);
+    }
+
+    // The layout of the record.
+    virtual int Version() const { return LATEST_VERSION; }
+    // Fields that older files lack, one by one: they end before them.
+    template <class Value>
+    void Later(const char* name, Value& value) {
+        if (HasMore()) (*this)(name, value);
+    }
+
+protected:
+    virtual void Records(const char* name, RecordList& list) = 0;
+    virtual bool HasMore() const { return true; }
+};
+
+}  // namespace Cinema

@@ -1,0 +1,60 @@
+#include "cinema/tracks/animation_node.h"
+
+#include "base/format.h"
+#include "cinema/cinema_unit.h"
+
+namespace Cinema {
+
+using namespace base;
+
+bool AnimationPlayTrackNode::Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackData> data) {
+    if (TrackNode::Init(cinemaUnit, std::move(data))) return true;
+    log::Info("动作初始化False");
+    return false;
+}
+
+bool AnimationPlayTrackNode::InitComponent() {
+    if (!mDependNode) return false;
+    animation_ = mDependNode->GetObject().Get<engine::Animation>();
+    return true;
+}
+
+void AnimationPlayTrackNode::Fini() {
+    if (animation_) animation_->Stop();
+}
+
+// The clip stands still by itself: the cinema's clock moves it. One that others wait for runs on alone, or it would
+// never be over.
+void AnimationPlayTrackNode::Apply(const AnimationPlayParamData& value) {
+    const AnimationPlayParamData before = std::exchange(playing_, value);
+    if (!animation_) return log::Info("丢失动作播放 : " + value.mAnimClipName);
+    auto state = animation_->State(value.mAnimClipName);
+    if (!state) return;
+    if (value.mWaitOther)
+        if (auto last = animation_->State(before.mAnimClipName)) last->speed = before.mSpeed;
+    state->time = value.mStartTime;
+    state->speed = 0;
+    if (value.mWaitOther)
+        animation_->CrossFadeQueued(value.mAnimClipName, value.mFadeLength);
+    else
+        animation_->CrossFade(value.mAnimClipName, value.mFadeLength);
+}
+
+void AnimationPlayTrackNode::SetNodeElapse(float seconds) {
+    auto state = animation_ ? animation_->State(playing_.mAnimClipName) : nullptr;
+    if (!state) return;
+    const float time = playing_.mStartTime + playing_.mSpeed * seconds;
+    const float length = state->Length();
+    if (state->wrapMode != engine::AnimationWrap::Loop) {
+        state->time = std::min(time, length);
+        return;
+    }
+    const float lengthMs = std::trunc(length * 1000);
+    if (lengthMs <= 0)
+        log::Error(
+            Format("animation state lenth error:{0} {1} {2}", mCinemaUnit->ResName(), playing_.mAnimClipName, length));
+    else
+        state->time = length < time ? std::fmod(std::trunc(time * 1000), lengthMs) / 1000 : time;
+}
+
+}  // namespace Cinema

@@ -1,0 +1,124 @@
+// Tracks of described members. When the cinema is over, the member is again what it was before.
+#pragma once
+
+#include "base/value_list.h"
+#include "cinema/tracks/track_node.h"
+
+namespace Cinema {
+
+// A member of a certain component.
+class MemberAccess {
+public:
+    // Logs what is missing.
+    bool Bind(const engine::Transform& object, const TrackData& track);
+    explicit operator bool() const { return bool(component_); }
+
+    template <class Value>
+    Value Get() const {
+        base::ValueList values;
+        member_->get(self_, values);
+        return base::Convert<Value>::Read(values, 0);
+    }
+    // Called every frame: a value of a class is taken from where it stands.
+    template <class Value>
+    void Set(const Value& value) {
+        using base::Type;
+        values_.Drop(0);
+        if constexpr (std::is_class_v<Value> && std::is_trivially_copyable_v<Value>)
+            values_.PushObject({const_cast<Value*>(&value), &Type::Of<Value>(), {}, {}, {}, false});
+        else
+            base::Convert<Value>::Write(values_, value);
+        member_->set(self_, values_, 0);
+    }
+    const base::Type* MemberType() const { return member_->value.type; }
+
+private:
+    base::Ref<engine::Component> component_;
+    const base::Member* member_ = nullptr;
+    void* self_ = nullptr;  // the component as the class that has the member
+    base::ValueList values_;
+};
+
+// What lies between two values of a kind that can be blended.
+inline int32_t Blend(int32_t a, int32_t b, float rate) {
+    auto way = int32_t(uint32_t(b) - uint32_t(a));
+    return int32_t(std::clamp(double(float(way) * rate + float(a)), -2147483648.0, 2147483647.0));
+}
+inline float Blend(float a, float b, float rate) {
+    return base::LerpUnclamped(a, b, rate);
+}
+template <class Value>
+requires requires(const Value& a, float t) {
+    base::Lerp(a, a, t);
+}
+Value Blend(const Value& a, const Value& b, float rate) {
+    return base::Lerp(a, b, rate);
+}
+
+// The member's value as a key has it. False when it can't be told.
+template <class Param>
+requires requires {
+    typename Param::Held;
+}
+bool ReadMember(const MemberAccess& member, Param& param, const CinemaUnit&) {
+    param.mVal = member.Get<typename Param::Held>();
+    return true;
+}
+bool ReadMember(const MemberAccess& member, EnumParamData& param, const CinemaUnit& unit);
+bool ReadMember(const MemberAccess& member, ObjectParamData& param, const CinemaUnit& unit);
+bool ReadMember(const MemberAccess& member, TransformParamData& param, const CinemaUnit& unit);
+bool ReadMember(const MemberAccess& member, AssetParamData& param, const CinemaUnit& unit);
+
+template <class Param>
+requires requires {
+    typename Param::Held;
+}
+void WriteMember(MemberAccess& member, const Param& param, const CinemaUnit&) {
+    member.Set(param.mVal);
+}
+void WriteMember(MemberAccess& member, const EnumParamData& param, const CinemaUnit& unit);
+void WriteMember(MemberAccess& member, const ObjectParamData& param, const CinemaUnit& unit);
+void WriteMember(MemberAccess& member, const TransformParamData& param, const CinemaUnit& unit);
+void WriteMember(MemberAccess& member, const AssetParamData& param, const CinemaUnit& unit);
+
+template <class Param>
+class ReflectNode : public TrackNodeOf<Param> {
+public:
+    void StartPlay() override {
+        origin_.emplace();
+        if (!member_ || !Read(*origin_)) origin_.reset();
+    }
+    void EndPlay() override {
+        TrackNode::EndPlay();
+        if (origin_) Apply(*origin_);
+    }
+
+protected:
+    bool InitComponent() override { return this->mDependNode && member_.Bind(*this->mDependNode, *this->mData); }
+
+    virtual bool Read(Param& param) { return ReadMember(member_, param, *this->mCinemaUnit); }
+    virtual void Write(const Param& param) { WriteMember(member_, param, *this->mCinemaUnit); }
+
+    void Apply(const Param& value) override {
+        if (member_) Write(OriginOr(value));
+    }
+
+    static constexpr bool BLENDS = requires { typename Param::Held; }
+    &&!std::is_same_v<Param, BoolParamData> && !std::is_same_v<Param, StringParamData>;
+    bool CanBlend() const override { return BLENDS; }
+    const ParamData& Between(const ParamData& first, const ParamData& second, float rate) override {
+        if constexpr (BLENDS)
+            between_.mVal = Blend(OriginOr(static_cast<const Param&>(first)).mVal,
+                                  OriginOr(static_cast<const Param&>(second)).mVal, rate);
+        return between_;
+    }
+
+private:
+    const Param& OriginOr(const Param& value) const { return value.mUsedOriginValue && origin_ ? *origin_ : value; }
+
+    MemberAccess member_;
+    std::optional<Param> origin_;  // what the member was
+    Param between_;
+};
+
+}  // namespace Cinema

@@ -1,0 +1,94 @@
+#include "cinema/type_mngr.h"
+
+#include "base/color.h"
+#include "cinema/file/data_type.h"
+#include "engine/animation/animation.h"
+#include "engine/audio/audio_clip.h"
+#include "engine/graphics/texture.h"
+#include "engine/scene_object.h"
+
+namespace Cinema {
+
+using namespace base;
+using namespace engine;
+
+namespace {
+
+int32_t KindOf(const ValueInfo& value) {
+    using namespace DataType;
+    static const std::unordered_map<std::string_view, int32_t> PLAIN = {
+        {"int", PROPERTY_REFLECT_INT},
+        {"float", PROPERTY_REFLECT_FLOAT},
+        {"bool", PROPERTY_REFLECT_BOOL},
+        {"string", PROPERTY_REFLECT_STRING},
+    };
+    static const std::unordered_map<const Type*, int32_t> CLASSES = {
+        {&Type::Of<Vector2>(), PROPERTY_REFLECT_VEC2},
+        {&Type::Of<Vector3>(), PROPERTY_REFLECT_VEC3},
+        {&Type::Of<Quaternion>(), PROPERTY_REFLECT_QUAT},
+        {&Type::Of<Color>(), PROPERTY_REFLECT_COLOR},
+        {&Type::Of<SceneObject>(), PROPERTY_REFLECT_OBJECT},
+        {&Type::Of<Transform>(), PROPERTY_REFLECT_TRANSFORM},
+        {&Type::Of<AudioClip>(), PROPERTY_REFLECT_AUDIOCLIP},
+        {&Type::Of<AnimationClip>(), PROPERTY_REFLECT_ANIMATIONCLIP},
+        {&Type::Of<Texture>(), PROPERTY_REFLECT_TEXTURE},
+    };
+    if (auto found = PLAIN.find(value.name); found != PLAIN.end()) return found->second;
+    if (!value.type || value.name != value.type->Name()) return NONE;  // a list of them, perhaps
+    if (value.type->IsEnum()) return PROPERTY_REFLECT_ENUM;
+    auto found = CLASSES.find(value.type);
+    return found == CLASSES.end() ? NONE : found->second;
+}
+
+}  // namespace
+
+const Member* ClassInfo::FindMember(std::string_view member) const {
+    const Member* found = type->FindMember(member);
+    const bool isUsable = found && (found->kind == MemberKind::Field || found->kind == MemberKind::Property) &&
+                          found->get && found->set && !found->Has("Obsolete");
+    return isUsable ? found : nullptr;
+}
+
+std::optional<int32_t> ClassInfo::FindParamType(std::string_view member) const {
+    for (auto& method : methods)
+        if (method.internalName == member || method.name == member) return method.paramType;
+    if (const Member* found = FindMember(member)) return KindOf(found->value);
+    return std::nullopt;
+}
+
+TypeMngr& TypeMngr::Instance() {
+    static TypeMngr one;
+    return one;
+}
+
+TypeMngr::TypeMngr() {
+    using namespace DataType;
+    classes_.push_back({&Type::Of<Animation>(), "动作", {{"PlayClip", "PlayClip", PROPERTY_ANIMATION_PLAY}}});
+    classes_.push_back({&Type::Of<Transform>(),
+                        "变换",
+                        {{"Enable", "ObjEnable", PROPERTY_TRANSFORM_ENABLE},
+                         {"Layer", "layer", PROPERTY_TRANSFORM_LAYER},
+                         {"Position", "localPosition", PROPERTY_TRANSFORM_POSITION},
+                         {"Parent", "parent", PROPERTY_TRANSFORM_PARENT},
+                         {"Rotation", "localRotation", PROPERTY_TRANSFORM_ROTATION},
+                         {"Zoom", "localScale", PROPERTY_TRANSFORM_ZOOM}}});
+}
+
+void TypeMngr::Register(const Type& type) {
+    bool isKnown = std::any_of(classes_.begin(), classes_.end(), [&](auto& each) { return each.type == &type; });
+    if (!isKnown) classes_.push_back({&type, "", {}});
+}
+
+const ClassInfo* TypeMngr::FindClassInfo(std::string_view className) const {
+    for (auto& each : classes_)
+        if (each.type->ShortName() == className) return &each;
+    return nullptr;
+}
+
+const ClassInfo* TypeMngr::FindClassInfoByName(std::string_view displayName) const {
+    for (auto& each : classes_)
+        if (!each.displayName.empty() && each.displayName == displayName) return &each;
+    return nullptr;
+}
+
+}  // namespace Cinema

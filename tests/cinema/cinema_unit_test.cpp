@@ -1,0 +1,223 @@
+#include "cinema/cinema_unit.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "tests/cinema/stage.h"
+
+namespace Cinema {
+namespace {
+
+class CinemaUnitTest : public testing::Test, public Stage {
+protected:
+    // What it tells, in one line.
+    void Listen() {
+        for (const char* name : {"OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy"})
+            unit->evtNotify.Register(name, [this, name] { client.told += std::string(name) + " "; });
+    }
+};
+
+TEST_F(CinemaUnitTest, FromBlackToBlack) {
+    Write(R"("fps": 10, "length": 0.3, "hideClientUI": true, "preScreenBlack": true, "halfPreScreenBlackTime": 0.5,
+             "aftScreenBlack": true, "halfAftScreenBlackTime": 0.5, "disableClientCamera": true)");
+    Listen();
+    unit->AutoDestroy();  // counts for the cinema that it has, which is none
+    unit->Play("cinema");
+    EXPECT_FALSE(unit->IsPlay());
+    client.Answer();
+    EXPECT_EQ(std::exchange(client.told, ""), "mask ");
+
+    Step(0.25);
+    EXPECT_FLOAT_EQ(client.maskAlpha, 0.5f);
+    Step(0.25);
+    EXPECT_EQ(std::exchange(client.told, ""), "nomask mask ");
+    Step(0.1, 3);
+    EXPECT_FALSE(unit->IsDone()) << "stays black until the actors are there";
+    client.Answer();
+    EXPECT_EQ(std::exchange(client.told, ""), "OnLoadFinish ");
+    EXPECT_FALSE(Hero().GetObject().IsActiveInTree());
+
+    Step(0.1);
+    EXPECT_EQ(std::exchange(client.told, ""), "nomask noui take0 PrePlayFinish ");
+    EXPECT_TRUE(Hero().GetObject().IsActiveInTree());
+    unit->AutoDestroy();
+    Step(0.1, 3);
+    EXPECT_EQ(unit->Frame(), 3);
+    EXPECT_EQ(client.told, "");
+    Step(0.1);
+    EXPECT_EQ(std::exchange(client.told, ""), "AftPlay ui give0 mask PreDestroy AftDestroy clear ");
+    EXPECT_FLOAT_EQ(client.maskAlpha, 1);
+    EXPECT_EQ(client.loaded, 0);
+    Step(0.3);
+    EXPECT_FLOAT_EQ(client.maskAlpha, 0.4f);
+    Step(0.3);
+    EXPECT_EQ(client.told, "nomask ");
+    EXPECT_FALSE(unit->IsPlay());
+}
+
+TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
+    Write(R"("fps": 30, "length": 100)");
+    Start();
+    Step(0.5);
+    EXPECT_EQ(unit->Frame(), 1) << "nothing is left out of the beginning";
+    Step(0.05);
+    EXPECT_EQ(unit->Frame(), 2) << "33333 microseconds, and 16667 of the next frame";
+    Step(0.0167);
+    EXPECT_EQ(unit->Frame(), 3);
+    unit->Pause();
+    Step(0.1);
+    EXPECT_EQ(unit->Frame(), 6) << "only sounds pause";
+}
+
+TEST_F(CinemaUnitTest, EndsAfterItsLastFrame) {
+    struct Case {
+        const char* settings;
+        int frames;
+    };
+    for (auto [settings, frames] : {Case{R"("fps": 10, "length": 1.99)", 20}, {R"("fps": 10, "length": 0)", 1}}) {
+        Write(settings);
+        Start();
+        Step(0.1, frames - 1);
+        EXPECT_TRUE(unit->IsPlay()) << settings;
+        Step(0.1, 2);
+        EXPECT_FALSE(unit->IsPlay()) << settings;
+    }
+}
+
+TEST_F(CinemaUnitTest, ATrackSaysWhereItGoesOn) {
+    hero.Add(*base::Type::Find("Cinema.CinemaController"));
+    Write(R"("fps": 10, "length": 100)", R"(
+        {"object": "Hero/hero", "component": "CinemaController", "member": "GotoFrame",
+         "keys": [{"frame": 2, "value": 2}, {"frame": 4, "value": 1}]},
+        {"object": "Hero/hero", "component": "CinemaController", "member": "TagName",
+         "keys": [{"frame": 0, "value": "intro"}, {"frame": 50, "value": "loop"}]},
+        {"object": "Hero/hero", "component": "CinemaController", "member": "EvtName",
+         "keys": [{"frame": 3, "value": "third"}]})");
+    Start();
+    int events = 0;
+    unit->evtNotify.Register("third", [&] { ++events; });
+    std::vector<int> frames;
+    for (int i = 0; i < 6; ++i) {
+        Step(0.1);
+        frames.push_back(unit->Frame());
+    }
+    EXPECT_THAT(frames, testing::ElementsAre(1, 2, 3, 4, 1, 2));
+    EXPECT_EQ(events, 1);
+
+    unit->cmdParse.ExeCmd("GotoTag", {std::string("nowhere")});
+    EXPECT_EQ(unit->Frame(), 2);
+    unit->cmdParse.ExeCmd("GotoTag", {std::string("loop")});
+    EXPECT_EQ(unit->Frame(), 50);
+}
+
+// A handler may destroy the cinema that tells it something, in the middle of a frame.
+TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
+    hero.Add(*base::Type::Find("Cinema.CinemaController"));
+    for (const char* event : {"OnLoadFinish", "PrePlayFinish", "now", "AftPlay", "PreDestroy"}) {
+        Write(R"("fps": 10, "length": 1, "disableClientFog": true)", R"(
+            {"object": "Hero/hero", "component": "CinemaController", "member": "EvtName",
+             "keys": [{"frame": 3, "value": "now"}]},
+            {"object": "Hero", "component": "Transform", "member": "Position",
+             "keys": [{"frame": 0, "value": [0, 0, 0], "isBetween": true}, {"frame": 9, "value": [9, 0, 0]}]})");
+        client.told.clear();
+        unit->evtNotify.Register(event, [&] { unit->Destroy(); });
+        Load();
+        if (unit->IsDone()) unit->Play();
+        Step(0.1, 20);
+        unit->Destroy();
+        EXPECT_FALSE(unit->IsPlay()) << event;
+        EXPECT_EQ(client.loaded, 0) << event;
+        EXPECT_EQ(client.told, std::string_view(event) == "OnLoadFinish" ? "" : "take2 give2 ") << event;
+    }
+}
+
+TEST_F(CinemaUnitTest, WhatCantBeLoaded) {
+    struct Case {
+        const char *path, *error;
+    };
+    engine::TextAsset text("no cinema at all");
+    client.assets["text"] = &text;
+    client.assets["object"] = &hero;
+    for (auto [path, error] : {Case{"", " CinemaUnit.resLoaderRT.LoadAsync() return null"},
+                               {"missing", "load cinema failed asset invalid:missing"},
+                               {"text", "parse cinema data failed:text "},
+                               {"object", "parse cinema data failed:object "}}) {
+        std::string told;
+        unit->Load(path, [&](const std::shared_ptr<CinemaLoadRes>& result) { told = result->error; });
+        client.Answer();
+        EXPECT_THAT(told, testing::StartsWith(error));
+        EXPECT_EQ(unit->Error(), told);
+        EXPECT_FALSE(unit->IsDone());
+        unit->Play();
+        EXPECT_FALSE(unit->IsPlay());
+    }
+}
+
+TEST_F(CinemaUnitTest, AFileThatComesTooLate) {
+    Write("");
+    bool isTold = false;
+    unit->Load("cinema", [&](auto) { isTold = true; });
+    unit->Destroy();
+    base::LogCapture log;
+    client.Answer();
+    EXPECT_TRUE(log.Has(base::LogLevel::Info, "load cinema success after destroy"));
+    EXPECT_FALSE(isTold);
+    EXPECT_EQ(client.loaded, 0);
+}
+
+TEST_F(CinemaUnitTest, WaitsForActorsThatLoadMore) {
+    hero.Add<CinemaAssetLoader>();
+    Write("");
+    unit->LoadAndPlay("cinema");
+    client.Answer();
+    EXPECT_FALSE(unit->IsDone());
+    auto* loader = Hero().GetObject().Get<CinemaAssetLoader>();
+    loader->SetDone(true);
+    loader->SetDone(true);
+    EXPECT_TRUE(unit->IsDone());
+    EXPECT_TRUE(unit->IsPlay());
+}
+
+TEST_F(CinemaUnitTest, StandsWhereTheFileAndTheGameWantIt) {
+    Write(
+        R"("rootPosition": [0, 0, 1], "pivotPosition": [5, 0, 0], "pivotRotation": [0, 90, 0], "pivotScale": [2, 2, 2])");
+    Load();
+    EXPECT_EQ(unit->GetTransform()->Name(), "Cinema_cinema");
+    EXPECT_EQ(unit->GetActor("Hero")->Path(), "Cinema_cinema/pivot/root/Hero");
+    EXPECT_LT(distance(Hero().Position(), base::Vector3(7, 0, 0)), 1e-5f);
+    auto& place = engine::SceneObject::Create("place").GetTransform();
+    place.SetPosition({0, 10, 0});
+    unit->SetParent(&place);
+    EXPECT_LT(distance(Hero().Position(), base::Vector3(7, 10, 0)), 1e-5f);
+}
+
+TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
+    const char* const MOVES = R"({"object": "Hero/guest/Hat", "component": "Transform", "member": "Position",
+                                  "keys": [{"frame": 0, "value": [7, 0, 0]}]},
+                                 {"object": "Hero/hero", "component": "Transform", "member": "Position",
+                                  "keys": [{"frame": 0, "value": [8, 0, 0]}]})";
+    Write("", MOVES);
+    Load();
+    auto& other = engine::SceneObject::Create("other").GetTransform();
+    unit->Bind("Hero/hero", &other);
+    EXPECT_FALSE(Hero().GetObject().IsActive());
+    unit->GotoFrame(0);
+    EXPECT_EQ(other.LocalPosition().x, 8);
+    unit->UnBind("Hero/hero");
+    EXPECT_TRUE(Hero().GetObject().IsActive());
+    EXPECT_TRUE(other.GetObject().IsActive());
+
+    auto& guest = engine::SceneObject::Create("hero").GetTransform();
+    unit->AttachActor("Nobody", &guest);
+    EXPECT_EQ(guest.Parent(), nullptr);
+    unit->AttachActor("Hero", &guest);
+    EXPECT_EQ(guest.Parent(), unit->GetActor("Hero"));
+    unit->GotoFrame(5);
+    unit->GotoFrame(0);
+    base::Ref<engine::Transform> watched = &guest;
+    unit->Destroy();
+    EXPECT_FALSE(watched) << "goes with the cinema";
+}
+
+}  // namespace
+}  // namespace Cinema

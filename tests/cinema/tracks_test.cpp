@@ -1,0 +1,218 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "cinema/behaviours/animation_array.h"
+#include "cinema/tracks/reflect_node.h"
+#include "engine/animation/animation.h"
+#include "engine/graphics/light.h"
+#include "tests/cinema/stage.h"
+
+namespace Cinema {
+namespace {
+
+using base::Vector3;
+using engine::SceneObject, engine::Transform;
+
+// Has a member of every kind that tracks move.
+class Puppet : public engine::Component {
+public:
+    int count = 1;
+    float size = 2;
+    bool isOn = true;
+    std::string text = "before";
+    base::Vector2 flat{1, 1};
+    base::Color color = base::Color::WHITE;
+    engine::LightType kind = engine::LightType::Point;
+    base::Ref<SceneObject> object;
+    base::Ref<Transform> transform;
+    base::Ref<engine::AnimationClip> clip;
+    std::vector<int> list;
+
+    std::string Text() const {
+        std::ostringstream out;
+        out << count << " " << size << " " << isOn << " " << text << " " << flat.x << " " << color.g << " " << int(kind)
+            << " " << (object ? object->Name() : "-") << " " << (transform ? transform->Name() : "-") << " "
+            << (clip ? "clip" : "-");
+        return out.str();
+    }
+};
+
+DESCRIBE(Puppet, "Test.Puppet") {
+    type.base<engine::Component>();
+    type.field("count", &Puppet::count).field("size", &Puppet::size).field("isOn", &Puppet::isOn);
+    type.field("text", &Puppet::text).field("flat", &Puppet::flat).field("color", &Puppet::color);
+    type.field("kind", &Puppet::kind).field("object", &Puppet::object).field("transform", &Puppet::transform);
+    type.field("clip", &Puppet::clip).field("list", &Puppet::list);
+    type.field("old", &Puppet::count).marker("Obsolete").property("readOnly", &Puppet::Text);
+}
+
+class TracksTest : public testing::Test, public Stage {
+protected:
+    // Ten frames in a second, one track on the hero.
+    void Play(const std::string& component, const std::string& member, const std::string& keys,
+              const std::string& object = "Hero/hero") {
+        Write(R"("fps": 10, "length": 100)", R"({"object": ")" + object + R"(", "component": ")" + component +
+                                                 R"(", "member": ")" + member + R"(", "keys": [)" + keys + "]}");
+        Start();
+    }
+};
+
+TEST_F(TracksTest, MembersOfEveryKind) {
+    auto& puppet = hero.Add<Puppet>();
+    puppet.transform = &hero.GetTransform();
+    engine::AnimationClip clip({{"", engine::AnimationClip::Track::Target::Position, {0}, {{}}}});
+    client.assets["clip"] = &clip;
+    std::string tracks;
+    for (const char* track :
+         {R"("count", "keys": [{"frame": 0, "value": 7}])", R"("size", "keys": [{"frame": 0, "value": 0.5}])",
+          R"("isOn", "keys": [{"frame": 0, "value": false}])", R"("text", "keys": [{"frame": 0, "value": "now"}])",
+          R"("flat", "keys": [{"frame": 0, "value": [3, 4]}])",
+          R"("color", "keys": [{"frame": 0, "value": [0, 0.5, 0]}])", R"("kind", "keys": [{"frame": 0, "value": 1}])",
+          R"("object", "keys": [{"frame": 0, "actor": "Hero", "path": "hero/Head"}])",
+          R"("transform", "keys": [{"frame": 0, "actor": "Hero", "path": "no/such"}])",
+          R"("clip", "keys": [{"frame": 0, "value": 1}])"})
+        tracks += std::string(tracks.empty() ? "" : ", ") +
+                  R"({"object": "Hero/hero", "component": "Puppet", "member": )" + track + "}";
+    Write(R"("fps": 10, "length": 100)", tracks, [](CinemaData& data) {
+        auto resource = data.mResList.emplace_back(std::make_shared<ResData>());
+        resource->mID = 1;
+        resource->mAssetData->mPath = "clip";
+    });
+    Start();
+    auto& played = *Hero().GetObject().Get<Puppet>();
+    EXPECT_EQ(played.Text(), "7 0.5 0 now 3 0.5 1 Head Hero clip");
+    unit->Stop();
+    EXPECT_EQ(played.Text(), "1 2 1 before 1 1 2 - hero clip") << "all but assets are what they were";
+}
+
+TEST_F(TracksTest, ValuesBetweenKeys) {
+    EXPECT_EQ(Blend(0, 3, 0.5f), 1);
+    EXPECT_EQ(Blend(0, -3, 0.5f), -1);
+    EXPECT_EQ(Blend(0, 10, 1.25f), 12);
+    EXPECT_EQ(Blend(0.0f, 10.0f, 1.25f), 12.5f);
+    EXPECT_EQ(Blend(base::Vector2(0, 0), base::Vector2(4, 8), 1.25f), base::Vector2(4, 8));
+
+    hero.Add<engine::Light>().intensity = 8;
+    Play("Light", "intensity", R"(
+        {"frame": 10, "value": 0, "isBetween": true},
+        {"frame": 20, "value": 4},
+        {"frame": 30, "value": 0, "usedOriginValue": true, "isBetween": true, "curve": [[0, 0], [0.5, 0], [1, 1]]},
+        {"frame": 40, "value": 0, "isBetween": true})");
+    auto& light = *Hero().GetObject().Get<engine::Light>();
+    std::vector<float> seen;
+    for (int frame : {5, 10, 15, 20, 25, 30, 40, 50}) {
+        Step(0.1, frame - unit->Frame());
+        seen.push_back(light.intensity);
+    }
+    EXPECT_THAT(seen, testing::ElementsAre(8, 0, 2, 4, 4, 8, 0, 0));
+}
+
+TEST_F(TracksTest, AJumpIntoTheMiddleOfAValue) {
+    Play("Transform", "Zoom",
+         R"({"frame": 10, "value": [2, 2, 2]}, {"frame": 20, "value": [3, 3, 3], "validSection": true})");
+    unit->GotoFrame(15);
+    EXPECT_EQ(Hero().LocalScale().x, 1);
+    unit->GotoFrame(25);
+    EXPECT_EQ(Hero().LocalScale().x, 3);
+}
+
+TEST_F(TracksTest, Transforms) {
+    Play("Transform", "Position", R"(
+        {"frame": 0, "value": [0, 0, 0], "isBetween": true, "curveType": 1, "controlPoints": [[0, 1, 0], [1, 1, 0]]},
+        {"frame": 10, "value": [1, 0, 0]})");
+    Step(0.1, 5);
+    EXPECT_LT(distance(Hero().LocalPosition(), Vector3(0.5f, 0.75f, 0)), 1e-5f);
+
+    Play("Transform", "Rotation", R"({"frame": 0, "value": [0, 0, 0], "isBetween": true, "circleCount": 1},
+                                     {"frame": 10, "value": [0, 90, 0]})");
+    Step(0.1, 5);
+    EXPECT_NEAR(Hero().LocalEuler().y, 225, 0.01);
+
+    engine::SceneObject::NameLayer(9, "Touch");
+    Play("Transform", "Layer", R"({"frame": 0, "value": "Touch"}, {"frame": 1, "value": "no such"})");
+    Step(0.1, 2);
+    EXPECT_EQ(Hero().Find("Head")->GetObject().Layer(), 9);
+
+    Play("Transform", "Enable", R"({"frame": 0, "value": false}, {"frame": 2, "value": true})");
+    EXPECT_FALSE(Hero().GetObject().IsActive());
+    Step(0.1, 2);
+    EXPECT_TRUE(Hero().GetObject().IsActive());
+}
+
+TEST_F(TracksTest, ObjectsHangOnOneAnother) {
+    Play("Transform", "Parent",
+         R"({"frame": 0, "actor": "Hero", "path": "hero"}, {"frame": 1, "actor": "Hero", "path": "hero"},
+            {"frame": 2, "actor": "Hero", "path": "hero/Head"}, {"frame": 3, "actor": "Nobody"})",
+         "Hero/hero/Head");
+    Transform& head = *Hero().FindDeep("Head");
+    head.SetLocalPosition({1, 2, 3});
+    EXPECT_EQ(head.Parent()->Parent(), &Hero());
+    Step(0.1, 2);
+    EXPECT_EQ(Hero().ChildCount(), 1) << "one mount serves all, and nothing hangs on itself";
+    Step(0.1);
+    EXPECT_EQ(head.Parent(), unit->Root());
+    EXPECT_EQ(head.LocalPosition(), Vector3(1, 2, 3));
+}
+
+// A clip that moves its object one unit in each second.
+std::unique_ptr<engine::AnimationClip> MakeClip(float seconds, engine::AnimationWrap wrap) {
+    using Track = engine::AnimationClip::Track;
+    return std::make_unique<engine::AnimationClip>(
+        std::vector{Track{"", Track::Target::Position, {0, seconds}, {{0, 0, 0, 0}, {seconds, 0, 0, 0}}}}, wrap);
+}
+
+TEST_F(TracksTest, ClipsFollowTheClock) {
+    auto loop = MakeClip(2, engine::AnimationWrap::Loop), once = MakeClip(1, engine::AnimationWrap::Once);
+    auto& animation = hero.Add<engine::Animation>();
+    animation.playOnStart = false;
+    animation.AddClip(loop.get(), "loop");
+    animation.AddClip(once.get(), "once");
+    Play("Animation", "PlayClip", R"({"frame": 0, "clip": "loop"},
+                                     {"frame": 30, "clip": "once", "startTime": 0.5, "speed": 0.5},
+                                     {"frame": 50, "clip": "loop", "waitOther": true}, {"frame": 70, "clip": "none"})");
+    auto& played = *Hero().GetObject().Get<engine::Animation>();
+    Step(0.1, 25);
+    EXPECT_NEAR(played.State("loop")->time, 0.5f, 1e-3);
+    Step(0.1, 6);
+    EXPECT_NEAR(played.State("once")->time, 0.55f, 1e-3);
+    engine.Step(0);
+    EXPECT_NEAR(Hero().LocalPosition().x, 0.55f, 1e-3);
+    Step(0.1, 18);
+    EXPECT_EQ(played.State("once")->time, 1) << "holds its end";
+    Step(0.1, 6);
+    EXPECT_TRUE(played.IsPlaying("loop")) << "the other one is over";
+    unit->Destroy();
+}
+
+TEST_F(TracksTest, EventsStartClips) {
+    auto clip = MakeClip(1, engine::AnimationWrap::Once);
+    clip->SetName("attack");
+    auto& animation = hero.Add<engine::Animation>();
+    animation.playOnStart = false;
+    animation.AddClip(clip.get(), "attack");
+    hero.Add<AnimationArray>().animationList = {{1, clip.get(), 0, false}, {}};
+    Write(R"("fps": 10, "length": 100)");
+    Start();
+    auto& played = *Hero().GetObject().Get<engine::Animation>();
+    unit->evtNotify.Notify("hero_attack");
+    Step(0.1, 9);
+    EXPECT_FALSE(played.IsPlaying());
+    Step(0.1, 2);
+    EXPECT_TRUE(played.IsPlaying("attack"));
+    unit->Destroy();
+}
+
+TEST_F(TracksTest, TracksThatMoveNothing) {
+    Write("", R"({"object": "Hero/gone", "component": "Transform", "member": "Position", "keys": []},
+                 {"object": "Hero/hero", "component": "Light", "member": "intensity", "keys": []},
+                 {"object": "Hero/hero", "component": "Transform", "member": "Position", "keys": []})",
+          [](CinemaData& data) { data.mTrackList[2]->SetComponentName("变换"); });
+    base::LogCapture log;
+    Load();
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "轨道丢失Hero/gone/Transform/Position"));
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "轨道丢失Hero/hero/Light/intensity"));
+    EXPECT_NE(unit->FindTrackNode(Hero(), "Transform", "Position"), nullptr) << "old files have the class's old name";
+}
+
+}  // namespace
+}  // namespace Cinema
