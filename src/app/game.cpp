@@ -5,6 +5,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "cinema/cinema_manager.h"
 #include "config/versioned_data.h"
 #include "core/game_state.h"
 #include "core/net/net_message_manager.h"
@@ -33,6 +34,7 @@ void Game::Register() {
     add(SceneRenderManager::Instance(), NetMessageManager::Instance(), LuaManager::Instance());
     add(VersionedDataModule::Instance(), ScriptLogicManager::Instance(), LuaWidgetTool::Instance());
     add(LuaConfigPreLoader::Instance(), *ownModules_.back(), LuaHandlerTools::Instance());
+    add(Cinema::CinemaManager::Instance());
 }
 
 void Game::Init() {

@@ -8,6 +8,7 @@
 #include "app/startup/entry.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "cinema/cinema_manager.h"
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/assets/assets.h"
@@ -26,6 +27,7 @@ constexpr const char* USAGE =
     "  --data FOLDER       what the client ships with; ./sample_data unless it is given\n"
     "  --home FOLDER       what it keeps; ./home unless it is given\n"
     "  --scene FILE        the scene to show; scenes/valley.json unless it is given\n"
+    "  --cinema NAME       the cinema to play as soon as the game is up: arrival\n"
     "  --size WxH          the size of the picture\n"
     "  --headless          runs without a window\n"
     "  --screenshot FILE   saves the picture as PNG and ends\n"
@@ -39,6 +41,7 @@ struct Options {
     std::string data = "sample_data";
     std::string home = "home";
     std::string scene = "scenes/valley.json";
+    std::string cinema;
     std::string screenshot;
     int width = 1280, height = 720;
     bool headless = false;
@@ -67,6 +70,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
         {"--data", [&] { return text(options.data); }},
         {"--home", [&] { return text(options.home); }},
         {"--scene", [&] { return text(options.scene); }},
+        {"--cinema", [&] { return text(options.cinema); }},
         {"--size", [&] { return std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2; }},
         {"--headless", [&] { return options.headless = true; }},
         {"--screenshot", [&] { return text(options.screenshot); }},
@@ -97,6 +101,14 @@ void SetMood() {
     settings.fogColor = {0.74f, 0.85f, 0.94f};
     settings.fogStartDistance = 20;
     settings.fogEndDistance = 80;
+}
+
+// Cinemas can be played from the last module's start on.
+void PlayWhenReady(std::string& cinema) {
+    if (cinema.empty() || !Cinema::CinemaManager::Instance().IsInited()) return;
+    auto unit = Cinema::LuaCinemaUnit::Create();
+    unit->PlayCinema(std::exchange(cinema, ""));
+    unit->AutoDestroy();
 }
 
 void SaveScreenshot(const std::string& path) {
@@ -147,15 +159,20 @@ void Run(const Options& options) {
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
     engine::SceneObject::Create("Client").Add<Client::Main>();
+    std::string cinema = options.cinema;
 
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
-        for (double time = 0; time < options.after; time += FRAME) engine.Step(FRAME);
+        for (double time = 0; time < options.after; time += FRAME) {
+            engine.Step(FRAME);
+            PlayWhenReady(cinema);
+        }
         engine.Step(0);
         SaveScreenshot(options.screenshot);
     } else {
         while (!wasStopped && (!hasWindow || engine::HandleWindowEvents())) {
             engine.Step();
+            PlayWhenReady(cinema);
             // A window waits for its display.
             if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }

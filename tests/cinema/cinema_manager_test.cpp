@@ -1,0 +1,87 @@
+#include "cinema/cinema_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+#include "cinema/client/client_proxy.h"
+#include "engine/graphics/settings.h"
+#include "engine/test_host.h"
+#include "framework/xui_logic.h"
+#include "resources/optional_resources.h"
+
+namespace Cinema {
+namespace {
+
+class CinemaManagerTest : public testing::Test {
+protected:
+    CinemaManagerTest() {
+        engine.GetHost().dataFolder = SAMPLE_DATA;
+        manager.Init();
+    }
+    engine::TestEngine engine;
+    RecordedScreens& screens = XUILogic::Record();
+    CinemaManager& manager = CinemaManager::Instance();
+};
+
+TEST_F(CinemaManagerTest, ACinemaWhoseAssetsAreNotThereYet) {
+    auto& optional = Client::OptionalResourceManager::Instance();
+    optional.AddOptionalAsset("models/hero");
+    EXPECT_TRUE(manager.IsValid("arrival")) << "until the list is there";
+    for (int i = 0; i < 1000 && manager.IsValid("arrival"); ++i) {
+        engine.Step(0.03);
+        engine.GetHost().Wait(0.001);
+        Framework::ResourceManager::Instance().Update();
+    }
+    struct Case {
+        const char* path;
+        bool isValid;
+    };
+    for (auto [path, isValid] : {Case{"arrival", false}, {"ARRIVAL.bytes", false}, {"ARRIVAL", true}, {"other", true}})
+        EXPECT_EQ(manager.IsValid(path), isValid) << path;
+    optional.RemoveOptionalAsset("models/hero");
+    EXPECT_TRUE(manager.IsValid("arrival"));
+    manager.Fini();
+}
+
+TEST_F(CinemaManagerTest, AResetEndsWhatPlays) {
+    auto unit = LuaCinemaUnit::Create();
+    manager.AddCinema(unit);
+    std::string told;
+    for (const char* name : {"PreDestroy", "AftDestroy"}) unit->evtNotify.Register(name, [&, name] { told += name; });
+    manager.Fini();
+    EXPECT_EQ(told, "PreDestroyAftDestroy");
+    EXPECT_EQ(unit.use_count(), 1);
+}
+
+TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
+    IClientProxy& client = *IClientProxy::Find();
+    auto& fog = engine::RenderSettings::Get().fog;
+    fog = true;
+    client.TakeOver(ClientPart::Fog);
+    client.TakeOver(ClientPart::Fog);
+    client.GiveBack(ClientPart::Fog);
+    EXPECT_TRUE(client.IsTakenOver(ClientPart::Fog));
+    EXPECT_FALSE(fog);
+    client.GiveBack(ClientPart::Fog);
+    client.GiveBack(ClientPart::Fog);
+    EXPECT_FALSE(client.IsTakenOver(ClientPart::Fog));
+    EXPECT_TRUE(fog);
+}
+
+TEST_F(CinemaManagerTest, Subtitles) {
+    IUIProxy& ui = IClientProxy::Find()->UI();
+    ui.MainUIShow(false);
+    ui.MainUIShow(false);
+    ui.MainUIShow(true);
+    EXPECT_EQ(screens.history, (std::vector<std::string>{"+XUIWindowSubtitle", "-XUIWindowSubtitle"}));
+
+    auto& shown = CinemaUIDataCache::Instance().subTitle;
+    ui.SubtitleText("1001");
+    EXPECT_EQ(shown.text, "1001") << "no such text is configured";
+    ui.SubtitleShow(true);
+    EXPECT_EQ(shown.alpha, 1);
+    EXPECT_FALSE(shown.show);
+}
+
+}  // namespace
+}  // namespace Cinema
