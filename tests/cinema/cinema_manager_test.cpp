@@ -8,6 +8,7 @@
 #include "engine/test_host.h"
 #include "framework/xui_logic.h"
 #include "resources/optional_resources.h"
+#include "scene/light_param.h"
 
 namespace Cinema {
 namespace {
@@ -61,10 +62,12 @@ TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
     client.TakeOver(ClientPart::Fog);
     client.GiveBack(ClientPart::Fog);
     EXPECT_TRUE(client.IsTakenOver(ClientPart::Fog));
+    EXPECT_TRUE(LightingTakeOver::Get().fog);
     EXPECT_FALSE(fog);
     client.GiveBack(ClientPart::Fog);
     client.GiveBack(ClientPart::Fog);
     EXPECT_FALSE(client.IsTakenOver(ClientPart::Fog));
+    EXPECT_FALSE(LightingTakeOver::Get().fog);
     EXPECT_TRUE(fog);
 }
 

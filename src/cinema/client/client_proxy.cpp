@@ -7,6 +7,7 @@
 #include "engine/scene.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/xui_logic.h"
+#include "scene/light_param.h"
 
 namespace Cinema {
 
@@ -73,11 +74,21 @@ void ClientProxy::TakeOver(ClientPart part) {
                                                          &ClientProxy::TakeShadow};
     auto& [takers, restore] = parts_[size_t(part)];
     if (takers++ == 0) restore = (this->*TAKE[size_t(part)])();
+    TellLighting();
 }
 
 void ClientProxy::GiveBack(ClientPart part) {
     auto& [takers, restore] = parts_[size_t(part)];
     if (takers > 0 && --takers == 0) std::exchange(restore, nullptr)();
+    TellLighting();
+}
+
+void ClientProxy::TellLighting() const {
+    LightingTakeOver& taken = LightingTakeOver::Get();
+    taken.ambient = IsTakenOver(ClientPart::Ambient);
+    taken.lights = IsTakenOver(ClientPart::Light);
+    taken.shadow = IsTakenOver(ClientPart::Shadow);
+    taken.fog = IsTakenOver(ClientPart::Fog);
 }
 
 ClientProxy::Restore ClientProxy::TakeCamera() {

@@ -68,6 +68,8 @@ private:
     Restore TakeAmbient();
     Restore TakeShadow();
 
+    void TellLighting() const;  // it leaves alone what is taken over
+
     struct Part {
         int takers = 0;
         Restore restore;
