@@ -6,6 +6,7 @@
 #include "engine/graphics/light.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/screen.h"
+#include "engine/graphics/shadows.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -38,6 +39,7 @@ struct State {
     std::vector<Seen> seen;  // kept for its memory
     std::unique_ptr<GraphicsDevice> device;
     Ref<Material> plainCopy;
+    Ref<Material> shadow;
     Ref<Mesh> screenQuad;
 };
 
@@ -71,7 +73,9 @@ std::vector<LightView> LightsFor(const Camera& camera) {
         Vector4 position = directional ? Vector4(-place.Forward(), 0) : Vector4(place.Position(), 1);
         float distance =
             directional ? -std::numeric_limits<float>::max() : length(place.Position() - eye) - light->range;
-        all.push_back({distance, {position, light->color * light->intensity, light->range, light->cullingMask}});
+        all.push_back({distance,
+                       {position, light->color * light->intensity, light->range, light->cullingMask,
+                        light->shadowStrength, light->shadowBias, light->shadowNormalBias}});
     }
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.first < b.first; });
     all.resize(std::min(all.size(), ViewCommand::MOST_LIGHTS));
@@ -120,6 +124,45 @@ void FindSeen(const Camera& camera, const ViewCommand& view, std::vector<Seen>& 
     std::sort(seen.begin(), seen.end());
 }
 
+// What casts shadows into the view, as the light sees it.
+ShadowView DrawShadows(const Camera& camera, const ViewCommand& view) {
+    State& state = GetState();
+    auto caster = FindShadowCaster(camera, view);
+    if (!caster) return {};
+    if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
+
+    auto planes = FrustumPlanes(caster->view.projection * caster->view.worldToCamera);
+    planes[4].distance = std::numeric_limits<float>::infinity();  // however near to the light it stands
+    const size_t first = state.list.size();
+    state.list.push_back(std::move(caster->view));
+    auto add = [&](DrawCommand draw, const Bounds& bounds, const Material* material) {
+        if (!material || material->Queue() >= TRANSPARENT || !(camera.cullingMask >> draw.layer & 1)) return;
+        if (!TestPlanes(planes, bounds)) return;
+        draw.material = state.shadow;
+        draw.properties = *state.shadow;
+        draw.pass = -1;
+        state.list.push_back(std::move(draw));
+    };
+    for (const Renderer* renderer : Renderer::All()) {
+        const Mesh* mesh = renderer->castsShadows ? renderer->DrawnMesh() : nullptr;
+        if (!mesh) continue;
+        const auto& materials = renderer->DrawnMaterials();
+        for (size_t part = 0; part < std::min<size_t>(mesh->SubMeshCount(), materials.size()); ++part)
+            add({.mesh = mesh,
+                 .matrix = renderer->GetTransform().LocalToWorld(),
+                 .subMesh = int(part),
+                 .layer = renderer->GetObject().Layer(),
+                 .pose = renderer->Pose()},
+                renderer->Bounds(), materials[part].Get());
+    }
+    for (const auto& [draw, only, forAll] : state.immediate)
+        if (draw.castsShadows && draw.mesh && (forAll || only == &camera))
+            add(draw, draw.mesh->Bounds().Transformed(draw.matrix), draw.material.Get());
+    if (state.list.size() > first + 1) return caster->shadow;
+    state.list.pop_back();  // nothing does
+    return {};
+}
+
 void DrawSky(DrawList& list) {
     const Ref<Material>& sky = RenderSettings::Get().skybox;
     if (sky) list.push_back(DrawCommand{.mesh = &Graphics::ScreenQuad(), .material = sky, .properties = *sky});
@@ -131,6 +174,8 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
     ViewCommand view = ViewOf(camera, target);
     state.seen.clear();
     FindSeen(camera, view, state.seen);
+
+    if (!state.seen.empty()) view.shadow = DrawShadows(camera, view);
 
     bool skyLeft = view.clear == ClearFlags::Skybox;
     state.list.reserve(state.list.size() + state.seen.size() + 8);

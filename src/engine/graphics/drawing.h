@@ -22,6 +22,20 @@ struct LightView {
     base::Color color;
     float range;
     int cullingMask;
+    float shadowStrength;
+    float shadowBias;
+    float shadowNormalBias;
+};
+
+// Where one of the lights doesn't reach. The map holds how far it does; it is drawn before the view that uses it.
+struct ShadowView {
+    base::Ref<RenderTexture> map;  // none: there are no shadows
+    base::Matrix4 worldToMap{1};
+    int light = -1;
+    float strength = 0;
+    float bias = 0, normalBias = 0;  // in the world
+    float distance = 0;              // from the camera; beyond it there are none
+    float softness = 0;              // of the edges, as a part of the map
 };
 
 // A camera begins to draw: what follows is seen by it. Without a camera, it lies over the finished picture.
@@ -36,6 +50,7 @@ struct ViewCommand {
     base::Matrix4 projection;
     std::vector<LightView> lights;
     RenderSettings settings;
+    ShadowView shadow = {};
 };
 
 struct DrawCommand {

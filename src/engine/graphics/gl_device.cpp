@@ -21,6 +21,9 @@ struct ViewBlock {
     Vector4 fog;
     Vector4 lightPosition[ViewCommand::MOST_LIGHTS];
     Vector4 lightColor[ViewCommand::MOST_LIGHTS];
+    Matrix4 worldToShadow;
+    Vector4 shadow;
+    Vector4 shadowReach;
 };
 
 ViewBlock BlockOf(const ViewCommand& view) {
@@ -41,6 +44,10 @@ ViewBlock BlockOf(const ViewCommand& view) {
         block.lightPosition[i] = light.position;
         block.lightColor[i] = {light.color.r, light.color.g, light.color.b, light.range};
     }
+    const ShadowView& shadow = view.shadow;
+    block.worldToShadow = shadow.worldToMap;
+    block.shadow = {shadow.map ? float(shadow.light) : -1.0f, shadow.strength, shadow.bias, shadow.normalBias};
+    block.shadowReach = {shadow.distance, shadow.softness, 0, 0};
     return block;
 }
 
@@ -86,6 +93,12 @@ public:
 
 private:
     void Do(const ViewCommand& view) {
+        if (view.shadow.map) {
+            const GLuint map = SurfaceOf(view.shadow.map.Get()).TextureToRead();
+            glActiveTexture(GL_TEXTURE0 + GlShader::SHADOW_UNIT);
+            glBindTexture(GL_TEXTURE_2D, map);
+            glActiveTexture(GL_TEXTURE0);  // making a texture binds it, too
+        }
         target_ = view.target;
         if (!DrawTo(target_)) return;
         SetView(view);
@@ -110,6 +123,7 @@ private:
             glUniformMatrix4fv(pass.objectToWorld, 1, false, &draw.matrix[0][0]);
             glUniform1i(pass.boneCount, draw.pose ? GLint(draw.pose->size()) : 0);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
+            glUniform1i(pass.receivesShadows, draw.receivesShadows);
             glBindVertexArray(mesh.array);
             glDrawElements(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
         }

@@ -1,6 +1,7 @@
 #include "engine/graphics/gl_resources.h"
 
 #include "base/log.h"
+#include "engine/graphics/shadows.h"
 
 namespace engine {
 
@@ -94,8 +95,31 @@ GlPicture::GlPicture(const Texture2D& texture) : version(texture.Version()), tex
 }
 
 GlSurface::GlSurface(const RenderTexture& texture)
-    : GlSurface(texture.Width(), texture.Height(), texture.DepthBits() > 0,
-                texture.DepthBits() > 0 ? QualitySettings::Get().antiAliasing : 0) {}
+    : GlSurface(dynamic_cast<const ShadowMap*>(&texture)
+                    ? OfDepths(texture.Width(), texture.Height())
+                    : GlSurface(texture.Width(), texture.Height(), texture.DepthBits() > 0,
+                                texture.DepthBits() > 0 ? QualitySettings::Get().antiAliasing : 0)) {}
+
+// Read with a depth to compare, it says how much of what lies around is farther.
+GlSurface GlSurface::OfDepths(int width, int height) {
+    GlSurface surface;
+    surface.width_ = width;
+    surface.height_ = height;
+    surface.texture_ = GlTexture(MadeBy<glGenTextures>());
+    glBindTexture(GL_TEXTURE_2D, surface.texture_);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, width, height);
+    for (auto [parameter, value] : {std::pair{GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE},
+                                    {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL},
+                                    {GL_TEXTURE_MIN_FILTER, GL_LINEAR},
+                                    {GL_TEXTURE_MAG_FILTER, GL_LINEAR},
+                                    {GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE},
+                                    {GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE}})
+        glTexParameteri(GL_TEXTURE_2D, GLenum(parameter), value);
+    surface.framebuffer_ = GlFramebuffer(MadeBy<glGenFramebuffers>());
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, surface.texture_, 0);
+    return surface;
+}
 
 GlSurface::GlSurface(int width, int height, bool hasDepth, int samples)
     : width_(width), height_(height), samples_(samples), texture_(MadeBy<glGenTextures>()) {
@@ -223,6 +247,8 @@ GlShader::Pass MakePass(const Shader& shader, size_t number) {
     pass.objectToWorld = glGetUniformLocation(pass.program, "ObjectToWorld");
     pass.boneCount = glGetUniformLocation(pass.program, "BoneCount");
     pass.lightMask = glGetUniformLocation(pass.program, "LightMask");
+    pass.receivesShadows = glGetUniformLocation(pass.program, "ReceivesShadows");
+    glUniform1i(glGetUniformLocation(pass.program, "ShadowMap"), GlShader::SHADOW_UNIT);
     pass.uniforms = UniformsOf(pass.program);
     return pass;
 }

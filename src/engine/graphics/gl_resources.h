@@ -73,6 +73,7 @@ struct GlPicture {
 class GlSurface {
 public:
     GlSurface(int width, int height, bool hasDepth, int samples);
+    static GlSurface OfDepths(int width, int height);
     explicit GlSurface(const RenderTexture& texture);
     bool IsCurrent(const RenderTexture&) const { return true; }
     bool Fits(int width, int height, int samples) const {
@@ -86,9 +87,10 @@ public:
     int Height() const { return height_; }
 
 private:
+    GlSurface() = default;
     void Resolve();
 
-    int width_, height_, samples_;
+    int width_ = 0, height_ = 0, samples_ = 0;
     GlTexture texture_;
     GlFramebuffer framebuffer_;
     GlRenderbuffer depth_;
@@ -98,6 +100,8 @@ private:
 };
 
 struct GlShader {
+    static constexpr int SHADOW_UNIT = 7;  // of the textures, above those of materials
+
     struct Uniform {
         PropertyId id;
         GLint location;
@@ -107,7 +111,7 @@ struct GlShader {
     struct Pass {
         GlProgram program;
         ShaderPass state;
-        GLint objectToWorld, boneCount, lightMask;
+        GLint objectToWorld, boneCount, lightMask, receivesShadows;
         std::vector<Uniform> uniforms;
     };
 

@@ -38,18 +38,19 @@ struct GraphicsInfo {
 
 enum class ShadowQuality { None, HardOnly, All };
 enum class ShadowResolution { Low, Medium, High, VeryHigh };
+// Fitted closely to what the camera sees they are finer; otherwise their edges stand still while it moves.
 enum class ShadowProjection { CloseFit, StableFit };
 
-// How much the device can afford. The shadow values are kept for the lighting that reads and restores them.
+// How much the device can afford.
 struct QualitySettings {
-    int antiAliasing = 0;        // samples for each pixel; 0 for none
-    int activeTier = 2;          // 0 to 2
-    int masterTextureLimit = 0;  // how many times textures are halved
-    int targetFrameRate = -1;    // as fast as the screen
-    ShadowQuality shadows = ShadowQuality::All;
+    int antiAliasing = 0;                        // samples for each pixel; 0 for none
+    int activeTier = 2;                          // 0 to 2
+    int masterTextureLimit = 0;                  // how many times textures are halved
+    int targetFrameRate = -1;                    // as fast as the screen
+    ShadowQuality shadows = ShadowQuality::All;  // all: with soft edges
     ShadowResolution shadowResolution = ShadowResolution::Medium;
     ShadowProjection shadowProjection = ShadowProjection::StableFit;
-    float shadowDistance = 150;
+    float shadowDistance = 150;  // from the camera
 
     static QualitySettings& Get();
 };

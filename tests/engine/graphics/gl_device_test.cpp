@@ -95,6 +95,29 @@ TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
 }
 
+TEST_F(GlDeviceTest, ThingsThrowShadowsAsFarAsTheyReach) {
+    RenderSettings::Get().ambientMode = AmbientMode::Flat;
+    RenderSettings::Get().ambientSkyColor = {};
+    auto& sun = SceneObject::Create("Sun").Add<Light>();
+    Place({0, 0, 5}, Color::WHITE, "Lit");
+    Place({0.25f, 0, -3}, Color::WHITE, "Lit");  // behind the camera, in front of the light
+    auto shade = [&](float x) { return int(Picture().At(int(32 + x * 32), 32).r); };
+    for (auto projection : {ShadowProjection::CloseFit, ShadowProjection::StableFit}) {
+        QualitySettings::Get().shadowProjection = projection;
+        QualitySettings::Get().shadowDistance = 20;
+        EXPECT_EQ(shade(-0.4f), 255);
+        EXPECT_EQ(shade(0.25f), 0);
+        sun.shadowStrength = 0.5f;
+        EXPECT_NEAR(shade(0.25f), 128, 2);
+        sun.shadowStrength = 1;
+        QualitySettings::Get().shadowDistance = 4;
+        EXPECT_EQ(shade(0.25f), 255);
+    }
+    QualitySettings::Get().shadowDistance = 20;
+    QualitySettings::Get().shadows = ShadowQuality::None;
+    EXPECT_EQ(shade(0.25f), 255);
+}
+
 TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
     QualitySettings::Get().antiAliasing = 4;
     RenderTexture map(32, 32, 24);

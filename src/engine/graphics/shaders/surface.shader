@@ -15,10 +15,14 @@ layout(std140) uniform View {
     vec4 Fog;                // mode (0 is none), start, end, density
     vec4 LightPosition[8];   // w is 0 where xyz is the direction towards the light
     vec4 LightColor[8];      // a is its range
+    mat4 WorldToShadow;      // to the map's x, y and depth
+    vec4 Shadow;             // which light throws it (-1 is none), strength, bias, bias along the normal
+    vec4 ShadowReach;        // how far from the camera, softness
 };
 uniform mat4 ObjectToWorld;
 uniform int BoneCount;       // 0 for what is stiff
 uniform int LightMask;       // a bit for each of the lights that shine on the object
+uniform int ReceivesShadows;
 
 vec2 Placed(vec2 uv, vec4 placement) {
     return uv * placement.xy + placement.zw;
@@ -94,6 +98,20 @@ in vec3 Normal;
 in vec2 UV;
 in vec4 Tint;
 out vec4 Pixel;
+uniform highp sampler2DShadow ShadowMap;
+
+// How much of the light gets past what stands in its way.
+float Unshadowed(vec3 normal, vec3 towards) {
+    float left = ShadowReach.x - length(Position - CameraPosition.xyz);
+    if (ReceivesShadows == 0 || left <= 0.0) return 1.0;
+    vec3 place = (WorldToShadow * vec4(Position + normal * Shadow.w + towards * Shadow.z, 1.0)).xyz;
+    if (any(lessThan(place, vec3(0.0))) || any(greaterThan(place, vec3(1.0)))) return 1.0;
+    float lit = 0.0;
+    for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+            lit += texture(ShadowMap, place + vec3(float(x), float(y), 0.0) * ShadowReach.y) / 9.0;
+    return 1.0 - (1.0 - lit) * Shadow.y * min(left * 10.0 / ShadowReach.x, 1.0);
+}
 
 vec3 Light() {
     vec3 normal = length(Normal) > 0.0 ? normalize(Normal) : vec3(0.0);
@@ -103,7 +121,9 @@ vec3 Light() {
         vec3 towards = LightPosition[i].xyz - Position * LightPosition[i].w;
         float distance = length(towards);
         float near = LightPosition[i].w == 0.0 ? 1.0 : clamp(1.0 - distance / LightColor[i].a, 0.0, 1.0);
-        light += LightColor[i].rgb * (max(dot(normal, towards / distance), 0.0) * near * near);
+        float reaching = max(dot(normal, towards / distance), 0.0) * near * near;
+        if (i == int(Shadow.x) && reaching > 0.0) reaching *= Unshadowed(normal, towards);
+        light += LightColor[i].rgb * reaching;
     }
     return light;
 }

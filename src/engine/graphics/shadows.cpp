@@ -1,0 +1,95 @@
+#include "engine/graphics/shadows.h"
+
+#include "engine/engine.h"
+
+namespace engine {
+
+using namespace base;
+
+namespace {
+
+// The edges of a box along the light's axes.
+struct Box {
+    Vector3 least{std::numeric_limits<float>::max()};
+    Vector3 most{std::numeric_limits<float>::lowest()};
+};
+
+std::array<Vector3, 8> CornersOfSight(const Camera& camera, float distance) {
+    const float far = std::min(distance, camera.farClipPlane);
+    std::array<Vector3, 8> corners;
+    for (size_t i = 0; i < corners.size(); ++i)
+        corners[i] = camera.ViewportToWorld({i & 1, i >> 1 & 1, i & 4 ? far : camera.nearClipPlane});
+    return corners;
+}
+
+Box Around(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight) {
+    Box box;
+    for (const Vector3& corner : corners) {
+        Vector3 place = TransformPoint(worldToLight, corner);
+        box.least = min(box.least, place);
+        box.most = max(box.most, place);
+    }
+    return box;
+}
+
+// Of the same size wherever the camera looks, and moved by whole pixels: the edges of shadows stand still.
+Box SteadyBox(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight, int pixels) {
+    Vector3 center(0);
+    for (const Vector3& corner : corners) center += corner / 8.0f;
+    float radius = 0;
+    for (const Vector3& corner : corners) radius = std::max(radius, distance(corner, center));
+    radius = std::ceil(radius * 16) / 16;
+    const float pixel = 2 * radius / float(pixels);
+    Vector3 middle = floor(TransformPoint(worldToLight, center) / pixel) * pixel;
+    return {middle - radius, middle + radius};
+}
+
+ShadowMap& MapOf(int size) {
+    Ref<ShadowMap>& map = Current().Service<Ref<ShadowMap>>();
+    if (map && map->Width() != size) map->Destroy();
+    if (!map) map = &Asset::Make<ShadowMap>(size);
+    return *map;
+}
+
+}  // namespace
+
+std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen) {
+    const QualitySettings& quality = QualitySettings::Get();
+    if (quality.shadows == ShadowQuality::None || quality.shadowDistance <= camera.nearClipPlane) return std::nullopt;
+    int brightest = -1;
+    float brightness = 0;
+    for (size_t i = 0; i < seen.lights.size(); ++i) {
+        const LightView& light = seen.lights[i];
+        const float sum = light.color.r + light.color.g + light.color.b;
+        if (light.position.w != 0 || light.shadowStrength <= 0 || sum <= brightness) continue;
+        brightest = int(i);
+        brightness = sum;
+    }
+    if (brightest < 0) return std::nullopt;
+
+    const LightView& light = seen.lights[size_t(brightest)];
+    const int pixels = 512 << int(quality.shadowResolution);
+    const Matrix4 worldToLight = ViewMatrix({}, LookRotation(-Vector3(light.position)));
+    const auto corners = CornersOfSight(camera, quality.shadowDistance);
+    const Box box = quality.shadowProjection == ShadowProjection::StableFit ? SteadyBox(corners, worldToLight, pixels)
+                                                                            : Around(corners, worldToLight);
+
+    ShadowCaster caster;
+    caster.view.target = &MapOf(pixels);
+    caster.view.clear = ClearFlags::Depth;
+    caster.view.worldToCamera = worldToLight;
+    caster.view.projection = Orthographic(box.least.x, box.most.x, box.least.y, box.most.y, -box.most.z, -box.least.z);
+
+    const Matrix4 toTexture = TRS(Vector3(0.5f), Quaternion(1, 0, 0, 0), Vector3(0.5f));  // from -1..1 to 0..1
+    caster.shadow.map = caster.view.target.texture;
+    caster.shadow.worldToMap = toTexture * caster.view.projection * worldToLight;
+    caster.shadow.light = brightest;
+    caster.shadow.strength = light.shadowStrength;
+    caster.shadow.bias = light.shadowBias;
+    caster.shadow.normalBias = light.shadowNormalBias * (box.most.x - box.least.x) / float(pixels);
+    caster.shadow.distance = quality.shadowDistance;
+    caster.shadow.softness = quality.shadows == ShadowQuality::All ? 1.0f / float(pixels) : 0;
+    return caster;
+}
+
+}  // namespace engine
