@@ -86,7 +86,10 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     caster.shadow.light = brightest;
     caster.shadow.strength = light.shadowStrength;
     caster.shadow.bias = light.shadowBias;
-    caster.shadow.normalBias = light.shadowNormalBias * (box.most.x - box.least.x) / float(pixels);
+    // A surface would throw shadows on itself where the edges are softened over two pixels: by its usual value, the
+    // bias is that wide.
+    const float pixel = (box.most.x - box.least.x) / float(pixels);
+    caster.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
     caster.shadow.distance = quality.shadowDistance;
     caster.shadow.softness = quality.shadows == ShadowQuality::All ? 1.0f / float(pixels) : 0;
     return caster;
