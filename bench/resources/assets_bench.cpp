@@ -51,7 +51,7 @@ struct WarmBundles {
             }
             const std::string bytes = engine::PackArchive(files);
             data->File = std::to_string(i) + ".bundle";
-            data->HashString = base::Format("{0:X8}{0:X8}{0:X8}{0:X8}", engine::Crc32(bytes));
+            data->HashString = ToText(engine::Hash128::Of(bytes));
             paths.push_back(folder + "/" + data->File);
             engine::Files::Write(paths.back(), bytes);
             list.Assets.push_back(std::move(data));

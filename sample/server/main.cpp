@@ -3,11 +3,13 @@
 
 #include "game_server.h"
 #include "net/logger.h"
+#include "resource_server.h"
 
 namespace {
 
 constexpr const char* USAGE =
-    "game_server [--host ADDRESS] [--port PORT] [--script FILE]\n"
+    "game_server [--host ADDRESS] [--port PORT] [--script FILE] [--files FOLDER]\n"
+    "It serves the folder's files on the loopback address.\n"
     "The environment's COMMON_KEY is the key that the server shares with its clients.\n";
 
 class ErrorsToConsole : public Vortel::Common::ILoggerSpi {
@@ -17,8 +19,12 @@ class ErrorsToConsole : public Vortel::Common::ILoggerSpi {
     }
 };
 
-sample::GameServer::Settings ReadSettings(int count, char** arguments) {
-    sample::GameServer::Settings settings;
+struct Settings : sample::GameServer::Settings {
+    std::string files;
+};
+
+Settings ReadSettings(int count, char** arguments) {
+    Settings settings;
     const char* key = std::getenv("COMMON_KEY");
     if (!key || !*key) throw std::invalid_argument("COMMON_KEY is not set");
     settings.commonKey = key;
@@ -30,6 +36,8 @@ sample::GameServer::Settings ReadSettings(int count, char** arguments) {
             settings.host = value;
         } else if (name == "--port") {
             settings.port = static_cast<uint16_t>(std::stoi(value));
+        } else if (name == "--files") {
+            settings.files = value;
         } else if (name == "--script") {
             std::ifstream file(value);
             if (!file) throw std::invalid_argument("cannot read " + value);
@@ -45,8 +53,11 @@ sample::GameServer::Settings ReadSettings(int count, char** arguments) {
 
 int main(int count, char** arguments) try {
     Vortel::Common::Logger::Init(std::make_shared<ErrorsToConsole>());
-    sample::GameServer server(ReadSettings(count, arguments));
+    const Settings settings = ReadSettings(count, arguments);
+    sample::GameServer server(settings);
     std::printf("listening on port %d\n", server.Port());
+    std::optional<sample::ResourceServer> resources;
+    if (!settings.files.empty()) std::printf("files at %s\n", resources.emplace(settings.files).Url().c_str());
     std::fflush(stdout);
     server.Wait();
 } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "app/small_modules.h"
+#include "app/voice_message_agent.h"
 #include "base/class_name.h"
 #include "base/describe.h"
 #include "base/format.h"
@@ -27,14 +28,27 @@ using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Fram
 // A module may use those in front of it from its Init on.
 void Game::Register() {
     ownModules_.push_back(std::make_unique<XUIWorldLogic>());
-    auto add = [&](auto&... modules) { (RegisterModule(modules), ...); };
-    add(LoggerAgent::Instance(), DistributionAgent::Instance(), TimerManager::Instance());
-    add(ResourceAgent::Instance(), ResourceDiskCachePreLoader::Instance(), ResourceMemoryHoldPreLoader::Instance());
-    add(OptionalResourceAgent::Instance(), WWWLoader::Instance(), NetDataManager::Instance(), SceneManager::Instance());
-    add(SceneRenderManager::Instance(), NetMessageManager::Instance(), LuaManager::Instance());
-    add(VersionedDataModule::Instance(), ScriptLogicManager::Instance(), LuaWidgetTool::Instance());
-    add(LuaConfigPreLoader::Instance(), *ownModules_.back(), LuaHandlerTools::Instance());
-    add(Cinema::CinemaManager::Instance());
+    RegisterModule(LoggerAgent::Instance());
+    RegisterModule(DistributionAgent::Instance());
+    RegisterModule(TimerManager::Instance());
+    RegisterModule(ResourceAgent::Instance());
+    RegisterModule(ResourceDiskCachePreLoader::Instance());
+    RegisterModule(ResourceMemoryHoldPreLoader::Instance());
+    RegisterModule(OptionalResourceAgent::Instance());
+    RegisterModule(WWWLoader::Instance());
+    RegisterModule(NetDataManager::Instance());
+    RegisterModule(SceneManager::Instance());
+    RegisterModule(SceneRenderManager::Instance());
+    RegisterModule(NetMessageManager::Instance());
+    RegisterModule(LuaManager::Instance());
+    RegisterModule(VersionedDataModule::Instance());
+    RegisterModule(ScriptLogicManager::Instance());
+    RegisterModule(LuaWidgetTool::Instance());
+    RegisterModule(LuaConfigPreLoader::Instance());
+    RegisterModule(*ownModules_.back());
+    RegisterModule(LuaHandlerTools::Instance());
+    RegisterModule(VoiceMessageAgent::Instance());
+    RegisterModule(Cinema::CinemaManager::Instance());
 }
 
 void Game::Init() {

@@ -6,13 +6,17 @@
 
 #include "app/game.h"
 #include "app/startup/entry.h"
+#include "app/startup/loading_state.h"
+#include "app/voice_message_agent.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "bridges/attribution_agent.h"
 #include "cinema/cinema_manager.h"
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/audio/sound_list.h"
+#include "engine/files.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"
 #include "engine/scene.h"
@@ -31,9 +35,11 @@ constexpr const char* USAGE =
     "  --size WxH          the size of the picture\n"
     "  --headless          runs without a window\n"
     "  --screenshot FILE   saves the picture as PNG and ends\n"
-    "  --after SECONDS     how long the game has run by then\n"
+    "  --after SECONDS     how long the game has run by then, after its start\n"
     "The key that the server shares with its clients is \"commonKey\" in ./settings.json, or COMMON_KEY in the\n"
     "environment.\n";
+
+constexpr const char* INTERFACE = "scenes/interface.json";
 
 struct Options {
     std::string host;
@@ -85,12 +91,36 @@ Options ReadOptions(const std::vector<std::string>& words) {
     return options;
 }
 
-std::string ReadCommonKey() {
-    if (const char* key = std::getenv("COMMON_KEY")) return key;
-    std::ifstream file("settings.json");
-    if (!file) return "";
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    return base::ParseJson(text, "settings.json").value("commonKey", "");
+// What is this game's own: its key and its accounts with outside services.
+void ReadSettings() {
+    base::Json settings = base::Json::object();
+    if (engine::Files::Exists("settings.json"))
+        settings = base::ParseJson(engine::Files::Read("settings.json"), "settings.json");
+    auto read = [&](const char* name) { return settings.value(name, ""); };
+
+    const char* commonKey = std::getenv("COMMON_KEY");
+    Client::ResponseMessage::COMMON_KEY = commonKey ? commonKey : read("commonKey");
+    AttributionAgent::DEVELOPER_KEY = read("attributionKey");
+    AttributionAgent::appleAppID = read("appleAppId");
+    Client::VoiceMessageAgent::ACCOUNTS = {
+        .recorderAppId = read("voiceRecorderAppId"),
+        .chineseCredential = read("voiceRecorderChineseCredential"),
+        .englishCredential = read("voiceRecorderEnglishCredential"),
+        .translatorAppIdAndroid = read("voiceTranslatorAndroidAppId"),
+        .translatorAppIdIPhone = read("voiceTranslatorIPhoneAppId"),
+    };
+}
+
+base::Json ReadScene(const std::string& file) {
+    return base::ParseJson(engine::Files::Read(engine::Current().GetHost().DataFolder() + "/" + file), file);
+}
+
+// The interface stands in front of whatever else there is to see.
+void LoadScene(const std::string& file) {
+    const base::Json interface = ReadScene(INTERFACE);
+    base::Json scene = ReadScene(file);
+    for (const base::Json& object : interface.at("objects")) scene.at("objects").push_back(object);
+    engine::Scene::Load(scene, file);
 }
 
 void SetMood() {
@@ -136,6 +166,16 @@ void OpenSpeakers() {
 
 volatile std::sig_atomic_t wasStopped = 0;
 
+// The start takes as long as the machine takes, and its time doesn't count: the picture is to be the same each time.
+void WaitForStart(engine::Engine& engine) {
+    const Client::Game& game = Client::Game::Instance();
+    while (!wasStopped && game.GetInitedModuleCount() < game.GetModuleCount()) {
+        if (Client::UpdateScreen().IsMessageBoxOpen()) return;
+        engine.Step(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
 void Run(const Options& options) {
     engine::Engine engine(engine::MakeSystemHost(options.data, options.home));
     engine::Screen::Get().SetResolution(options.width, options.height);
@@ -143,18 +183,21 @@ void Run(const Options& options) {
     const bool hasWindow = !options.headless && options.screenshot.empty();
     const bool isDrawn = hasWindow || !options.screenshot.empty();
     if (hasWindow) OpenSpeakers();
-    if (isDrawn) {
+    if (isDrawn)
         engine::Graphics::SetDevice(
             engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));
-        engine::SceneObject::NameLayer(8, "Interface");
-        engine::Scene::Load(options.scene);
+    engine::SceneObject::NameLayer(8, "Interface");
+    if (isDrawn) {
+        LoadScene(options.scene);
         SetMood();
+    } else {
+        engine::Scene::Load(INTERFACE);
     }
 
     auto& server = Client::NetDataManager::Instance().NetMessageData;
     server.HostName = options.host;
     server.HostPort = options.port;
-    Client::ResponseMessage::COMMON_KEY = ReadCommonKey();
+    ReadSettings();
     if (!options.host.empty() && Client::ResponseMessage::COMMON_KEY.empty())
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
@@ -163,6 +206,7 @@ void Run(const Options& options) {
 
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
+        if (options.after > 0) WaitForStart(engine);
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(cinema);

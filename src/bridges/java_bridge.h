@@ -5,7 +5,7 @@
 
 class JavaBridge {
 public:
-    // Answers with nothing where the method has no result. What it hands over is JSON text or nothing.
+    // Answers with nothing where the method has no result. Several arguments come as a list, none as nothing.
     virtual base::Json CallStatic(const std::string& className, const std::string& method,
                                   const base::Json& argument) = 0;
     virtual ~JavaBridge() = default;
@@ -19,18 +19,29 @@ class JavaClass {
 public:
     explicit JavaClass(std::string name) : name_(std::move(name)) {}
 
-    void Call(const char* method, const base::Json& argument = nullptr) const {
-        JavaBridge::Instance().CallStatic(name_, method, argument);
+    template <class... Arguments>
+    void Call(const char* method, const Arguments&... arguments) const {
+        JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
     }
     // An answer of another kind is as good as none.
-    template <class Result>
-    Result Get(const char* method, Result otherwise = {}) const {
-        base::Json answer = JavaBridge::Instance().CallStatic(name_, method, nullptr);
+    template <class Result, class... Arguments>
+    Result Get(const char* method, Result otherwise = {}, const Arguments&... arguments) const {
+        base::Json answer = JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
         if (answer.is_null() || answer.type() != base::Json(otherwise).type()) return otherwise;
         return answer.get<Result>();
     }
 
 private:
+    template <class... Arguments>
+    static base::Json Together(const Arguments&... arguments) {
+        if constexpr (sizeof...(arguments) == 0)
+            return nullptr;
+        else if constexpr (sizeof...(arguments) == 1)
+            return base::Json(arguments...);
+        else
+            return base::Json::array({base::Json(arguments)...});
+    }
+
     std::string name_;
 };
 

@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "base/log.h"
 #include "bridges/java_bridge.h"
+#include "engine/engine.h"
 
 using base::Json;
 
@@ -52,6 +53,11 @@ void NotificationManager::JumpNotificationSettings() {
     PUSH.Call("CallGetNotificationSettings");
 }
 
+void NativeHelper::OpenURL(const std::string& url) {
+    base::log::Info("native open url : " + url);
+    engine::Current().GetHost().OpenUrl(url);
+}
+
 void CrashReporter::Configure(const std::string& channel, const std::string& version, const std::string& user,
                               int delay) {
     CRASHES.Call("Configure",
@@ -71,4 +77,8 @@ DESCRIBE(NotificationManager, "NotificationManager") {
                   [](const std::string& conditions) { Manager::SetLocalNotification(conditions); });
     type.function("ClearAllAlarms", &Manager::ClearAllAlarms).function("IsAuthorized", &Manager::IsAuthorized);
     type.function("JumpNotificationSettings", &Manager::JumpNotificationSettings);
+}
+
+DESCRIBE(NativeHelper, "NativeHelper") {
+    type.function("OpenURL", &NativeHelper::OpenURL);
 }

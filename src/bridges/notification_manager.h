@@ -18,6 +18,10 @@ struct NotificationManager {
     static void JumpNotificationSettings();
 };
 
+struct NativeHelper {
+    static void OpenURL(const std::string& url);  // in the program that is meant for it
+};
+
 // Where the platform sends word of a crash.
 struct CrashReporter {
     static void Configure(const std::string& channel, const std::string& version, const std::string& user, int delay);

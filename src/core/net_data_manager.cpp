@@ -14,6 +14,18 @@ int RuntimeEnvironmentData::Platform() {
     return int(engine::Device::Get().platform);
 }
 
+std::string RuntimeEnvironmentData::PlatformName() {
+    switch (engine::Device::Get().platform) {
+        case engine::Platform::Android:
+            return "Android";
+        case engine::Platform::IPhone:
+            return "IPhone";
+        case engine::Platform::Linux:
+            return "Linux";
+    }
+    throw std::logic_error("A platform without a name");
+}
+
 int RuntimeEnvironmentData::OSBit() {
     return engine::Device::Get().platform == engine::Platform::Android ? 32 : 64;
 }
@@ -80,6 +92,12 @@ DESCRIBE(RuntimeCameraData, "Client.RuntimeCameraData") {
     type.field("CameraZoomingValue", &Data::CameraZoomingValue);
 }
 
+DESCRIBE(AppData, "Client.AppData") {
+    type.constructor<>();
+    type.field("startUrl", &AppData::startUrl).field("appVersion", &AppData::appVersion);
+    type.field("buildResource", &AppData::buildResource);
+}
+
 DESCRIBE(NetDataManager, "Client.NetDataManager") {
     type.staticProperty("Instance", &NetDataManager::Instance);
     type.field("RuntimeEnvironmentData", &NetDataManager::RuntimeEnvironmentData);
@@ -88,6 +106,12 @@ DESCRIBE(NetDataManager, "Client.NetDataManager") {
     type.field("RuntimeCameraDt", &NetDataManager::RuntimeCameraDt);
     type.field("roleInfo", &NetDataManager::roleInfo).field("simpleTable", &NetDataManager::simpleTable);
     type.field("factionViewMapData", &NetDataManager::factionViewMapData);
+    type.field("UpdateUILocalizationData", &NetDataManager::UpdateUILocalizationData);
+    type.field("appData", &NetDataManager::appData).field("InnerAssetsData", &NetDataManager::InnerAssetsData);
+    type.field("LocalCheckSumData", &NetDataManager::LocalCheckSumData);
+    type.field("RemoteCheckSumData", &NetDataManager::RemoteCheckSumData);
+    type.field("LocalAssetData", &NetDataManager::LocalAssetData);
+    type.field("RemoteAssetData", &NetDataManager::RemoteAssetData);
 }
 
 }  // namespace Client

@@ -1,10 +1,12 @@
 // What the whole client, its scripts included, knows about this run: plain data that anybody reads and writes.
 #pragma once
 
+#include "config/json_dictionary_data.h"
 #include "config/json_wrapper.h"
 #include "core/view_map_data.h"
 #include "engine/engine.h"
 #include "framework/module.h"
+#include "resources/asset_list.h"
 #include "utils/script_utilities.h"
 
 namespace Client {
@@ -16,8 +18,8 @@ struct RuntimeEnvironmentData {
     std::string AppVersion;
     std::string ResVersion;
     std::string ConfigServerURL;
-    std::string ResourceServerURL;  // none: all assets are there already
-    base::Map<std::string, std::string> UpdateUILocalizationRawData = nullptr;
+    std::string ResourceServerURL;           // none: all assets are there already
+    base::Json UpdateUILocalizationRawData;  // the update screen's texts in all languages; none until they have loaded
 
     bool NetMessageLog = false;  // logs every message
     bool ModuleProfiler = false;
@@ -34,6 +36,7 @@ struct RuntimeEnvironmentData {
 
     static bool IsSDKMode();
     static int Platform();
+    static std::string PlatformName();  // as the folders on the servers are called
     static int OSBit();
     static std::string Distribution();
     static void SetAutoRotation(bool isOn);
@@ -71,6 +74,15 @@ struct RuntimeCameraData {
     float CameraZoomingValue = 0;
 };
 
+// What the app says about itself.
+struct AppData {
+    using IsObject = void;
+
+    std::string startUrl;  // below it stands the distribution's configuration; none: the app brings its own
+    std::string appVersion = "0.0.0";
+    bool buildResource = false;  // all assets are built in
+};
+
 class NetDataManager final : public Framework::IModule {
 public:
     using IsObject = void;
@@ -80,9 +92,17 @@ public:
     Client::NetMessageData NetMessageData;
     RuntimeCameraData RuntimeCameraDt;
     std::shared_ptr<JsonWrapper> DistributionConfigData;  // none until it has loaded
+    JsonDictionaryData UpdateUILocalizationData;          // the update screen's texts in the player's language
     LogicData::RoleInfoLogicData roleInfo;
     std::shared_ptr<LogicData::SimpleTable> simpleTable;         // the scripts'
     std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // from Init to Fini
+
+    // What the client starts from. Each is there once its file has been read.
+    AppData appData;
+    std::shared_ptr<InnerFilesData> InnerAssetsData;
+    std::optional<AssetData> LocalCheckSumData, RemoteCheckSumData;  // of the lists below
+    std::shared_ptr<AssetsData> LocalAssetData = std::make_shared<AssetsData>();
+    std::shared_ptr<AssetsData> RemoteAssetData = std::make_shared<AssetsData>();
 
     void Init() override;
     bool IsInited() override { return true; }

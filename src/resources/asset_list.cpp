@@ -63,6 +63,18 @@ std::unordered_map<std::string, Framework::AssetBundleInfo> AssetsData::BundleIn
     return infos;
 }
 
+InnerFilesData InnerFilesData::Read(std::string_view json, const std::string& name) {
+    InnerFilesData data;
+    FromJson(ParseJson(json, name), data);
+    data.AssetMap = {data.Assets.begin(), data.Assets.end()};
+    return data;
+}
+
+void InnerFilesData::Clear() {
+    Assets.clear();
+    AssetMap.clear();
+}
+
 bool Framework::IsBundleName(std::string_view name) {
     if (name.empty() || name.find_first_of("\\:?#%") != name.npos) return false;
     for (const std::string& part : Split(name, '/'))
@@ -92,4 +104,9 @@ DESCRIBE(AssetsData, "AssetsData") {
             list.Assets.clear();
             for (auto& asset : assets) list.Assets.push_back(std::make_shared<AssetData>(asset));
         });
+}
+
+DESCRIBE(InnerFilesData, "InnerFilesData") {
+    type.constructor<>();
+    type.field("Assets", &InnerFilesData::Assets);
 }

@@ -31,6 +31,8 @@ struct AssetData {
 };
 
 struct AssetsData {
+    using IsObject = void;
+
     std::string Version;
     std::vector<std::shared_ptr<AssetData>> Assets;
     base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by file: the last of each
@@ -43,6 +45,17 @@ struct AssetsData {
     std::unordered_map<std::string, std::string> AssetDependencies() const;  // from an asset to its bundle
     std::unordered_map<std::string, std::vector<std::string>> BundleDependencies() const;
     std::unordered_map<std::string, Framework::AssetBundleInfo> BundleInfoMap() const;
+};
+
+// What the app ships with beside its built-in assets.
+struct InnerFilesData {
+    using IsObject = void;
+
+    std::vector<std::string> Assets;           // names of bundles
+    std::unordered_set<std::string> AssetMap;  // the same
+
+    static InnerFilesData Read(std::string_view json, const std::string& name);
+    void Clear();
 };
 
 namespace Framework {

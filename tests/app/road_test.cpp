@@ -77,7 +77,7 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     ASSERT_TRUE(Until([] { return Talk("answered") == Talk("asked"); }));
     EXPECT_GE(Talk("asked"), 12);
     EXPECT_EQ(State(), "LoginAnimState");
-    EXPECT_EQ(log.Count("GameState: "), 4);
+    EXPECT_EQ(log.Count("GameState: "), 8);
     for (auto& line : log.Lines())  // another test may have left a loader
         EXPECT_TRUE(line.level < base::LogLevel::Error || line.text.starts_with("ConfigLoader changed")) << line.text;
 }

@@ -4,8 +4,8 @@
 #include "resources/back_ends.h"
 #include "resources/bundle_downloads.h"
 #include "resources/resource_modules.h"
+#include "sample/server/http_server.h"
 #include "tests/engine/assets/asset_folder.h"
-#include "tests/engine/assets/http_server.h"
 
 namespace Framework {
 namespace {
@@ -38,7 +38,7 @@ protected:
         data->File = file;
         data->Size = int(bytes.size());
         data->Crc = engine::Crc32(bytes);
-        data->HashString = std::string(24, 'a') + Format("{0:X8}", data->Crc);
+        data->HashString = ToText(engine::Hash128::Of(bytes));
         data->Aseets = std::move(assets);
         data->Bundles = std::move(bundles);
         list.Assets.push_back(data);
@@ -54,7 +54,7 @@ protected:
         return resource;
     }
 
-    engine::HttpServer server;
+    sample::HttpServer server;
     std::map<std::string, std::string> files;
     AssetsData list;
     AssetBundleResourceManager& manager = ResourceManager::Make<AssetBundleResourceManager>();

@@ -11,8 +11,8 @@
 #include "resources/back_ends.h"
 #include "resources/model.h"
 #include "resources/resource_modules.h"
+#include "sample/server/http_server.h"
 #include "tests/engine/assets/asset_folder.h"
-#include "tests/engine/assets/http_server.h"
 
 namespace Framework {
 namespace {
@@ -40,7 +40,7 @@ protected:
 };
 
 // A run of the client: gets the list, loads everything, and shows a soldier in the middle of an attack.
-engine::Image PictureOf(const std::string& home, engine::HttpServer& server) {
+engine::Image PictureOf(const std::string& home, sample::HttpServer& server) {
     engine::Engine engine(engine::MakeSystemHost("", home));
     engine::Screen::Get().SetResolution(320, 240);
     engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
@@ -91,7 +91,7 @@ engine::Image PictureOf(const std::string& home, engine::HttpServer& server) {
 
 TEST_F(SampleDataTest, StandsAndMovesFromServedBundlesColdAndWarm) {
     ASSERT_EQ(Pack(art, home + "/bundles", "--inner-files " + home + "/inner.json"), 0);
-    engine::HttpServer server;
+    sample::HttpServer server;
     const auto files = Files::List(home + "/bundles", ".bundle");
     for (auto& file : files) server.Serve("/" + file, Files::Read(home + "/bundles/" + file));
 
@@ -101,7 +101,7 @@ TEST_F(SampleDataTest, StandsAndMovesFromServedBundlesColdAndWarm) {
     EXPECT_GT(colors.size(), 500u);
     EXPECT_EQ(PictureOf(home, server), cold);
     for (auto& file : files) EXPECT_EQ(server.Requests("/" + file), 1) << file;
-    EXPECT_EQ(ParseJson(Files::Read(home + "/inner.json"), "inner.json")["Assets"].size(), files.size() - 1);
+    EXPECT_EQ(ParseJson(Files::Read(home + "/inner.json"), "inner.json")["Assets"].size(), files.size());
 }
 
 TEST_F(SampleDataTest, IsPackedToTheSameBytesAgain) {

@@ -1,7 +1,7 @@
 #include "resources/web_loader.h"
 
+#include "sample/server/http_server.h"
 #include "tests/engine/assets/asset_folder.h"
-#include "tests/engine/assets/http_server.h"
 
 namespace Framework {
 namespace {
@@ -20,7 +20,7 @@ protected:
         return [this, name](WWWResourceRef resource) { calls += name + "=" + resource->WWW()->Bytes() + " "; };
     }
 
-    engine::HttpServer server;
+    sample::HttpServer server;
     WWWLoader& loader = WWWLoader::Instance();
     std::string calls;
 };
@@ -45,11 +45,11 @@ TEST_F(WebLoaderTest, OneDownloadServesAll) {
 }
 
 TEST_F(WebLoaderTest, TheEleventhWaitsForAPlace) {
-    server.Serve("/stuck", "xx", engine::HttpServer::StallsHalfWay);
+    server.Serve("/stuck", "xx", sample::HttpServer::StallsHalfWay);
     server.Serve("/quick", "quick");
     std::vector<WWWResourceRef> stuck;
     for (int i = 0; i < 9; ++i) stuck.push_back(loader.LoadAsync(server.Url("/stuck?" + std::to_string(i))));
-    for (int i = 0; i < 9; ++i) server.Serve("/stuck?" + std::to_string(i), "xx", engine::HttpServer::StallsHalfWay);
+    for (int i = 0; i < 9; ++i) server.Serve("/stuck?" + std::to_string(i), "xx", sample::HttpServer::StallsHalfWay);
     auto tenth = loader.LoadAsync(server.Url("/quick")), eleventh = loader.LoadAsync(server.Url("/none"));
     loader.Update();
     EXPECT_TRUE(tenth->WWW() && !eleventh->WWW());

@@ -1,7 +1,5 @@
 // Packs a folder of assets into bundles, one for each of its folders, with the list of them and the list's checksum.
 // The same files give the same bundles, to the byte.
-#include <openssl/evp.h>
-
 #include <filesystem>
 #include <set>
 
@@ -41,15 +39,6 @@ std::string BundleOf(std::string_view file) {
     return name + ".bundle";
 }
 
-Hash128 HashOf(std::string_view bytes) {
-    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
-    if (!EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_sha256(), nullptr))
-        throw std::runtime_error("SHA-256 isn't there");
-    Hash128 hash;
-    std::copy_n(digest.begin(), hash.bytes.size(), hash.bytes.begin());
-    return hash;
-}
-
 AssetData Write(const std::string& folder, const std::string& file, const std::vector<ArchiveFile>& content) {
     const std::string bytes = PackArchive(content);
     Files::Write(folder + "/" + file, bytes);
@@ -57,7 +46,7 @@ AssetData Write(const std::string& folder, const std::string& file, const std::v
     data.File = file;
     data.Size = int(bytes.size());
     data.Crc = Crc32(bytes);
-    data.HashString = ToText(HashOf(bytes));
+    data.HashString = ToText(Hash128::Of(bytes));
     return data;
 }
 
@@ -113,7 +102,7 @@ void Pack(const Options& options) {
     const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});
     Files::Write(options.output + "/checksum.txt", ToJson(checksum).dump(1));
     if (options.innerFiles.empty()) return;
-    Json inner{{"Assets", Json::array()}};
+    Json inner{{"Assets", Json::array({checksum.File})}};
     for (auto& [name, bundle] : bundles) inner["Assets"].push_back(name);
     Files::Write(options.innerFiles, inner.dump(1));
 }

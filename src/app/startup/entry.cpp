@@ -3,6 +3,7 @@
 #include "app/game.h"
 #include "app/startup/start_states.h"
 #include "base/describe.h"
+#include "core/quality_manager.h"
 
 namespace Client {
 
@@ -11,7 +12,13 @@ DESCRIBE(Main, "Client.Main") {
 }
 
 void Main::OnStart() {
+    StartRoutine(Begin());
+}
+
+engine::Routine Main::Begin() {
+    co_await QualityManager::Instance().Init();
     GameStateManager::Instance().Change(std::make_shared<InitializationState>());
+    inited_ = true;
 }
 
 void Main::OnUpdate() {
@@ -20,7 +27,6 @@ void Main::OnUpdate() {
 
 void Main::OnLateUpdate() {
     if (inited_) Game::Instance().LateUpdate();
-    inited_ = true;
 }
 
 }  // namespace Client

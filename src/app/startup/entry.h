@@ -2,10 +2,11 @@
 #pragma once
 
 #include "engine/component.h"
+#include "engine/routine.h"
 
 namespace Client {
 
-// Enters the first game state; from the frame after that on, the modules get theirs.
+// Finds out what the device can afford, then enters the first game state; from then on, the modules get their frames.
 class Main final : public engine::Component {
 protected:
     void OnStart() override;
@@ -13,6 +14,7 @@ protected:
     void OnLateUpdate() override;
 
 private:
+    engine::Routine Begin();
     bool inited_ = false;
 };
 

@@ -3,13 +3,15 @@
 #include "base/log.h"
 #include "config/config_loaders.h"
 #include "config/game_language.h"
+#include "core/net_data_manager.h"
+#include "core/quality_manager.h"
 #include "engine/assets/text_asset.h"
-#include "engine/device.h"
 #include "framework/xui_logic.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/versioned_data_agent.h"
 #include "resources/resource_manager.h"
+#include "resources/resource_modules.h"
 #include "utils/date_time_util.h"
 
 namespace Client {
@@ -48,25 +50,21 @@ private:
 
 }  // namespace
 
-void DescribeDevice(NetMessageData& data) {
-    engine::Device& device = engine::Device::Get();
-    if (device.platform == engine::Platform::Android) data.os = 2;
-    if (device.platform == engine::Platform::IPhone) data.os = 3;
-    data.platform = "default";
-    data.device_id = device.UniqueId();
-    for (const auto& network : device.networkInterfaces)
-        if (network.isWireless) data.mac = network.address;
+void ConnectRooms() {
+    VersionedDataModule::Instance().SetAgent(VersionedDataModule::Scripts, std::make_unique<LuaVersionedDataAgent>());
+    ResourceManager::CollectScripts = [] { LuaManager::Instance().Collect(); };
+    ResourceMemoryHoldPreLoader::IsMemoryLow = [] {
+        return QualityManager::Instance().GetMemoryLevel() == MemoryLevel::Low;
+    };
+    GameLanguageAgent::DistributionConfig = [] { return NetDataManager::Instance().DistributionConfigData.get(); };
+    ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
+    ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;
 }
 
 void UseInstalledData() {
     static PackedScripts scripts;
     ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit()));
     ConfigLoader::Make<RuntimeConfigLoader>();
-    VersionedDataModule::Instance().SetAgent(VersionedDataModule::Scripts, std::make_unique<LuaVersionedDataAgent>());
-    ResourceManager::CollectScripts = [] { LuaManager::Instance().Collect(); };
-    GameLanguageAgent::DistributionConfig = [] { return NetDataManager::Instance().DistributionConfigData.get(); };
-    ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
-    ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;
 }
 
 }  // namespace Client

@@ -1,16 +1,150 @@
-// From the start of the client to the login, which is up to the scripts, and back.
+// The states from the launch of the client to the login, in their order, and the way back to the first one.
+//
+//   Initialization > StartUpCacheReady > LoadAppData > DownLoadDistribution > Dispatch
+//   Dispatch: with built-in assets > LoadGame, otherwise
+//     LoadInnerAssetList [> LoadLocalCheckSum > LoadLocalAssetList] [> DownLoadRemoteCheckSum >
+//     DownLoadRemoteAssetList] > DecompressAssets > DownloadAssets > LoadGame
+//   LoadGame > Offline, LoginSDK or LoginAccount, which are the scripts'
+//
+// The first brackets are for an app that ships with bundles, the second for one that has a resource server.
 #pragma once
 
-#include "core/game_state.h"
+#include "app/startup/loading_state.h"
+#include "resources/asset_list.h"
 
 namespace Client {
 
-// Says where this run gets its data from.
-class InitializationState final : public GameState {
+// Loads the texts of the update screen.
+class InitializationState final : public LoadingState {
 public:
-    InitializationState() : GameState("InitializationState") {}
+    InitializationState() : LoadingState("InitializationState", "本地化文本加载失败: {0}, {1}") {}
+    void NativeOnEnter() override;
+
+protected:
+    std::string Url() const override;
+    void TakeIn(const std::string& content) override;
+    void ShowFailure() override;
+};
+
+class StartUpCacheReadyState final : public GameState {
+public:
+    StartUpCacheReadyState() : GameState("StartUpCacheReadyState") {}
     void NativeOnEnter() override;
     void NativeOnUpdate() override;
+};
+
+class LoadAppDataState final : public LoadingState {
+public:
+    LoadAppDataState() : LoadingState("LoadAppDataState", "加载启动文件失败: {0}, {1}") {}
+
+protected:
+    std::string Url() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+// DownLoadDistributionState is in distribution.h.
+
+// Says where this run gets its assets, scripts and tables from.
+class DispatchState final : public GameState {
+public:
+    DispatchState() : GameState("DispatchState") {}
+    void NativeOnEnter() override;
+};
+
+class LoadInnerAssetListState final : public LoadingState {
+public:
+    LoadInnerAssetListState() : LoadingState("LoadInnerAssetListState", "加载本地资源列表文件失败: {0}, {1}") {}
+
+protected:
+    std::string Url() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+class LoadLocalCheckSumState final : public LoadingState {
+public:
+    LoadLocalCheckSumState() : LoadingState("LoadLocalCheckSumState", "加载本地校验文件失败: {0}, {1}") {}
+
+protected:
+    std::string Url() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+// A list of bundles comes in a bundle itself, which its checksum tells from others.
+class AssetListState : public LoadingState {
+protected:
+    using LoadingState::LoadingState;
+    virtual const std::optional<AssetData>& CheckSum() const = 0;
+
+    void Request(const std::string& url) override;
+    bool IsRequested() const override { return bool(request_); }
+    bool IsDone() const override { return request_->IsDone(); }
+    std::string Content() override;
+    void Close() override { request_ = nullptr; }
+
+private:
+    std::shared_ptr<engine::BundleRequest> request_;
+};
+
+class LoadLocalAssetListState final : public AssetListState {
+public:
+    LoadLocalAssetListState() : AssetListState("LoadLocalAssetListState", "加载本地资源列表文件失败: {0}, {1}") {}
+
+protected:
+    std::string Url() const override;
+    const std::optional<AssetData>& CheckSum() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+class DownLoadRemoteCheckSumState final : public LoadingState {
+public:
+    DownLoadRemoteCheckSumState() : LoadingState("DownLoadRemoteCheckSumState", "下载远程校验文件失败: {0}, {1}", 20) {}
+
+protected:
+    std::string Url() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+class DownLoadRemoteAssetListState final : public AssetListState {
+public:
+    DownLoadRemoteAssetListState()
+        : AssetListState("DownLoadRemoteAssetListState", "下载远程资源列表文件失败: {0}, {1}", 30) {}
+
+protected:
+    std::string Url() const override;
+    const std::optional<AssetData>& CheckSum() const override;
+    void TakeIn(const std::string& content) override;
+};
+
+// Finds out which bundles the app ships with in their latest version.
+class DecompressAssetsState final : public GameState {
+public:
+    DecompressAssetsState() : GameState("DecompressAssetsState") {}
+    void NativeOnEnter() override;
+    void NativeOnLeave() override;
+};
+
+// Fetches all bundles that aren't there in their latest version, a few at a time.
+class DownloadAssetsState final : public GameState {
+public:
+    DownloadAssetsState() : GameState("DownloadAssetsState") {}
+    void NativeOnEnter() override;
+    void NativeOnUpdate() override;
+    void NativeOnLeave() override;
+
+private:
+    static constexpr size_t MAX_DOWNLOADS = 5;
+
+    static bool IsWanted(AssetData& bundle);
+    void Choose();
+    void Fail(const std::string& error);
+
+    std::string rootPath_;
+    std::vector<std::shared_ptr<AssetData>> assets_;
+    std::optional<size_t> next_;  // none while it is idle or stopped
+    std::array<std::shared_ptr<engine::BundleRequest>, MAX_DOWNLOADS> requests_;
+    std::string path_;  // of the request begun last
+    uint64_t baseSize_ = 0;
+    uint64_t totalSize_ = 0;
 };
 
 // Brings up the modules, one in each frame at most.
@@ -26,7 +160,31 @@ public:
 class ResetState final : public GameState {
 public:
     ResetState() : GameState("ResetState") {}
+    void NativeOnEnter() override;
     void NativeOnTick() override;
+};
+
+// What happens in these is up to their scripts.
+struct OfflineState final : GameState {
+    OfflineState() : GameState("OfflineState") {}
+};
+struct LoginSDKState final : GameState {
+    LoginSDKState() : GameState("LoginSDKState") {}
+};
+struct LoginAccountState final : GameState {
+    LoginAccountState() : GameState("LoginAccountState") {}
+};
+struct LoginRoleState final : GameState {
+    LoginRoleState() : GameState("LoginRoleState") {}
+};
+struct NewUserAnimState final : GameState {
+    NewUserAnimState() : GameState("NewUserAnimState") {}
+};
+struct RoleBornAnimState final : GameState {
+    RoleBornAnimState() : GameState("RoleBornAnimState") {}
+};
+struct DistributionLoggingState final : GameState {
+    DistributionLoggingState() : GameState("DistributionLoggingState") {}
 };
 
 }  // namespace Client

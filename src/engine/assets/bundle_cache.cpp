@@ -119,6 +119,8 @@ std::shared_ptr<Archive> BundleCache::Open(const Key& key) {
 
 std::shared_ptr<Archive> BundleCache::Store(const Key& key, std::string bundle, bool compressed) {
     const uint32_t crc = Crc32(bundle);
+    if (Hash128::Of(bundle) != key.hash)
+        throw std::runtime_error(key.fileName + " isn't what it should be: its hash is wrong");
     if (key.crc != 0 && crc != key.crc) throw std::runtime_error(key.fileName + " came damaged: its checksum is wrong");
     std::vector<ArchiveFile> files;
     auto archive = Archive::FromBytes(bundle, key.fileName);

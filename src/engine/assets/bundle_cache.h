@@ -34,7 +34,7 @@ public:
 
     // These two are for any thread.
     static std::shared_ptr<Archive> Open(const Key& key);
-    // Fails when the bundle isn't whole, or can't be written.
+    // Fails when the bundle isn't the one that its hash names, or can't be written.
     static std::shared_ptr<Archive> Store(const Key& key, std::string bundle, bool compressed);
 
 private:

@@ -1,10 +1,21 @@
 #include "engine/assets/hash128.h"
 
+#include <openssl/evp.h>
+
 #include <charconv>
 
 #include "base/describe.h"
 
 namespace engine {
+
+Hash128 Hash128::Of(std::string_view bytes) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_sha256(), nullptr))
+        throw std::runtime_error("SHA-256 isn't there");
+    Hash128 hash;
+    std::copy_n(digest.begin(), hash.bytes.size(), hash.bytes.begin());
+    return hash;
+}
 
 Hash128 Hash128::Parse(std::string_view text) {
     Hash128 hash;

@@ -8,6 +8,8 @@ namespace engine {
 struct Hash128 {
     std::array<uint8_t, 16> bytes{};
 
+    // Of a bundle's file as it is fetched: the first half of its SHA-256.
+    static Hash128 Of(std::string_view bytes);
     // From 32 hexadecimal digits; anything else gives the empty hash.
     static Hash128 Parse(std::string_view text);
     bool IsEmpty() const { return *this == Hash128(); }

@@ -9,8 +9,6 @@
 
 namespace engine {
 
-class CanvasMask;
-
 enum class CanvasPlace {
     Overlay,  // over the finished picture, as large as the screen
     Camera,   // before one camera, as large as its picture
@@ -54,7 +52,6 @@ private:
     struct Part {
         base::Ref<CanvasRenderer> renderer;
         float alpha;
-        std::shared_ptr<const ClipArea> clip;  // none where all is seen
     };
 
     Camera* CameraBefore() const;
@@ -63,8 +60,7 @@ private:
     void Fit();
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
                float unitsPerPixel);
-    void Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip);
-    std::shared_ptr<const ClipArea> Within(const CanvasMask& mask, const ClipArea* outer) const;
+    void Collect(SceneObject& object, float alpha);
     void Draw(DrawList& list, int cullingMask) const;
 
     float scaleFactor_ = 1;

@@ -1,6 +1,5 @@
 #include "engine/canvas/rect_transform.h"
 
-#include "engine/canvas/layout.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -91,15 +90,7 @@ void RectTransform::SetLocalPosition(const Vector3& position) {
     Transform::SetLocalPosition(position);
 }
 
-void RectTransform::OnEnable() {
-    Layout::MarkChanged();
-}
-void RectTransform::OnDisable() {
-    Layout::MarkChanged();
-}
-
 void RectTransform::FollowParent(bool keepSize) {
-    Layout::MarkChanged();
     keepSize ? SetSize(Vector2(size_)) : Arrange();
 }
 
@@ -118,7 +109,6 @@ void RectTransform::Arrange() {
     if (size == size_ && corner == corner_) return;
     size_ = size;
     corner_ = corner;
-    Layout::MarkChanged();
     TellChildren();
 }
 

@@ -46,8 +46,6 @@ public:
     void SetLocalPosition(const base::Vector3& position) override;
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
     void FollowParent(bool keepSize) override;
 
 private:

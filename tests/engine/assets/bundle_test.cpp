@@ -6,20 +6,19 @@
 #include "engine/assets/asset_bundle.h"
 #include "engine/assets/text_asset.h"
 #include "engine/graphics/material.h"
+#include "sample/server/http_server.h"
 #include "tests/engine/assets/asset_folder.h"
-#include "tests/engine/assets/http_server.h"
 
 namespace engine {
 namespace {
 
 using namespace base;
+using sample::HttpServer;
 namespace fs = std::filesystem;
 
-const Hash128 FIRST = Hash128::Parse("00112233445566778899aabbccddeeff");
-const Hash128 SECOND = Hash128::Parse("ffeeddccbbaa99887766554433221100");
-
 TEST(Hash128Test, IsWrittenAsItIsRead) {
-    EXPECT_EQ(ToText(FIRST), "00112233445566778899aabbccddeeff");
+    EXPECT_EQ(ToText(Hash128::Of("")), "e3b0c44298fc1c149afbf4c8996fb924");
+    EXPECT_EQ(Hash128::Parse("e3b0c44298fc1c149afbf4c8996fb924"), Hash128::Of(""));
     for (const char* text : {"", "0011", "0011223344556677-899aabbccddeeff", "00112233445566778899aabbccddeeff0"})
         EXPECT_TRUE(Hash128::Parse(text).IsEmpty()) << text;
 }
@@ -47,24 +46,27 @@ protected:
     }
 
     HttpServer server;
-    std::string texts = PackArchive({{"notes/hello.txt", "hello"}, {"long.txt", std::string(200'000, 'a')}});
+    const std::string texts = PackArchive({{"notes/hello.txt", "hello"}, {"long.txt", std::string(200'000, 'a')}});
+    const Hash128 hash = Hash128::Of(texts);
 };
 
 TEST_F(BundleTest, IsFetchedOnceForEachVersion) {
-    server.Serve("/android/texts.bundle", texts);
     for (bool compresses : {true, false}) {
         BundleCache::Get().compresses = compresses;
-        const Hash128& hash = compresses ? FIRST : SECOND;
-        EXPECT_FALSE(BundleCache::Get().Has("texts.bundle", hash));
-        for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(TextOf(*Get("/android/texts.bundle", hash, Crc32(texts)), "notes/hello"), "hello");
-        EXPECT_TRUE(BundleCache::Get().Has("texts.bundle", hash));
+        const std::string version = compresses ? texts : PackArchive({{"notes/hello.txt", "hello"}});
+        server.Serve("/android/texts.bundle", version);
+        EXPECT_FALSE(BundleCache::Get().Has("texts.bundle", Hash128::Of(version)));
+        for (int i = 0; i < 3; ++i) {
+            auto request = Get("/android/texts.bundle", Hash128::Of(version), Crc32(version));
+            EXPECT_EQ(TextOf(*request, "notes/hello"), "hello");
+        }
+        EXPECT_TRUE(BundleCache::Get().Has("texts.bundle", Hash128::Of(version)));
     }
     EXPECT_EQ(server.Requests("/android/texts.bundle"), 2);
     EXPECT_TRUE(BundleCache::Get().HasAnyVersion("texts.bundle"));
     EXPECT_FALSE(BundleCache::Get().HasAnyVersion("others.bundle"));
     // From another place, the same version is found again.
-    EXPECT_EQ(TextOf(*Get("/elsewhere/texts.bundle", FIRST), "notes/hello"), "hello");
+    EXPECT_EQ(TextOf(*Get("/elsewhere/texts.bundle", hash), "notes/hello"), "hello");
 }
 
 TEST_F(BundleTest, WhatComesDamagedIsRefusedAndNotKept) {
@@ -74,19 +76,20 @@ TEST_F(BundleTest, WhatComesDamagedIsRefusedAndNotKept) {
     server.Serve("/short", texts.substr(0, texts.size() / 2));
     server.Serve("/nozip", "<html>Please log in</html>");
     server.Serve("/cut", texts, HttpServer::ClosesHalfWay);
-    for (const char* path : {"/flipped", "/short", "/nozip", "/cut", "/none"})
+    server.Serve("/other", PackArchive({{"notes/hello.txt", "something else"}}));
+    for (const char* path : {"/other", "/flipped", "/short", "/nozip", "/cut", "/none"})
         for (uint32_t crc : {0u, Crc32(texts)}) {
-            auto request = Get(path, FIRST, crc);
+            auto request = Get(path, hash, crc);
             EXPECT_FALSE(request->Bundle()) << path;
             EXPECT_NE(request->Error().find(path + 1), std::string::npos) << path << ": " << request->Error();
         }
     EXPECT_TRUE(CachedFiles().empty());
-    EXPECT_THROW(BundleRequest::Start(server.Url("/.."), FIRST), std::invalid_argument);
+    EXPECT_THROW(BundleRequest::Start(server.Url("/.."), hash), std::invalid_argument);
 }
 
 TEST_F(BundleTest, ADamagedCacheHealsItself) {
     server.Serve("/texts", texts);
-    Get("/texts", FIRST);
+    Get("/texts", hash);
     auto damage = std::vector<std::function<void(const fs::path&)>>{
         [](auto& file) { fs::resize_file(file, fs::file_size(file) / 2); },
         [](auto& file) { fs::resize_file(file, 0); },
@@ -100,7 +103,7 @@ TEST_F(BundleTest, ADamagedCacheHealsItself) {
     };
     for (size_t i = 0; i < damage.size(); ++i) {
         damage[i](CachedFiles().at(0));
-        EXPECT_EQ(TextOf(*Get("/texts", FIRST), "notes/hello"), "hello") << i;
+        EXPECT_EQ(TextOf(*Get("/texts", hash), "notes/hello"), "hello") << i;
         EXPECT_EQ(server.Requests("/texts"), int(i) + 2);
     }
 }
@@ -114,25 +117,25 @@ TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small{100'000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_NE(Get("/texts", FIRST)->Error().find("File too large"), std::string::npos);
+    EXPECT_NE(Get("/texts", hash)->Error().find("File too large"), std::string::npos);
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_TRUE(CachedFiles().empty());
-    EXPECT_EQ(TextOf(*Get("/texts", FIRST), "notes/hello"), "hello");
+    EXPECT_EQ(TextOf(*Get("/texts", hash), "notes/hello"), "hello");
 
     fs::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
     Files::Write(engine.GetHost().WritableFolder() + "/Bundles", "no folder");
-    auto request = Get("/texts", FIRST);
+    auto request = Get("/texts", hash);
     EXPECT_FALSE(request->Bundle());
     EXPECT_NE(request->Error(), "");
 }
 
 TEST_F(BundleTest, UnusedVersionsExpire) {
     server.Serve("/texts", texts);
-    Get("/texts", FIRST);
+    Get("/texts", hash);
     BundleCache& cache = BundleCache::Get();
     cache.SetExpirationDelay(3600);
     Await([&] { return cache.IsReady(); });
-    EXPECT_TRUE(cache.Has("texts", FIRST));
+    EXPECT_TRUE(cache.Has("texts", hash));
     engine.GetHost().utcTicks += int64_t(200) * 365 * 24 * 3600 * 10'000'000;
     cache.SetExpirationDelay(3600);
     Await([&] { return cache.IsReady(); });
@@ -144,7 +147,7 @@ TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
     server.Serve(
         "/materials",
         PackArchive({{"wall.material.json", R"({"shader": "Lit", "properties": {"_MainTex": {"$asset": "stone"}}})"}}));
-    Ref<AssetBundle> pictures = Get("/pictures", FIRST)->Bundle(), materials = Get("/materials", FIRST)->Bundle();
+    Ref<AssetBundle> pictures = Get("/pictures", {})->Bundle(), materials = Get("/materials", {})->Bundle();
     Ref<Material> wall = dynamic_cast<Material*>(materials->Load("Wall"));
     Ref<Texture> stone = wall->MainTexture();
     ASSERT_TRUE(stone);
@@ -160,6 +163,7 @@ TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
 TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
     constexpr int BUNDLES = 4;
     const std::string bundle = PackArchive({{"notes.txt", std::string(200'000, 'a')}}, false);
+    const Hash128 hash = Hash128::Of(bundle);
     TestHost device;
     const std::string folder = device.WritableFolder();
 
@@ -183,7 +187,7 @@ TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
         if (client == 0) {
             Engine engine(MakeSystemHost("", folder));
             std::vector<std::shared_ptr<BundleRequest>> requests;
-            for (int i = 0; i < BUNDLES; ++i) requests.push_back(BundleRequest::Start(url + std::to_string(i), FIRST));
+            for (int i = 0; i < BUNDLES; ++i) requests.push_back(BundleRequest::Start(url + std::to_string(i), hash));
             for (;; usleep(1000)) engine.Step(0.01);
         }
         // At some moment after so many bundles have come.
@@ -195,11 +199,11 @@ TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
         auto next = std::make_unique<Engine>(MakeSystemHost("", folder));
         for (int i = 0; i < BUNDLES; ++i) {
             const std::string name = std::to_string(i);
-            if (!BundleCache::Get().Has(name, FIRST)) {
+            if (!BundleCache::Get().Has(name, hash)) {
                 ++missing;
                 continue;
             }
-            auto archive = BundleCache::Open(BundleCache::Get().KeyOf(name, FIRST, Crc32(bundle)));
+            auto archive = BundleCache::Open(BundleCache::Get().KeyOf(name, hash, Crc32(bundle)));
             ASSERT_TRUE(archive) << name << " after kill " << run;
             EXPECT_EQ(archive->Read(0).size(), 200'000u);
             ++whole;

@@ -1,10 +1,12 @@
 #include "engine/assets/web_request.h"
 
+#include "sample/server/http_server.h"
 #include "tests/engine/assets/asset_folder.h"
-#include "tests/engine/assets/http_server.h"
 
 namespace engine {
 namespace {
+
+using sample::HttpServer;
 
 class WebRequestTest : public AssetTest {
 protected:

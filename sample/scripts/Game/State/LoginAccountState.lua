@@ -9,6 +9,8 @@ local network = Client.NetMessageManager.Instance
 local nextTry = 0
 
 function state.OnEnter()
+    local updateScreen = XUIUpdate.Instance
+    if updateScreen then updateScreen:Close() end
     require("Game.Talk").Listen()
     print("Loading the game's data, version " .. VERSION)
     data:LoadVersionedData(VERSION)

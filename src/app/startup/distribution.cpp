@@ -1,0 +1,124 @@
+#include "app/startup/distribution.h"
+
+#include "app/startup/start_states.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "bridges/distribution_manager.h"
+#include "config/game_language.h"
+#include "core/net_data_manager.h"
+#include "core/start_files.h"
+#include "engine/device.h"
+#include "engine/time.h"
+
+namespace Client {
+
+using namespace base;
+
+std::string DownLoadDistributionState::GetDistributionURL() {
+    const AppData& app = NetDataManager::Instance().appData;
+    if (app.startUrl.empty()) return ShippedFileUrl(AssetBundleConst::DistributionFilePath);
+    // The time makes every address a new one, so that no cache on the way answers.
+    return Format("{0}/{1}/{2}/{3}/{4}?timestamp={5}", app.startUrl, app.appVersion,
+                  RuntimeEnvironmentData::PlatformName(), DistributionManager::Instance().Channel(),
+                  AssetBundleConst::DistributionFileName, engine::Time::UtcTicks());
+}
+
+// A member that is no text counts as none.
+static std::string TextMember(const JsonWrapper& config, const char* name) {
+    const Json value = config.Get(name);
+    return value.is_string() ? value.get<std::string>() : "";
+}
+
+// What is set wrongly leaves the flags as they are, and never stops the start.
+static void SetFlags(const JsonWrapper& config) {
+    try {
+        DistributionManager::CustomUserName = config.Get("CustomUserName", false).get<bool>();
+        DistributionManager::DevelopmentMode = config.Get("DevelopmentMode", false).get<bool>();
+    } catch (const std::exception& error) {
+        log::Error(Format("The distribution's configuration: {0}", error));
+    }
+}
+
+static void OpenUpgradeBox(const std::string& url) {
+    UpdateScreen().OpenMessageBox(UpdateText("UpgradeTitle"), UpdateText("UpgradeContent"), UpdateText("UpgradeButton"),
+                                  [url] {
+                                      UpdateScreen().CloseMessageBox();
+                                      engine::Current().GetHost().OpenUrl(url);
+                                  });
+}
+
+void DownLoadDistributionState::TakeIn(const std::string& content) {
+    if (!Json::parse(content, nullptr, false).is_object())
+        throw std::runtime_error(Format("distribution content error:\r\n{0}", content));
+    NetDataManager& data = NetDataManager::Instance();
+    data.DistributionConfigData = std::make_shared<JsonWrapper>(content);
+    const JsonWrapper& config = *data.DistributionConfigData;
+    FillUpdateTexts(ToText(GameLanguageAgent::GetGameLanguageId()));
+
+    const std::string upgradeUrl = TextMember(config, "AppServerUrl");
+    if (!upgradeUrl.empty()) return OpenUpgradeBox(upgradeUrl);
+
+    data.RuntimeEnvironmentData.ConfigServerURL = TextMember(config, "ConfigServerURL");
+    data.RuntimeEnvironmentData.ResourceServerURL = TextMember(config, "ResourceServerURL");
+    data.RuntimeEnvironmentData.ServerCheckCode = TextMember(config, "Version");
+    SetFlags(config);
+    FillDeviceinfo();
+    GameStateManager::Instance().Change(std::make_shared<DispatchState>());
+}
+
+void DownLoadDistributionState::FillDeviceinfo() {
+    NetMessageData& data = NetDataManager::Instance().NetMessageData;
+    engine::Device& device = engine::Device::Get();
+    if (device.platform == engine::Platform::Android) data.os = 2;
+    if (device.platform == engine::Platform::IPhone) data.os = 3;
+    data.platform = "default";
+    data.device_id = device.UniqueId();
+    for (const auto& network : device.networkInterfaces)
+        if (network.isWireless) data.mac = network.address;
+}
+
+UploadClientInfoToDistribution::UploadClientInfoToDistribution() {
+    const auto& role = NetDataManager::Instance().roleInfo;
+    serverId = ToText(role.ServerId);
+    serverName = ToText(role.ZoneId);
+    roleId = ToText(role.UserID);
+    roleName = role.Name;
+}
+
+void UploadClientInfoToDistribution::Upload() const {
+    JsonWrapper info;
+    auto add = [&](const char* name, const Text& text) {
+        info.Add(name, text.IsNull() ? Json() : Json(std::string(text)), true);
+    };
+    add("eventName", eventName);
+    add("serverId", serverId);
+    add("serverName", serverName);
+    add("roleId", roleId);
+    add("roleName", roleName);
+    add("roleLevel", roleLevel);
+    add("balance", balance);
+    add("partyName", partyName);
+    add("vipLevel", vipLevel);
+    add("roleCTime", roleCTime);
+    add("roleLevelMTime", roleLevelMTime);
+    DistributionManager::Instance().DealWithRoleInfo(info.ToJson());
+}
+
+DESCRIBE(DownLoadDistributionState, "Client.DownLoadDistributionState") {
+    type.base<GameState>().constructor<>();
+    type.function("GetDistributionURL", &DownLoadDistributionState::GetDistributionURL);
+    type.function("FillDeviceinfo", &DownLoadDistributionState::FillDeviceinfo);
+    type.function("FillUpdateUILocalizationData", &FillUpdateTexts);
+}
+
+DESCRIBE(UploadClientInfoToDistribution, "Client.UploadClientInfoToDistribution") {
+    using Info = UploadClientInfoToDistribution;
+    type.constructor<>();
+    type.field("eventName", &Info::eventName).field("serverId", &Info::serverId).field("serverName", &Info::serverName);
+    type.field("roleId", &Info::roleId).field("roleName", &Info::roleName).field("roleLevel", &Info::roleLevel);
+    type.field("balance", &Info::balance).field("partyName", &Info::partyName).field("vipLevel", &Info::vipLevel);
+    type.field("roleCTime", &Info::roleCTime).field("roleLevelMTime", &Info::roleLevelMTime);
+    type.method("Upload", &Info::Upload);
+}
+
+}  // namespace Client

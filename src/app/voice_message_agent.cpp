@@ -1,0 +1,50 @@
+#include "app/voice_message_agent.h"
+
+#include "base/describe.h"
+#include "bridges/voice_message.h"
+#include "config/game_language.h"
+#include "engine/device.h"
+
+namespace Client {
+
+using engine::Language, engine::Platform;
+
+VoiceMessageAgent::Accounts VoiceMessageAgent::ACCOUNTS;
+
+void VoiceMessageAgent::Init() {
+    struct Spoken {
+        Language language;
+        const char* region;
+        std::string Accounts::*credential;
+        const char* translatorLanguage;
+        base::Json accent;
+    };
+    static const Spoken SPOKEN[] = {
+        {Language::Chinese, "BEIJING_GAMING", &Accounts::chineseCredential, "zh_cn", "mandarin"},
+        {Language::ChineseSimplified, "BEIJING_GAMING", &Accounts::chineseCredential, "zh_cn", "mandarin"},
+        {Language::ChineseTraditional, "TAIWAN_GAMING", &Accounts::chineseCredential, "zh_tw", "mandarin"},
+        {Language::English, "VIRGINIA_GAMING", &Accounts::englishCredential, "en_us", nullptr},
+    };
+
+    const Platform platform = engine::Device::Get().platform;
+    if (platform != Platform::Android && platform != Platform::IPhone) return;
+    const auto language = Language(GameLanguageAgent::GetGameLanguageId());
+    for (const Spoken& spoken : SPOKEN) {
+        if (spoken.language != language) continue;
+        const bool isAndroid = platform == Platform::Android;
+        VoiceMessage::Instance().Init({
+            .recorderAppId = ACCOUNTS.recorderAppId,
+            .recorderAppCredential = ACCOUNTS.*spoken.credential,
+            .recorderRegion = spoken.region,
+            .translatorAppId = isAndroid ? ACCOUNTS.translatorAppIdAndroid : ACCOUNTS.translatorAppIdIPhone,
+            .translatorLanguage = spoken.translatorLanguage,
+            .translatorAccent = spoken.accent,
+        });
+    }
+}
+
+void VoiceMessageAgent::Tick() {
+    VoiceMessage::Instance().Update();
+}
+
+}  // namespace Client

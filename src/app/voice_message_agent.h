@@ -1,0 +1,29 @@
+// Brings up the voice messages for the language that the player speaks.
+#pragma once
+
+#include "engine/engine.h"
+#include "framework/module.h"
+
+namespace Client {
+
+class VoiceMessageAgent final : public Framework::IModule {
+public:
+    static VoiceMessageAgent& Instance() { return engine::Current().Service<VoiceMessageAgent>(); }
+
+    // The game's accounts with the voice services. There are no voice messages without them.
+    struct Accounts {
+        std::string recorderAppId;
+        std::string chineseCredential, englishCredential;  // of the recorder
+        std::string translatorAppIdAndroid, translatorAppIdIPhone;
+    };
+    static Accounts ACCOUNTS;
+
+    void Init() override;
+    bool IsInited() override { return true; }
+    void Fini() override {}
+    void Tick() override;
+    void Update() override {}
+    void LateUpdate() override {}
+};
+
+}  // namespace Client

@@ -1,0 +1,346 @@
+#include "core/quality_manager.h"
+
+#include <regex>
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "core/net_data_manager.h"
+#include "core/start_files.h"
+#include "engine/assets/text_asset.h"
+#include "engine/assets/web_request.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/graphics/screen.h"
+#include "engine/storage.h"
+#include "resources/resource_manager.h"
+
+namespace Client {
+
+using namespace base;
+using engine::Device, engine::GraphicsInfo, engine::QualitySettings, engine::Screen;
+using Framework::ResourceManager, Framework::ResourceRef;
+
+namespace {
+
+constexpr const char* RENDER_LEVEL_STORE_KEY = "RenderLevel";
+constexpr const char* DEFAULT_CONFIG_PATH = "Quality/QualityConfig.json";
+constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // an asset
+constexpr float TABLET_DEVICE_SCREEN_SIZE_THRESHOLD = 6.5f;          // inches
+constexpr float TABLET_DEVICE_DPI_SCALE = 0.9f;
+constexpr const char* NAMES[] = {"Low", "Medium", "High"};
+
+std::string LocalConfigPath() {
+    return engine::Current().GetHost().WritableFolder() + "/QualityConfig.json";
+}
+
+QualityConfig Parse(const std::string& text, const std::string& name) {
+    QualityConfig config;
+    FromJson(ParseJson(text, name), config);
+    return config;
+}
+
+std::string Normalized(const std::string& name) {
+    return ToLower(Replace(name, " ", ""));
+}
+
+bool Contains(const std::vector<std::string>& list, const std::string& name) {
+    return std::find(list.begin(), list.end(), name) != list.end();
+}
+
+bool Matches(const std::string& pattern, const std::string& text) {
+    return !pattern.empty() && std::regex_search(text, std::regex(pattern));
+}
+
+int Scaled(int pixels, float scale) {
+    return int(float(pixels) * scale + 0.5f);
+}
+
+template <class LevelConfig>
+std::vector<const QualityConfig::PlatformConfig<LevelConfig>*> Running(const QualityConfig::Part<LevelConfig>& part) {
+    std::vector<const QualityConfig::PlatformConfig<LevelConfig>*> found;
+    for (auto& platform : part.Platforms)
+        if (platform.Platform == int(Device::Get().platform)) found.push_back(&platform);
+    return found;
+}
+
+template <class LevelConfig, class Level>
+std::vector<const LevelConfig*> Find(const QualityConfig::Part<LevelConfig>& part, Level level) {
+    std::vector<const LevelConfig*> found;
+    for (auto* platform : Running(part))
+        for (auto& config : platform->Levels)
+            if (config.Level == level) found.push_back(&config);
+    return found;
+}
+
+// A device that is named gets its level; any other the highest one up to which it has all that is asked. One that lacks
+// something for the lowest level stays where it was: at the highest.
+template <class LevelConfig>
+auto Recommend(const QualityConfig::Part<LevelConfig>& part, const std::function<bool(const LevelConfig&)>& isNamed,
+               const std::function<bool(const LevelConfig&)>& suffices) {
+    auto recommended = decltype(LevelConfig::Level)::High;
+    for (auto* platform : Running(part)) {
+        for (auto& config : platform->Levels)
+            if (isNamed(config)) return config.Level;
+        for (auto& config : platform->Levels) {
+            if (!suffices(config)) break;
+            recommended = config.Level;
+        }
+    }
+    return recommended;
+}
+
+}  // namespace
+
+engine::Routine QualityManager::Init() {
+    co_await LoadConfig();
+    const int level = engine::Storage::Has(RENDER_LEVEL_STORE_KEY) ? engine::Storage::GetInt(RENDER_LEVEL_STORE_KEY)
+                                                                   : int(GetRecommendRenderLevel());
+    SetRenderQuality(RenderLevel(std::clamp(level, 0, int(RenderLevel::High))), true);
+    SetMemoryQuality(GetRecommendMemoryLevel());
+    if (Device::Get().isHandheld) Screen::Get().mayDim = false;
+    co_await engine::NextFrame();
+
+    const Device& device = Device::Get();
+    const GraphicsInfo& graphics = GraphicsInfo::Get();
+    const Screen& screen = Screen::Get();
+    log::Info(Format(
+        "DeviceModel: {0}\nOS: {1}\nProcessorType: {2}\nProcessorCount: {3}\nProcessorFrequency: {4}\n"
+        "GraphicsName: {5}\nGraphicsVendor: {6}\nGraphicsVersion {7}\nMemorySize: {8}\nScreenSize: {9}\n"
+        "ScreenResolution: {10}x{11}\nRenderLevel: {12}\nMemoryLevel: {13}",
+        device.model, device.operatingSystem, device.processorType, device.processorCount, device.processorFrequency,
+        graphics.name, graphics.vendor, graphics.version, GetMemorySize(), Format("{0:F2}", GetScreenSize()),
+        screen.width, screen.height, NAMES[int(renderLevel_)], NAMES[int(memoryLevel_)]));
+}
+
+// What was kept from the last start, or what the client ships with. The client starts without either, too: every level
+// is the highest then and changes nothing.
+engine::Routine QualityManager::LoadConfig() {
+    config_ = {};
+    const std::string kept = LocalConfigPath();
+    try {
+        if (engine::Files::Exists(kept)) {
+            config_ = Parse(engine::Files::Read(kept), kept);
+            co_return;
+        }
+    } catch (const std::exception& error) {
+        log::Error(std::string("The kept quality configuration can't be used: ") + error.what());
+    }
+
+    const std::string url = ShippedFileUrl(DEFAULT_CONFIG_PATH);
+    auto request = engine::WebRequest::Start(url);
+    co_await engine::Until([request] { return request->IsDone(); });
+    try {
+        if (!request->Error().empty()) throw std::runtime_error(url + ": " + request->Error());
+        config_ = Parse(request->Bytes(), url);
+    } catch (const std::exception& error) {
+        log::Error(std::string("There is no quality configuration: ") + error.what());
+    }
+}
+
+void QualityManager::RestoreLatestConfig() {
+    ResourceManager::Instance().LoadAsync(LATEST_CONFIG_PATH, [](ResourceRef resource) {
+        if (auto* text = dynamic_cast<engine::TextAsset*>(resource->Asset())) {
+            try {
+                engine::Files::Write(LocalConfigPath(), text->Text());
+            } catch (const std::exception& error) {
+                log::Error(std::string("The quality configuration can't be kept: ") + error.what());
+            }
+        }
+        ResourceManager::Instance().Unload(resource);
+    });
+}
+
+void QualityManager::SetRenderQuality(RenderLevel level, bool changeResolution) {
+    renderLevel_ = level;
+    engine::Storage::SetInt(RENDER_LEVEL_STORE_KEY, int(level));
+    engine::Storage::Flush();
+    for (auto* config : Find(config_.Render, level)) {
+        if (changeResolution && Device::Get().isHandheld) {
+            Screen& screen = Screen::Get();
+            dpi_ = AdjustDPI(config->DPI);
+            if (dpi_ < screen.dpi) screen.SetResolution(GetAdjustedScreenWidth(), GetAdjustedScreenHeight());
+        }
+        QualitySettings& settings = QualitySettings::Get();
+        settings.antiAliasing = config->antiAliasing;
+        settings.activeTier = config->ShaderLevel;
+        settings.shadows = config->ShadowQuality;
+        settings.shadowResolution = config->ShadowResolution;
+        settings.targetFrameRate = config->TargetFrameRate;
+        ScreenEffect::Overhead::MaximumLevel = config->ScreenEffectLevel;
+    }
+}
+
+// Tablets are held further away. No screen shows more dots than it has.
+float QualityManager::AdjustDPI(float wanted) {
+    const float own = Screen::Get().dpi;
+    if (GetScreenSize() > TABLET_DEVICE_SCREEN_SIZE_THRESHOLD) wanted *= TABLET_DEVICE_DPI_SCALE;
+    const float adjusted = std::min(wanted, own);
+    resolutionScale_ = adjusted / own;
+    return adjusted;
+}
+
+void QualityManager::SetMemoryQuality(MemoryLevel level) {
+    memoryLevel_ = level;
+    for (auto* config : Find(config_.Memory, level)) {
+        QualitySettings::Get().masterTextureLimit = config->TextureLevel;
+        auto& environment = NetDataManager::Instance().RuntimeEnvironmentData;
+        environment.WorldmapModelCache = config->WorldmapModelCache;
+        environment.UIUnloadOnClose = !config->UICache;
+        environment.UICleanPoolOnClose = !config->UIWidgetPoolCache;
+        environment.UIModelUnloadOnClose = !config->UIModelCache;
+    }
+}
+
+int QualityManager::GetAdjustedScreenWidth() const {
+    return Scaled(Screen::Get().width, resolutionScale_);
+}
+
+int QualityManager::GetAdjustedScreenHeight() const {
+    return Scaled(Screen::Get().height, resolutionScale_);
+}
+
+const QualityConfig::RenderLevelConfig* QualityManager::GetRenderLevelConfig(RenderLevel level) const {
+    auto found = Find(config_.Render, level);
+    return found.empty() ? nullptr : found[0];
+}
+
+const QualityConfig::MemoryLevelConfig* QualityManager::GetMemoryLevelConfig(MemoryLevel level) const {
+    auto found = Find(config_.Memory, level);
+    return found.empty() ? nullptr : found[0];
+}
+
+RenderLevel QualityManager::GetRecommendRenderLevel() const {
+    using Level = QualityConfig::RenderLevelConfig;
+    const std::string device = GetDeviceName(), graphics = GetGraphicsName();
+    const std::string description =
+        Format("DeviceModel<{0}>ProcessorType<{1}>GraphicsDeviceName<{2}>GraphicsDeviceVendor<{3}>", device,
+               GetProcessorType(), graphics, GetGraphicsVendor());
+    return Recommend<Level>(
+        config_.Render,
+        [&](const Level& level) {
+            return Contains(level.DeviceWhitelist, device) || Contains(level.GraphicsWhitelist, graphics) ||
+                   Matches(level.Regex, description);
+        },
+        [](const Level& level) {
+            return GetProcessorCount() >= level.MinimumProcessorCount && GetMemorySize() >= level.MinimumMemorySize &&
+                   GetShaderLevel() >= level.MinimumShaderLevel;
+        });
+}
+
+MemoryLevel QualityManager::GetRecommendMemoryLevel() const {
+    using Level = QualityConfig::MemoryLevelConfig;
+    const std::string device = GetDeviceName();
+    return Recommend<Level>(
+        config_.Memory,
+        [&](const Level& level) {
+            return Contains(level.DeviceWhitelist, device) || Matches(level.Regex, Format("DeviceModel<{0}>", device));
+        },
+        [](const Level& level) { return GetMemorySize() >= level.MinimumMemorySize; });
+}
+
+float QualityManager::GetScreenSize() {
+    const Screen& screen = Screen::Get();
+    if (screenSize_ == 0) screenSize_ = std::hypot(float(screen.width), float(screen.height)) / screen.dpi;
+    return screenSize_;
+}
+
+std::string QualityManager::GetDeviceName() {
+    return Normalized(Device::Get().model);
+}
+
+std::string QualityManager::GetProcessorType() {
+    return Normalized(Device::Get().processorType);
+}
+
+std::string QualityManager::GetGraphicsName() {
+    return Normalized(GraphicsInfo::Get().name);
+}
+
+std::string QualityManager::GetGraphicsVendor() {
+    return Normalized(GraphicsInfo::Get().vendor);
+}
+
+int QualityManager::GetProcessorCount() {
+    return Device::Get().processorCount;
+}
+
+// Systems keep a part of the memory to themselves; the next multiple above is what was built in.
+int QualityManager::GetMemorySize() {
+    constexpr int STEP = 512;
+    return (Device::Get().memorySize + STEP) / STEP * STEP;
+}
+
+int QualityManager::GetShaderLevel() {
+    return QualitySettings::Get().activeTier;
+}
+
+DESCRIBE(RenderLevel, "QualityManager.RenderLevel") {
+    type.value("Low", RenderLevel::Low).value("Medium", RenderLevel::Medium).value("High", RenderLevel::High);
+}
+
+DESCRIBE(MemoryLevel, "QualityManager.MemoryLevel") {
+    type.value("Low", MemoryLevel::Low).value("Medium", MemoryLevel::Medium).value("High", MemoryLevel::High);
+}
+
+DESCRIBE(QualityManager, "QualityManager") {
+    using Manager = QualityManager;
+    type.staticProperty("Instance", &Manager::Instance);
+    type.method("GetDPI", &Manager::GetDPI).method("GetResolutionScale", &Manager::GetResolutionScale);
+    type.method("GetRenderQuality", &Manager::GetRenderQuality).method("GetMemoryLevel", &Manager::GetMemoryLevel);
+}
+
+// The configuration's file, field by field.
+
+using RenderLevelConfig = QualityConfig::RenderLevelConfig;
+using MemoryLevelConfig = QualityConfig::MemoryLevelConfig;
+using RenderPlatformConfig = QualityConfig::PlatformConfig<RenderLevelConfig>;
+using MemoryPlatformConfig = QualityConfig::PlatformConfig<MemoryLevelConfig>;
+using RenderConfig = QualityConfig::Part<RenderLevelConfig>;
+using MemoryConfig = QualityConfig::Part<MemoryLevelConfig>;
+
+DESCRIBE(RenderLevelConfig, "QualityManager.RenderConfig.LevelConfig") {
+    using Config = RenderLevelConfig;
+    type.field("Level", &Config::Level).field("DeviceWhitelist", &Config::DeviceWhitelist);
+    type.field("GraphicsWhitelist", &Config::GraphicsWhitelist).field("Regex", &Config::Regex);
+    type.field("MinimumProcessorCount", &Config::MinimumProcessorCount);
+    type.field("MinimumMemorySize", &Config::MinimumMemorySize);
+    type.field("MinimumShaderLevel", &Config::MinimumShaderLevel);
+    type.field("DPI", &Config::DPI).field("antiAliasing", &Config::antiAliasing);
+    type.field("ShaderLevel", &Config::ShaderLevel).field("ShadowQuality", &Config::ShadowQuality);
+    type.field("ShadowResolution", &Config::ShadowResolution);
+    type.field("ScreenEffectLevel", &Config::ScreenEffectLevel).field("TargetFrameRate", &Config::TargetFrameRate);
+}
+
+DESCRIBE(MemoryLevelConfig, "QualityManager.MemoryConfig.LevelConfig") {
+    using Config = MemoryLevelConfig;
+    type.field("Level", &Config::Level).field("DeviceWhitelist", &Config::DeviceWhitelist);
+    type.field("Regex", &Config::Regex).field("MinimumMemorySize", &Config::MinimumMemorySize);
+    type.field("TextureLevel", &Config::TextureLevel).field("WorldmapModelCache", &Config::WorldmapModelCache);
+    type.field("UICache", &Config::UICache).field("UIWidgetPoolCache", &Config::UIWidgetPoolCache);
+    type.field("UIModelCache", &Config::UIModelCache);
+}
+
+DESCRIBE(RenderPlatformConfig, "QualityManager.RenderConfig.PlatformConfig") {
+    type.field("Platform", &RenderPlatformConfig::Platform).field("Levels", &RenderPlatformConfig::Levels);
+}
+
+DESCRIBE(MemoryPlatformConfig, "QualityManager.MemoryConfig.PlatformConfig") {
+    type.field("Platform", &MemoryPlatformConfig::Platform).field("Levels", &MemoryPlatformConfig::Levels);
+}
+
+DESCRIBE(RenderConfig, "QualityManager.RenderConfig") {
+    type.field("Platforms", &RenderConfig::Platforms);
+}
+
+DESCRIBE(MemoryConfig, "QualityManager.MemoryConfig") {
+    type.field("Platforms", &MemoryConfig::Platforms);
+}
+
+DESCRIBE(QualityConfig, "QualityManager.QualityConfig") {
+    type.field("Render", &QualityConfig::Render).field("Memory", &QualityConfig::Memory);
+}
+
+}  // namespace Client

@@ -1,0 +1,108 @@
+// How much the device can afford: what is drawn, and what is kept in memory.
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/graphics/settings.h"
+#include "engine/routine.h"
+#include "framework/visual/screen_effects.h"
+
+namespace Client {
+
+enum class RenderLevel { Low, Medium, High };
+enum class MemoryLevel { Low, Medium, High };
+
+// Which levels there are on which platform and what they mean, as QualityConfig.json says. Levels stand in ascending
+// order. White lists and patterns name devices in lower case without blanks.
+struct QualityConfig {
+    struct RenderLevelConfig {
+        RenderLevel Level = RenderLevel::Low;
+        std::vector<std::string> DeviceWhitelist;
+        std::vector<std::string> GraphicsWhitelist;
+        std::string Regex;
+        int MinimumProcessorCount = 0;
+        int MinimumMemorySize = 0;  // MB
+        int MinimumShaderLevel = 0;
+
+        float DPI = 0;
+        int antiAliasing = 0;
+        int ShaderLevel = 0;
+        engine::ShadowQuality ShadowQuality = engine::ShadowQuality::None;
+        engine::ShadowResolution ShadowResolution = engine::ShadowResolution::Low;
+        ScreenEffect::Overhead::Level ScreenEffectLevel = ScreenEffect::Overhead::Level::None;
+        int TargetFrameRate = 0;
+    };
+    struct MemoryLevelConfig {
+        MemoryLevel Level = MemoryLevel::Low;
+        std::vector<std::string> DeviceWhitelist;
+        std::string Regex;
+        int MinimumMemorySize = 0;  // MB
+
+        int TextureLevel = 0;  // how many times textures are halved
+        bool WorldmapModelCache = false;
+        bool UICache = false;
+        bool UIWidgetPoolCache = false;
+        bool UIModelCache = false;
+    };
+    template <class Level>
+    struct PlatformConfig {
+        int Platform = 0;
+        std::vector<Level> Levels;
+    };
+    template <class Level>
+    struct Part {
+        std::vector<PlatformConfig<Level>> Platforms;
+    };
+
+    Part<RenderLevelConfig> Render;
+    Part<MemoryLevelConfig> Memory;
+};
+
+class QualityManager {
+public:
+    using IsObject = void;
+    static QualityManager& Instance() { return engine::Current().Service<QualityManager>(); }
+
+    // Reads the configuration and applies the levels: the player's choice, or what suits the device.
+    engine::Routine Init();
+    // Keeps the latest configuration on the device for the next start.
+    void RestoreLatestConfig();
+
+    RenderLevel GetRenderQuality() const { return renderLevel_; }
+    MemoryLevel GetMemoryLevel() const { return memoryLevel_; }
+    void SetRenderQuality(RenderLevel level, bool changeResolution);  // remembered across starts
+    void SetMemoryQuality(MemoryLevel level);
+
+    float GetDPI() const { return dpi_; }
+    float GetResolutionScale() const { return resolutionScale_; }  // of the picture, from the screen's own pixels
+    int GetAdjustedScreenWidth() const;
+    int GetAdjustedScreenHeight() const;
+
+    // Those of the running platform; nullptr for a level that it lacks.
+    const QualityConfig::RenderLevelConfig* GetRenderLevelConfig(RenderLevel level) const;
+    const QualityConfig::MemoryLevelConfig* GetMemoryLevelConfig(MemoryLevel level) const;
+    RenderLevel GetRecommendRenderLevel() const;
+    MemoryLevel GetRecommendMemoryLevel() const;
+
+    // The device, as the configuration knows it.
+    float GetScreenSize();  // inches from corner to corner
+    static std::string GetDeviceName();
+    static std::string GetProcessorType();
+    static std::string GetGraphicsName();
+    static std::string GetGraphicsVendor();
+    static int GetProcessorCount();
+    static int GetMemorySize();  // MB, rounded up
+    static int GetShaderLevel();
+
+private:
+    engine::Routine LoadConfig();
+    float AdjustDPI(float wanted);
+
+    QualityConfig config_;
+    RenderLevel renderLevel_ = RenderLevel::High;
+    MemoryLevel memoryLevel_ = MemoryLevel::High;
+    float dpi_ = 300;
+    float resolutionScale_ = 1;
+    float screenSize_ = 0;  // 0 until it is measured
+};
+
+}  // namespace Client

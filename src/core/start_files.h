@@ -1,0 +1,28 @@
+// The files that the client ships with and starts from. The checksum, the list of bundles and the bundles also lie on
+// the resource server.
+#pragma once
+
+#include "base/common.h"
+
+namespace Client {
+
+struct AssetBundleConst {
+    static constexpr const char* LocalizationFilePath = "Config/localization.json";
+    static constexpr const char* AppInfoFilePath = "AppInfo/appinfo.json";
+    static constexpr const char* InnerFilesPath = "AppInfo/innerfiles.json";
+    static constexpr const char* DistributionFileName = "distribution.json";
+    static constexpr const char* DistributionFilePath = "Distribution/distribution.json";
+
+    static constexpr const char* ResourceFolder = "Bundle";
+    static constexpr const char* CheckSumFileName = "checksum.txt";
+    static constexpr const char* AssetRecordFileName = "asset.bundle";
+    static constexpr const char* AssetJsonFileName = "asset.json";  // in that bundle
+};
+
+// The address of a file in the data folder, for web requests.
+std::string ShippedFileUrl(const std::string& file);
+// The folder of the bundles, with a slash at its end: in the data folder, and on the resource server.
+std::string ShippedBundlesUrl();
+std::string RemoteBundlesUrl();
+
+}  // namespace Client

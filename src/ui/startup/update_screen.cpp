@@ -1,0 +1,185 @@
+#include "ui/startup/update_screen.h"
+
+#include "base/format.h"
+#include "core/safe_area.h"
+#include "engine/assets/assets.h"
+#include "engine/device.h"
+#include "engine/scene.h"
+
+using base::Ref;
+using engine::SceneObject, engine::Screen;
+
+static void Show(const Ref<SceneObject>& object, bool isShown) {
+    if (object) object->SetActive(isShown);
+}
+
+static void Write(const Ref<engine::Text>& element, const std::string& text) {
+    if (element) element->SetText(text);
+}
+
+XUIUpdate* XUIUpdate::Instance() {
+    static Ref<XUIUpdate> instance;
+    if (!instance)
+        if (SceneObject* root = engine::Scene::Find("XUIRoot")) instance = root->Get<XUIUpdate>();
+    return instance.Get();
+}
+
+void XUIUpdate::Open() {
+    Show(_root, true);
+    SetSafeArea();
+    LoadBackground();
+    CloseMessageBox();
+    HideProgress();
+    SetProgressValue(0);
+    SetText("");
+}
+
+void XUIUpdate::Close() {
+    UnloadBackground();
+    Show(_root, false);
+}
+
+void XUIUpdate::LoadBackground() {
+    if (!_background) return;
+    auto load = engine::Assets::LoadAsync("Update/ui_tx_update");
+    engine::Assets::WaitFor(*load);
+    if (auto* texture = dynamic_cast<engine::Texture*>(load->Asset())) _background->SetTexture(texture);
+}
+
+void XUIUpdate::UnloadBackground() {
+    if (_background) _background->SetTexture(nullptr);
+}
+
+void XUIUpdate::OpenMessageBox(const base::Text& title, const base::Text& content, const base::Text& button,
+                               base::Callback<void()> callback) {
+    if (!_messageBoxPanel) return;
+    Write(_messageBoxTitle, title);
+    Write(_messageBoxContent, content);
+    Write(_messageBoxButton, button);
+    messageBoxCallback_ = std::move(callback);
+    Show(_messageBoxPanel, true);
+}
+
+void XUIUpdate::CloseMessageBox() {
+    if (!_messageBoxPanel) return;
+    for (auto& element : {_messageBoxTitle, _messageBoxContent, _messageBoxButton}) Write(element, "");
+    messageBoxCallback_ = nullptr;
+    Show(_messageBoxPanel, false);
+}
+
+bool XUIUpdate::IsMessageBoxOpen() const {
+    return _messageBoxPanel && _messageBoxPanel->IsActive();
+}
+
+void XUIUpdate::OnButtonOk() {
+    if (auto callback = messageBoxCallback_) callback();
+}
+
+void XUIUpdate::ShowProgress() {
+    Show(_progressPanel, true);
+}
+
+void XUIUpdate::HideProgress() {
+    Show(_progressPanel, false);
+}
+
+void XUIUpdate::SetProgressValue(float value) {
+    if (_progressSlider) _progressSlider->SetValue(value);
+}
+
+std::string XUIUpdate::Text() const {
+    return _text ? _text->GetText() : "";
+}
+
+void XUIUpdate::SetText(const std::string& text) {
+    Write(_text, text);
+}
+
+void XUIUpdate::SetSafeArea() {
+    const Screen& screen = Screen::Get();
+    orientation_ = screen.orientation;
+    // Its y counts from the upper edge.
+    const base::Rect area = SafeArea::GetSafeArea();
+    const float top = area.y, bottom = float(screen.height) - area.Top();
+    const float left = area.x, right = float(screen.width) - area.Right();
+
+    using engine::Axis;
+    auto cover = [](const Ref<SceneObject>& strip, const Ref<engine::RectTransform>& rect, Axis axis, float size) {
+        Show(strip, size > 0);
+        if (rect && size > 0) rect->SetSize(axis, size);
+    };
+    cover(_ObjectTop, _rectTransformTop, Axis::Vertical, top);
+    cover(_ObjectBottom, _rectTransformBottom, Axis::Vertical, bottom);
+    cover(_ObjectLeft, _rectTransformLeft, Axis::Horizontal, left);
+    cover(_ObjectRight, _rectTransformRight, Axis::Horizontal, right);
+    if (!_rectTransformCenter) return;
+    _rectTransformCenter->SetOffsetMax({-right, -top});
+    _rectTransformCenter->SetOffsetMin({left, bottom});
+}
+
+void XUIUpdate::OnUpdate() {
+    if (Screen::Get().orientation != orientation_) SetSafeArea();
+}
+
+DESCRIBE(XUIUpdate, "XUIUpdate") {
+    using Screen = XUIUpdate;
+    type.base<engine::Component>();
+    type.staticProperty("Instance", &Screen::Instance);
+    type.method("Open", &Screen::Open).method("Close", &Screen::Close);
+    type.method("LoadBackground", &Screen::LoadBackground).method("UnloadBackground", &Screen::UnloadBackground);
+    type.method("OpenMessageBox", &Screen::OpenMessageBox).method("CloseMessageBox", &Screen::CloseMessageBox);
+    type.property("IsMessageBoxOpen", &Screen::IsMessageBoxOpen).method("OnButtonOk", &Screen::OnButtonOk);
+    type.method("ShowProgress", &Screen::ShowProgress).method("HideProgress", &Screen::HideProgress);
+    type.property(
+        "ProgressValue", [](const Screen& self) { return self._progressSlider ? self._progressSlider->Value() : 0; },
+        &Screen::SetProgressValue);
+    type.property("Text", &Screen::Text, &Screen::SetText).method("SetSafeArea", &Screen::SetSafeArea);
+
+    type.field("_root", &Screen::_root).field("_background", &Screen::_background).field("_text", &Screen::_text);
+    type.field("_messageBoxPanel", &Screen::_messageBoxPanel).field("_messageBoxTitle", &Screen::_messageBoxTitle);
+    type.field("_messageBoxContent", &Screen::_messageBoxContent);
+    type.field("_messageBoxButton", &Screen::_messageBoxButton);
+    type.field("_progressPanel", &Screen::_progressPanel).field("_progressSlider", &Screen::_progressSlider);
+    type.field("_rectTransformCenter", &Screen::_rectTransformCenter);
+    type.field("_ObjectTop", &Screen::_ObjectTop).field("_ObjectBottom", &Screen::_ObjectBottom);
+    type.field("_ObjectLeft", &Screen::_ObjectLeft).field("_ObjectRight", &Screen::_ObjectRight);
+    type.field("_rectTransformTop", &Screen::_rectTransformTop);
+    type.field("_rectTransformBottom", &Screen::_rectTransformBottom);
+    type.field("_rectTransformLeft", &Screen::_rectTransformLeft);
+    type.field("_rectTransformRight", &Screen::_rectTransformRight);
+}
+
+void XUIUpdateButton::OnPointerClick(engine::PointerEvent&) {
+    if (XUIUpdate* screen = XUIUpdate::Instance()) screen->OnButtonOk();
+}
+
+DESCRIBE(XUIUpdateButton, "XUIUpdateButton") {
+    type.base<engine::Component>();
+}
+
+void XUIRootTop::OnUpdate() {
+    constexpr float LOW = 0.2f, LEAST_SHOWN = 0.1f;
+    const engine::Device& device = engine::Device::Get();
+    Show(_objectWifiNetwork, device.reachability == engine::Reachability::LocalNetwork);
+    Show(_objectMobileNetwork, device.reachability == engine::Reachability::Carrier);
+    Show(_objectCharging, device.isCharging);
+
+    const float level = device.batteryLevel;
+    const bool isKnown = level >= 0;
+    if (_batteryLevel) _batteryLevel->GetObject().SetActive(isKnown);
+    if (_batterySlider) _batterySlider->GetObject().SetActive(isKnown);
+    if (!isKnown) return;
+    Write(_batteryLevel, base::Format("{0:0}%", level * 100));
+    if (_batterySlider) _batterySlider->SetValue(std::max(level, LEAST_SHOWN));
+    if (_batteryFill) _batteryFill->SetColor(level >= LOW ? _batterySufficient : _batteryLow);
+}
+
+DESCRIBE(XUIRootTop, "XUIRootTop") {
+    using Top = XUIRootTop;
+    type.base<engine::Component>();
+    type.field("_objectWifiNetwork", &Top::_objectWifiNetwork)
+        .field("_objectMobileNetwork", &Top::_objectMobileNetwork);
+    type.field("_objectCharging", &Top::_objectCharging).field("_batteryLevel", &Top::_batteryLevel);
+    type.field("_batterySlider", &Top::_batterySlider).field("_batteryFill", &Top::_batteryFill);
+    type.field("_batterySufficient", &Top::_batterySufficient).field("_batteryLow", &Top::_batteryLow);
+}

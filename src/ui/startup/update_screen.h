@@ -1,0 +1,76 @@
+// What the player sees before the interface itself has come up: a picture, a line of text, a bar, and a box with one
+// button.
+#pragma once
+
+#include "base/callback.h"
+#include "base/nullable.h"
+#include "engine/canvas/pointer_event.h"
+#include "engine/canvas/slider.h"
+#include "engine/canvas/text.h"
+#include "engine/graphics/screen.h"
+
+// Stands on the scene's object "XUIRoot". Its elements are set in the scene; what it does to one that is missing is
+// left out.
+class XUIUpdate : public engine::Component {
+public:
+    static XUIUpdate* Instance();  // nullptr when the scene has none
+
+    void Open();  // with nothing on it
+    void Close();
+    void LoadBackground();
+    void UnloadBackground();
+
+    void OpenMessageBox(const base::Text& title, const base::Text& content, const base::Text& button,
+                        base::Callback<void()> callback);
+    void CloseMessageBox();
+    bool IsMessageBoxOpen() const;
+    void OnButtonOk();  // calls back; the box stays open
+
+    void ShowProgress();
+    void HideProgress();
+    void SetProgressValue(float value);  // from 0 to 1
+
+    std::string Text() const;
+    void SetText(const std::string& text);
+
+    // Keeps the content inside the screen's safe area, and covers the strips beside it.
+    void SetSafeArea();
+
+    base::Ref<engine::SceneObject> _root;
+    base::Ref<engine::RawImage> _background;
+    base::Ref<engine::SceneObject> _messageBoxPanel;
+    base::Ref<engine::Text> _messageBoxTitle, _messageBoxContent, _messageBoxButton;
+    base::Ref<engine::SceneObject> _progressPanel;
+    base::Ref<engine::Slider> _progressSlider;
+    base::Ref<engine::Text> _text;
+    base::Ref<engine::RectTransform> _rectTransformCenter;
+    base::Ref<engine::SceneObject> _ObjectTop, _ObjectBottom, _ObjectLeft, _ObjectRight;
+    base::Ref<engine::RectTransform> _rectTransformTop, _rectTransformBottom, _rectTransformLeft, _rectTransformRight;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    base::Callback<void()> messageBoxCallback_;
+    engine::ScreenOrientation orientation_ = engine::ScreenOrientation::Unknown;
+};
+
+// Stands on the box's button.
+class XUIUpdateButton : public engine::Component, public engine::PointerClickHandler {
+public:
+    void OnPointerClick(engine::PointerEvent& event) override;
+};
+
+// The network and the battery, as small pictures at the top of the interface.
+class XUIRootTop : public engine::Component {
+public:
+    base::Ref<engine::SceneObject> _objectWifiNetwork, _objectMobileNetwork, _objectCharging;
+    base::Ref<engine::Text> _batteryLevel;
+    base::Ref<engine::Slider> _batterySlider;
+    base::Ref<engine::SpriteImage> _batteryFill;
+    base::Color _batterySufficient{0, 1, 0};
+    base::Color _batteryLow{1, 0, 0};
+
+protected:
+    void OnUpdate() override;
+};

@@ -1,0 +1,229 @@
+// The client's way to the login, with its files on a server of the test's own.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "app/game.h"
+#include "app/startup/distribution.h"
+#include "app/startup/entry.h"
+#include "app/startup/start_states.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "bridges/distribution_manager.h"
+#include "core/net_data_manager.h"
+#include "engine/files.h"
+#include "engine/input.h"
+#include "engine/scene.h"
+#include "engine/test_host.h"
+#include "resource_server.h"
+
+namespace Client {
+namespace {
+
+namespace fs = std::filesystem;
+using base::Json, base::LogLevel;
+using engine::Files::Write, engine::Files::Read;
+using sample::HttpServer;
+
+class Start : public testing::Test {
+protected:
+    // A client that ships with next to nothing, and a server that has the scripts, the tables and a note.
+    Start() {
+        const std::string sample = SAMPLE_DATA;
+        for (const char* folder : {"Config", "Quality", "Resources", "scenes"})
+            fs::create_directory_symlink(sample + "/" + folder, data + "/" + folder);
+        for (const char* folder : {"Lua64", "VersionedData"})
+            fs::create_directory_symlink(sample + "/Resources/" + folder, art + "/" + folder);
+        Ship("AppInfo/appinfo.json", {{"appVersion", "1.2"}, {"startUrl", server.Url()}});
+        Ship("AppInfo/innerfiles.json", {{"Assets", Json::array()}});
+        Write(files + "/distribution.json", Json{{"DevelopmentMode", true}, {"Version", "check"}}.dump());
+        Pack("the first note");
+    }
+    ~Start() override { End(); }
+
+    void Ship(const std::string& file, const Json& content) { Write(data + "/" + file, content.dump()); }
+    void Pack(const std::string& note) {
+        Write(art + "/notes/note.txt", note);
+        const fs::path tool = fs::read_symlink("/proc/self/exe").parent_path() / "tools/pack";
+        const std::string inner = home + "/inner.json";
+        ASSERT_EQ(std::system((tool.string() + " " + art + " " + files + " --inner-files " + inner).c_str()), 0);
+    }
+
+    void Begin(std::unique_ptr<engine::Host> host = nullptr) {
+        End();
+        if (!host) host = engine::MakeSystemHost(data, home);
+        engine = std::make_unique<engine::Engine>(std::move(host));
+        engine::Scene::Load("scenes/interface.json");
+        engine::SceneObject::Create("Client").Add<Main>();
+    }
+    void End() {
+        if (engine) Game::Instance().Fini();
+        engine = nullptr;
+    }
+    bool Until(const std::function<bool()>& condition, double frame = 0.005) {
+        for (int i = 0; i < 20000; ++i) {
+            if (condition()) return true;
+            engine->Step(frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+    bool UntilState(const std::string& name) {
+        return Until([&] {
+            auto state = GameStateManager::Instance().CurrentState();
+            return state && state->Name() == name;
+        });
+    }
+    bool UntilBox(double frame = 0.005) {
+        return Until([] { return UpdateScreen().IsMessageBoxOpen(); }, frame);
+    }
+    // As a player does.
+    void ClickButton() {
+        engine->Step(0);
+        auto* caption = UpdateScreen()._messageBoxButton.Get();
+        engine::Input::MovePointer(caption->GetTransform().Position());
+        engine::Input::Press(engine::Input::POINTER);
+        engine->Step(0);
+        engine::Input::Release(engine::Input::POINTER);
+        engine->Step(0);
+    }
+    static std::string Title() { return UpdateScreen()._messageBoxTitle->GetText(); }
+    int Requests(const std::string& file) { return server.Http().Requests("/Linux/" + file); }
+
+    engine::TestHost folders;
+    const std::string home = folders.WritableFolder();
+    const std::string data = (fs::create_directory(home + "/data"), home + "/data");
+    const std::string art = (fs::create_directory(home + "/art"), home + "/art");
+    const std::string files = home + "/files";
+    sample::ResourceServer server{files};
+    base::LogCapture log;
+    std::unique_ptr<engine::Engine> engine;
+};
+
+TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
+    struct Case {
+        const char* note;
+        int notes, lists;
+    };
+    for (auto& [note, notes, lists] :
+         {Case{"the first note", 1, 1}, {"the first note", 1, 1}, {"another note", 2, 2}}) {
+        Pack(note);
+        Begin();
+        ASSERT_TRUE(UntilState("LoginAccountState"));
+        EXPECT_EQ(Requests("notes.bundle"), notes);
+        EXPECT_EQ(Requests("lua64_lua.bundle"), 1);
+        EXPECT_EQ(Requests("asset.bundle"), lists);
+    }
+    EXPECT_EQ(Requests("checksum.txt"), 3);
+    const auto& environment = NetDataManager::Instance().RuntimeEnvironmentData;
+    EXPECT_EQ(environment.ServerCheckCode, "check");
+    EXPECT_EQ(environment.AppVersion, "1.2");
+    EXPECT_EQ(environment.ResVersion, "1");
+}
+
+TEST_F(Start, AFailureStopsWithABoxWhoseButtonStartsAgain) {
+    struct Case {
+        const char* file;
+        const char* title;
+        const char* line;
+    };
+    const std::string other = Read(files + "/versioneddata_101001_config.bundle");
+    for (auto& [file, title, line] : {Case{"checksum.txt", "Something is missing", "下载远程校验文件失败"},
+                                      Case{"asset.bundle", "Something is missing", "下载远程资源列表文件失败"},
+                                      Case{"notes.bundle", "The download has stopped", "its hash is wrong"}}) {
+        Begin();
+        const std::string right = Read(files + "/" + file);
+        server.Http().Serve(std::string("/Linux/") + file, other);
+        ASSERT_TRUE(UntilBox());
+        EXPECT_EQ(Title(), title);
+        EXPECT_TRUE(log.Has(LogLevel::Error, line)) << line;
+
+        server.Http().Serve(std::string("/Linux/") + file, right);
+        ClickButton();
+        EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
+        ASSERT_TRUE(UntilState("LoginAccountState"));
+        End();
+        fs::remove_all(home + "/Bundles");
+    }
+}
+
+TEST_F(Start, AServerThatDoesntAnswerIsNotWaitedForInSilence) {
+    Begin();
+    server.Http().Serve("/Linux/checksum.txt", "{}", HttpServer::StallsHalfWay);
+    ASSERT_TRUE(UntilState("DownLoadRemoteCheckSumState"));
+    engine->Step(19);
+    EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
+    engine->Step(2);
+    EXPECT_EQ(Title(), "No answer");
+    UpdateScreen().CloseMessageBox();
+    engine->Step(21);
+    EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
+}
+
+TEST_F(Start, AnAppThatBringsItsBundlesNeedsNoServer) {
+    fs::create_directory_symlink(files, data + "/Bundle");
+    fs::copy_file(home + "/inner.json", data + "/AppInfo/innerfiles.json", fs::copy_options::overwrite_existing);
+    Ship("AppInfo/appinfo.json", Json::object());
+    Ship("Distribution/distribution.json", {{"DevelopmentMode", false}});
+    Begin();
+    ASSERT_TRUE(UntilState("LoginSDKState"));
+    EXPECT_TRUE(log.Has(LogLevel::Info, "LoadLocalAssetListState -> DecompressAssetsState"));
+    EXPECT_EQ(Requests("asset.bundle"), 0);
+
+    Ship("AppInfo/innerfiles.json", {{"Assets", Json::array()}});
+    GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    EXPECT_EQ(UpdateScreen().Text(), "Starting again");
+    ASSERT_TRUE(UntilBox());
+    EXPECT_TRUE(log.Has(LogLevel::Error, "app没有存储资源，也没有配置资源服务器"));
+}
+
+TEST_F(Start, AnOldClientIsSentToItsUpgrade) {
+    Write(files + "/distribution.json", R"({"AppServerUrl": "https://upgrade", "DevelopmentMode": "no flag"})");
+    auto host = std::make_unique<engine::TestHost>();
+    host->dataFolder = data;
+    auto& opened = host->openedUrls;
+    Begin(std::move(host));
+    ASSERT_TRUE(UntilBox());
+    EXPECT_EQ(Title(), "There is a new version");
+    ClickButton();
+    EXPECT_EQ(opened, std::vector<std::string>{"https://upgrade"});
+    EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
+
+    // A flag that is none changes nothing, and stops nothing.
+    DistributionManager::DevelopmentMode = true;
+    Write(files + "/distribution.json", R"({"AppServerUrl": "", "DevelopmentMode": "no flag"})");
+    StartAgain();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+}
+
+TEST_F(Start, WithoutTextsItSpeaksEnglish) {
+    fs::remove(data + "/Config");
+    Begin();
+    ASSERT_TRUE(UntilBox());
+    EXPECT_EQ(Title(), "Failed to Load Localization File");
+}
+
+TEST(DistributionTest, AsksForTheConfigurationOfItsVersionAndChannel) {
+    engine::TestEngine engine;
+    auto java = std::make_shared<ScriptedJava>();
+    JavaBridge::SetInstance(java);
+    java->answers["CallGetChannel"] = "shop";
+    engine.GetHost().dataFolder = "/app";
+    EXPECT_EQ(DownLoadDistributionState::GetDistributionURL(), "/app/Distribution/distribution.json");
+    NetDataManager::Instance().appData = {.startUrl = "https://start", .appVersion = "1.2"};
+    EXPECT_EQ(DownLoadDistributionState::GetDistributionURL(),
+              "https://start/1.2/Linux/shop/distribution.json?timestamp=637134336000000000");
+
+    NetDataManager::Instance().roleInfo = {.UserID = 1LL << 40, .ZoneId = 2, .ServerId = 3, .Name = "Ann"};
+    UploadClientInfoToDistribution info;
+    info.eventName = "login";
+    info.Upload();
+    EXPECT_EQ(java->asked.back().argument,
+              R"({"eventName":"login","serverId":"3","serverName":"2","roleId":"1099511627776","roleName":"Ann",)"
+              R"("roleLevel":"0","balance":"0","partyName":"","vipLevel":"0","roleCTime":null,"roleLevelMTime":"-1"})");
+    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
+}
+
+}  // namespace
+}  // namespace Client
