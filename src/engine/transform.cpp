@@ -96,6 +96,7 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+    FollowParent(false);
 }
 
 Transform* Transform::Find(std::string_view path) const {

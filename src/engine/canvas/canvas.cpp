@@ -1,6 +1,7 @@
 #include "engine/canvas/canvas.h"
 
 #include "engine/canvas/graphic.h"
+#include "engine/canvas/mask.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 
@@ -64,6 +65,8 @@ bool Canvas::IsRoot() const {
 // Layout
 
 void Canvas::UpdateAll() {
+    for (Canvas* canvas : InOrder()) canvas->Fit();
+    Layout::Update();
     for (Canvas* canvas : InOrder()) canvas->Update();
     // Texts that need a larger atlas take it away from those before them.
     for (Canvas* canvas : InOrder())
@@ -71,9 +74,8 @@ void Canvas::UpdateAll() {
 }
 
 void Canvas::Update() {
-    Fit();
     parts_.clear();
-    Collect(GetObject(), 1);
+    Collect(GetObject(), 1, nullptr);
 }
 
 Camera* Canvas::CameraBefore() const {
@@ -131,14 +133,59 @@ bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
     return true;
 }
 
-void Canvas::Collect(SceneObject& object, float alpha) {
+std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* outer) const {
+    const auto* rect = dynamic_cast<const RectTransform*>(&mask.GetTransform());
+    if (!rect) return nullptr;
+    Vector2 min(std::numeric_limits<float>::infinity()), max = -min;
+    for (const Vector3& corner : rect->WorldCorners()) {
+        const Vector2 place(GetTransform().InverseTransformPoint(corner));
+        min = glm::min(min, place);
+        max = glm::max(max, place);
+    }
+    auto clip = std::make_shared<ClipArea>();
+    const Vector2 ownMin = min, ownSize = glm::max(max - min, Vector2(0.001f));
+    if (outer) {
+        min = glm::max(min, outer->rect.Position());
+        max = glm::min(max, outer->rect.Position() + outer->rect.Size());
+    }
+    const Vector2 size = glm::max(max - min, Vector2(0));
+    clip->rect = {min.x, min.y, size.x, size.y};
+    // Nothing is in an area without size, which no matrix can say: this one has all stand outside.
+    const bool isEmpty = size.x <= 0 || size.y <= 0;
+    const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
+    clip->worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
+
+    // A picture covers its own rectangle, whatever is left of that.
+    auto placeOn = [&](const Vector2& corner, const Vector2& whole, const Vector4& placement) {
+        const Vector2 part = size / whole, start = (min - corner) / whole;
+        const Vector2 uvSize(placement), uv(placement.z, placement.w);
+        return Vector4(uvSize * part, uv + uvSize * start);
+    };
+    if (const Sprite* sprite = mask.Shape(); sprite && sprite->texture) {
+        const Vector2 texture(sprite->texture->Width(), sprite->texture->Height());
+        clip->shape = sprite->texture;
+        clip->shapePlacement =
+            placeOn(ownMin, ownSize, {sprite->rect.Size() / texture, sprite->rect.Position() / texture});
+    } else if (outer && outer->shape) {
+        clip->shape = outer->shape;
+        clip->shapePlacement =
+            placeOn(outer->rect.Position(), glm::max(outer->rect.Size(), Vector2(0.001f)), outer->shapePlacement);
+    }
+    return clip;
+}
+
+void Canvas::Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip) {
     if (!object.IsActive()) return;
     if (const auto* group = object.Get<CanvasGroup>(); group && group->IsEnabled()) alpha *= group->alpha;
+    const auto* mask = object.Get<CanvasMask>();
+    if (mask && !mask->IsActiveAndEnabled()) mask = nullptr;
     if (auto* renderer = object.Get<CanvasRenderer>(); renderer && renderer->IsActiveAndEnabled()) {
         renderer->Refresh(scaleFactor_);
-        parts_.push_back({renderer, alpha});
+        const bool isHidden = mask && mask->HidesOwnGraphic();
+        parts_.push_back({renderer, isHidden ? 0.0f : alpha, clip});
     }
-    for (const Transform* child : object.GetTransform().Children()) Collect(child->GetObject(), alpha);
+    if (mask) clip = Within(*mask, clip.get());
+    for (const Transform* child : object.GetTransform().Children()) Collect(child->GetObject(), alpha, clip);
 }
 
 // Drawing
@@ -154,7 +201,7 @@ std::vector<Canvas*> Canvas::InOrder() {
 void Canvas::Draw(DrawList& list, int cullingMask) const {
     for (const Part& part : parts_)
         if (part.renderer && cullingMask >> part.renderer->GetObject().Layer() & 1)
-            part.renderer->Draw(list, part.alpha);
+            part.renderer->Draw(list, part.alpha, part.clip.get());
 }
 
 void Canvas::DrawFor(const Camera& camera, DrawList& list) {

@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class CanvasMask;
+
 enum class CanvasPlace {
     Overlay,  // over the finished picture, as large as the screen
     Camera,   // before one camera, as large as its picture
@@ -52,6 +54,7 @@ private:
     struct Part {
         base::Ref<CanvasRenderer> renderer;
         float alpha;
+        std::shared_ptr<const ClipArea> clip;  // none where all is seen
     };
 
     Camera* CameraBefore() const;
@@ -60,7 +63,8 @@ private:
     void Fit();
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
                float unitsPerPixel);
-    void Collect(SceneObject& object, float alpha);
+    void Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip);
+    std::shared_ptr<const ClipArea> Within(const CanvasMask& mask, const ClipArea* outer) const;
     void Draw(DrawList& list, int cullingMask) const;
 
     float scaleFactor_ = 1;

@@ -45,13 +45,24 @@ void CanvasRenderer::Refresh(float pixelsPerUnit) {
     if (graphic_) graphic_->Refresh(pixelsPerUnit);
 }
 
-void CanvasRenderer::Draw(DrawList& list, float alpha) {
+void CanvasRenderer::Clip(const ClipArea* clip) {
+    static const PropertyId IS_CLIPPED("_IsClipped"), AREA("_ClipArea"), SHAPE("_ClipShape");
+    if (!clip && !block_.HasProperty(IS_CLIPPED)) return;
+    block_.SetFloat(IS_CLIPPED, clip ? 1.0f : 0.0f);
+    if (!clip) return;
+    block_.SetMatrix(AREA, clip->worldToRect);
+    block_.SetTexture(SHAPE, clip->shape);
+    block_.SetVector(SHAPE.Placement(), clip->shapePlacement);
+}
+
+void CanvasRenderer::Draw(DrawList& list, float alpha, const ClipArea* clip) {
     static const PropertyId COLOR("_Color");
     const Material& material = material_ ? *material_ : PlainMaterial();
     Color color = color_ * material.MainColor();
     color.a *= alpha;
     if (!mesh_ || mesh_->SubMeshCount() == 0 || color.a <= 0) return;
     block_.SetColor(COLOR, color);
+    Clip(clip);
     list.push_back(DrawCommand{.mesh = mesh_.get(),
                                .matrix = GetTransform().LocalToWorld(),
                                .material = &material,

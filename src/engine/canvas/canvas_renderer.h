@@ -7,6 +7,14 @@ namespace engine {
 
 class Graphic;
 
+// The part of a canvas that masks leave to be seen.
+struct ClipArea {
+    base::Rect rect;               // on the canvas
+    base::Matrix4 worldToRect{1};  // where its corners are (0, 0) and (1, 1)
+    base::Ref<Texture> shape;      // seen where this is opaque
+    base::Vector4 shapePlacement{1, 1, 0, 0};
+};
+
 class CanvasRenderer : public Component {
 public:
     // Multiplies all that it draws.
@@ -27,7 +35,8 @@ private:
     friend class Canvas;
     friend class Graphic;
     void Refresh(float pixelsPerUnit);
-    void Draw(DrawList& list, float alpha);
+    void Clip(const ClipArea* clip);
+    void Draw(DrawList& list, float alpha, const ClipArea* clip);
 
     base::Color color_ = base::Color::WHITE;
     std::unique_ptr<Mesh> mesh_;

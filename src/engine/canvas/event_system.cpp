@@ -133,6 +133,7 @@ void EventSystem::Press(PointerEvent& event) {
     if (FindHandler(object, EventKind::Select) != selected_.Get()) Select(nullptr);
 
     event.dragged = FindHandler(object, EventKind::Drag);
+    if (event.dragged) Tell(*event.dragged, EventKind::PotentialDrag, event);
     SceneObject* pressed = FindHandler(object, EventKind::PointerDown);
     event.pressed = pressed ? pressed : FindHandler(object, EventKind::PointerClick);
     if (pressed) Tell(*pressed, EventKind::PointerDown, event);

@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_SYNTHESIS_H
 
 #include "base/describe.h"
 #include "engine/assets/asset_kind.h"
@@ -69,14 +70,16 @@ float Font::Advance(char32_t letter) const {
     return known->second;
 }
 
-const Font::Glyph& Font::Draw(char32_t letter, int pixels) {
+const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     pixels = std::clamp(pixels, 1, LARGEST_GLYPH);
-    auto [known, isNew] = glyphs_.try_emplace({letter, pixels});
+    auto [known, isNew] = glyphs_.try_emplace({letter, pixels, isBold});
     if (!isNew) return known->second;
 
     FT_Face face = face_->face;
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
-    if (FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) != 0) return known->second;
+    if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING) != 0) return known->second;
+    if (isBold) FT_GlyphSlot_Embolden(face->glyph);
+    if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);
     if (width == 0 || height == 0) return known->second;
@@ -94,7 +97,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels) {
     glyph.box = {float(face->glyph->bitmap_left) * unit, float(face->glyph->bitmap_top - height) * unit,
                  float(width) * unit, float(height) * unit};
     glyph.uv = {corner.x * texel, corner.y * texel, float(width) * texel, float(height) * texel};
-    return glyphs_[{letter, pixels}] = glyph;  // a new atlas has forgotten the entry above
+    return glyphs_[{letter, pixels, isBold}] = glyph;  // a new atlas has forgotten the entry above
 }
 
 void Font::BeginAtlas(int size) {

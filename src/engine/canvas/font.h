@@ -21,7 +21,8 @@ public:
         base::Rect uv;   // in the atlas
     };
     // A picture of the letter, as sharp as a letter of so many pixels needs it.
-    const Glyph& Draw(char32_t letter, int pixels);
+    const Glyph& Draw(char32_t letter, int pixels, bool isBold = false);
+    static constexpr float BOLDER = 1 / 24.0f;  // how much wider a bold letter is
     const Texture2D& Atlas() const { return *atlas_; }
     // Another one when the atlas had to be begun anew: glyphs of earlier eras are no longer in it.
     int Era() const { return era_; }
@@ -33,7 +34,7 @@ private:
 
     std::unique_ptr<Face> face_;
     mutable std::unordered_map<char32_t, float> advances_;
-    std::map<std::pair<char32_t, int>, Glyph> glyphs_;
+    std::map<std::tuple<char32_t, int, bool>, Glyph> glyphs_;
     base::Ref<Texture2D> atlas_;
     int era_ = 0;
     int rowLeft_ = 0, rowBottom_ = 0, rowTop_ = 0;  // where the next glyph goes

@@ -1,5 +1,6 @@
 #include "engine/canvas/graphic.h"
 
+#include "engine/canvas/mesh_effect.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -13,11 +14,6 @@ DESCRIBE(Graphic, "Graphic") {
     type.field("raycastTarget", &Graphic::raycastTarget);
     type.property("rectTransform", &Graphic::GetRectTransform).property("canvasRenderer", &Graphic::GetRenderer);
     type.method("SetAllDirty", &Graphic::MarkDirty);
-}
-
-DESCRIBE(SpriteImage, "Image") {
-    type.base<Graphic>();
-    type.stored("sprite", &SpriteImage::GetSprite, &SpriteImage::SetSprite);
 }
 
 DESCRIBE(RawImage, "RawImage") {
@@ -58,6 +54,8 @@ void Graphic::Refresh(float pixelsPerUnit) {
     filled_ = rect;
     MeshData mesh;
     FillMesh(mesh, pixelsPerUnit);
+    for (const MeshEffect* effect : GetObject().GetAll<MeshEffect>())
+        if (effect->IsActiveAndEnabled()) effect->ChangeMesh(mesh);
     CanvasRenderer& renderer = GetRenderer();
     renderer.SetMesh(std::move(mesh));
     renderer.SetMaterial(material_);
@@ -72,16 +70,6 @@ void AddRect(MeshData& mesh, const Rect& place, const Rect& uv, const Color& col
         mesh.colors.push_back(ToColor32(color));
     }
     mesh.AddTriangles({first, first + 1, first + 2, first + 2, first + 3, first});
-}
-
-void SpriteImage::FillMesh(MeshData& mesh, float) {
-    Rect part{0, 0, 1, 1};
-    if (sprite_ && sprite_->texture) {
-        const Vector2 whole(sprite_->texture->Width(), sprite_->texture->Height());
-        const Vector2 corner = sprite_->rect.Position() / whole, size = sprite_->rect.Size() / whole;
-        part = {corner.x, corner.y, size.x, size.y};
-    }
-    AddRect(mesh, GetRectTransform().GetRect(), part, GetColor());
 }
 
 void RawImage::FillMesh(MeshData& mesh, float) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/canvas_renderer.h"
+#include "engine/canvas/layout.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/graphics/sprite.h"
 
@@ -51,17 +52,56 @@ private:
 void AddRect(MeshData& mesh, const base::Rect& place, const base::Rect& uv, const base::Color& color);
 
 // A sprite; without one, an area of its colour. Scripts and data know it as Image.
-class SpriteImage : public Graphic {
+class SpriteImage : public Graphic, public LayoutSource {
 public:
+    enum class Type {
+        Simple,
+        Sliced,  // its borders keep their width
+        Tiled,   // and what is between them is repeated
+        Filled   // only a part of it is seen
+    };
+    enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+
     base::Ref<Sprite> GetSprite() const { return sprite_; }
-    void SetSprite(base::Ref<Sprite> sprite) { Change(sprite_, std::move(sprite)); }
+    void SetSprite(base::Ref<Sprite> sprite);
+    Type GetImageType() const { return type_; }
+    void SetImageType(Type type) { Change(type_, type); }
+    bool PreservesAspect() const { return preservesAspect_; }
+    void SetPreservesAspect(bool preserves) { Change(preservesAspect_, preserves); }
+    bool FillsCenter() const { return fillsCenter_; }  // of what is sliced or tiled
+    void SetFillsCenter(bool fills) { Change(fillsCenter_, fills); }
+
+    FillMethod GetFillMethod() const { return fillMethod_; }
+    void SetFillMethod(FillMethod method) { Change(fillMethod_, method); }
+    // From the left or lower end (0), or the other (1). Radial ones are fixed to a corner, counted clockwise from the
+    // lower left one (90), or to a side, clockwise from the lower one (180), or begin below, right, above, left (360).
+    int FillOrigin() const { return fillOrigin_; }
+    void SetFillOrigin(int origin) { Change(fillOrigin_, origin); }
+    float FillAmount() const { return fillAmount_; }  // from 0 to 1
+    void SetFillAmount(float amount) { Change(fillAmount_, amount); }
+    bool FillsClockwise() const { return fillsClockwise_; }
+    void SetFillsClockwise(bool clockwise) { Change(fillsClockwise_, clockwise); }
+
+    base::Vector2 NativeSize() const;
+    void SetNativeSize();
+    float PreferredSize(Axis axis) const override;
 
 protected:
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override { return sprite_ ? sprite_->texture : nullptr; }
 
 private:
+    void Slice(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
+    void Fill(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
+
     base::Ref<Sprite> sprite_;
+    Type type_ = Type::Simple;
+    bool preservesAspect_ = false;
+    bool fillsCenter_ = true;
+    FillMethod fillMethod_ = FillMethod::Radial360;
+    int fillOrigin_ = 0;
+    float fillAmount_ = 1;
+    bool fillsClockwise_ = true;
 };
 
 class RawImage : public Graphic {

@@ -9,7 +9,8 @@ using namespace base;
 DESCRIBE(EventKind, "EventKind") {
     type.value("PointerEnter", EventKind::PointerEnter).value("PointerExit", EventKind::PointerExit);
     type.value("PointerDown", EventKind::PointerDown).value("PointerUp", EventKind::PointerUp);
-    type.value("PointerClick", EventKind::PointerClick).value("BeginDrag", EventKind::BeginDrag);
+    type.value("PointerClick", EventKind::PointerClick);
+    type.value("PotentialDrag", EventKind::PotentialDrag).value("BeginDrag", EventKind::BeginDrag);
     type.value("Drag", EventKind::Drag).value("EndDrag", EventKind::EndDrag).value("Drop", EventKind::Drop);
     type.value("Scroll", EventKind::Scroll).value("Select", EventKind::Select);
     type.value("Deselect", EventKind::Deselect).value("Submit", EventKind::Submit);
@@ -49,6 +50,7 @@ constexpr std::array KINDS{
     By<PointerDownHandler, &PointerDownHandler::OnPointerDown>("OnPointerDown"),
     By<PointerUpHandler, &PointerUpHandler::OnPointerUp>("OnPointerUp"),
     By<PointerClickHandler, &PointerClickHandler::OnPointerClick>("OnPointerClick"),
+    By<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>("OnPotentialDrag"),
     By<BeginDragHandler, &BeginDragHandler::OnBeginDrag>("OnBeginDrag"),
     By<DragHandler, &DragHandler::OnDrag>("OnDrag"),
     By<EndDragHandler, &EndDragHandler::OnEndDrag>("OnEndDrag"),

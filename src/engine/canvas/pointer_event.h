@@ -12,7 +12,8 @@ enum class EventKind {
     PointerDown,
     PointerUp,  // told to the one that went down, wherever the pointer is now
     PointerClick,
-    BeginDrag,  // told, like the rest of the drag, to the one that it began on
+    PotentialDrag,  // a press on something that can be dragged
+    BeginDrag,      // told, like the rest of the drag, to the one that it began on
     Drag,
     EndDrag,
     Drop,  // told to the one that something is let go over
@@ -58,6 +59,9 @@ struct PointerUpHandler : EventHandler {
 };
 struct PointerClickHandler : EventHandler {
     virtual void OnPointerClick(PointerEvent& event) = 0;
+};
+struct PotentialDragHandler : EventHandler {
+    virtual void OnPotentialDrag(PointerEvent& event) = 0;
 };
 struct BeginDragHandler : EventHandler {
     virtual void OnBeginDrag(PointerEvent& event) = 0;

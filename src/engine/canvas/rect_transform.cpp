@@ -1,5 +1,6 @@
 #include "engine/canvas/rect_transform.h"
 
+#include "engine/canvas/layout.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -90,7 +91,15 @@ void RectTransform::SetLocalPosition(const Vector3& position) {
     Transform::SetLocalPosition(position);
 }
 
+void RectTransform::OnEnable() {
+    Layout::MarkChanged();
+}
+void RectTransform::OnDisable() {
+    Layout::MarkChanged();
+}
+
 void RectTransform::FollowParent(bool keepSize) {
+    Layout::MarkChanged();
     keepSize ? SetSize(Vector2(size_)) : Arrange();
 }
 
@@ -109,6 +118,7 @@ void RectTransform::Arrange() {
     if (size == size_ && corner == corner_) return;
     size_ = size;
     corner_ = corner;
+    Layout::MarkChanged();
     TellChildren();
 }
 

@@ -46,6 +46,8 @@ public:
     void SetLocalPosition(const base::Vector3& position) override;
 
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
     void FollowParent(bool keepSize) override;
 
 private:

@@ -1,25 +1,175 @@
 #include "engine/canvas/slider.h"
 
+#include "engine/scene_object.h"
+
 namespace engine {
 
-void Slider::SetValue(float value) {
-    value_ = std::clamp(value, 0.0f, 1.0f);
-    Fill();
-}
+using namespace base;
 
-void Slider::SetFillRect(base::Ref<RectTransform> rect) {
-    fillRect_ = std::move(rect);
-    Fill();
-}
-
-void Slider::Fill() {
-    if (fillRect_) fillRect_->SetAnchorMax({value_, fillRect_->AnchorMax().y});
+DESCRIBE(SlideDirection, "SlideDirection") {
+    type.value("LeftToRight", SlideDirection::LeftToRight).value("RightToLeft", SlideDirection::RightToLeft);
+    type.value("BottomToTop", SlideDirection::BottomToTop).value("TopToBottom", SlideDirection::TopToBottom);
 }
 
 DESCRIBE(Slider, "Slider") {
-    type.base<Component>();
-    type.property("value", &Slider::Value, &Slider::SetValue);
-    type.property("fillRect", &Slider::FillRect, &Slider::SetFillRect);
+    type.base<Selectable>();
+    type.field("fillRect", &Slider::fillRect).field("handleRect", &Slider::handleRect);
+    type.field("direction", &Slider::direction);
+    type.stored("minValue", &Slider::MinValue, &Slider::SetMinValue);
+    type.stored("maxValue", &Slider::MaxValue, &Slider::SetMaxValue);
+    type.stored("wholeNumbers", &Slider::WholeNumbers, &Slider::SetWholeNumbers);
+    type.stored("value", &Slider::Value, &Slider::SetValue);
+    type.property("normalizedValue", &Slider::NormalizedValue, &Slider::SetNormalizedValue);
+    type.event("onValueChanged", &Slider::onValueChanged);
+}
+
+DESCRIBE(Scrollbar, "Scrollbar") {
+    type.base<Selectable>();
+    type.field("handleRect", &Scrollbar::handleRect).field("direction", &Scrollbar::direction);
+    type.stored("size", &Scrollbar::Size, &Scrollbar::SetSize);
+    type.stored("value", &Scrollbar::Value, &Scrollbar::SetValue);
+    type.event("onValueChanged", &Scrollbar::onValueChanged);
+}
+
+namespace {
+
+int AxisOf(SlideDirection direction) {
+    return direction >= SlideDirection::BottomToTop;
+}
+bool IsReversed(SlideDirection direction) {
+    return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
+}
+
+// Ties the part to that stretch of the way, given from 0 to 1.
+void Stretch(RectTransform& part, SlideDirection direction, float from, float to) {
+    if (IsReversed(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
+    Vector2 min(0), max(1);
+    min[AxisOf(direction)] = from;
+    max[AxisOf(direction)] = to;
+    part.SetAnchorMin(min);
+    part.SetAnchorMax(max);
+}
+
+// Where the pointer is on the way that the part runs along, from 0 to 1 and beyond. None when it has no length.
+std::optional<float> PlaceOnWay(const PointerEvent& event, const RectTransform& part, SlideDirection direction) {
+    const auto* way = dynamic_cast<const RectTransform*>(part.Parent());
+    const auto point = way ? PointOn(*way, event.position, event.pressHit.camera.Get()) : std::nullopt;
+    const int axis = AxisOf(direction);
+    if (!point || way->GetRect().Size()[axis] <= 0) return std::nullopt;
+    const float place = ((*point)[axis] - way->GetRect().Position()[axis]) / way->GetRect().Size()[axis];
+    return IsReversed(direction) ? 1 - place : place;
+}
+
+bool IsHeld(const PointerEvent& event, const RectTransform& handle) {
+    const auto point = PointOn(handle, event.position, event.pressHit.camera.Get());
+    return point && handle.GetRect().Contains(*point);
+}
+
+}  // namespace
+
+// Slider
+
+template <class T>
+void Slider::Change(T& setting, T value) {
+    const float before = Value();
+    setting = value;
+    ShowValue();
+    if (Value() != before) onValueChanged(Value());
+}
+
+void Slider::SetMinValue(float value) {
+    Change(minValue_, value);
+}
+void Slider::SetMaxValue(float value) {
+    Change(maxValue_, value);
+}
+void Slider::SetWholeNumbers(bool whole) {
+    Change(wholeNumbers_, whole);
+}
+void Slider::SetValue(float value) {
+    Change(value_, value);
+}
+
+float Slider::Value() const {
+    const float value = std::clamp(value_, minValue_, std::max(minValue_, maxValue_));
+    return wholeNumbers_ ? std::round(value) : value;
+}
+
+float Slider::NormalizedValue() const {
+    return InverseLerp(minValue_, maxValue_, Value());
+}
+void Slider::SetNormalizedValue(float value) {
+    SetValue(Lerp(minValue_, maxValue_, value));
+}
+
+void Slider::OnEnable() {
+    Selectable::OnEnable();
+    ShowValue();
+}
+
+void Slider::ShowValue() {
+    const float place = NormalizedValue();
+    if (fillRect) Stretch(*fillRect, direction, 0, place);
+    if (handleRect) Stretch(*handleRect, direction, place, place);
+}
+
+void Slider::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    grip_ = 0;
+    if (handleRect && IsHeld(event, *handleRect))
+        grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - NormalizedValue();
+    else
+        Follow(event);
+}
+
+void Slider::OnDrag(PointerEvent& event) {
+    Follow(event);
+}
+
+void Slider::Follow(const PointerEvent& event) {
+    const RectTransform* part = handleRect ? handleRect.Get() : fillRect.Get();
+    if (!MayUse() || !part) return;
+    if (const auto place = PlaceOnWay(event, *part, direction)) SetNormalizedValue(*place - grip_);
+}
+
+// Scrollbar
+
+void Scrollbar::SetValue(float value) {
+    value = Clamp01(value);
+    if (value == value_) return;
+    value_ = value;
+    ShowValue();
+    onValueChanged(value_);
+}
+
+void Scrollbar::SetSize(float size) {
+    size_ = Clamp01(size);
+    ShowValue();
+}
+
+void Scrollbar::OnEnable() {
+    Selectable::OnEnable();
+    ShowValue();
+}
+
+void Scrollbar::ShowValue() {
+    const float start = value_ * (1 - size_);
+    if (handleRect) Stretch(*handleRect, direction, start, start + size_);
+}
+
+void Scrollbar::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    if (!handleRect) return;
+    grip_ = size_ / 2;
+    if (IsHeld(event, *handleRect))
+        grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - value_ * (1 - size_);
+    else
+        OnDrag(event);
+}
+
+void Scrollbar::OnDrag(PointerEvent& event) {
+    if (!MayUse() || !handleRect || size_ >= 1) return;
+    if (const auto place = PlaceOnWay(event, *handleRect, direction)) SetValue((*place - grip_) / (1 - size_));
 }
 
 }  // namespace engine

@@ -1,24 +1,74 @@
-// A bar that shows a value.
+// Controls with a part that runs along them.
 #pragma once
 
-#include "engine/canvas/rect_transform.h"
+#include "engine/canvas/selectable.h"
 
 namespace engine {
 
-class Slider : public Component {
-public:
-    float Value() const { return value_; }
-    void SetValue(float value);  // from 0 to 1
+enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-    // Covers so much of its parent, from the left.
-    base::Ref<RectTransform> FillRect() const { return fillRect_; }
-    void SetFillRect(base::Ref<RectTransform> rect);
+// A value that the player sets by moving a handle, or that a bar shows as its length.
+class Slider : public Selectable, public DragHandler {
+public:
+    base::Event<float> onValueChanged;
+    base::Ref<RectTransform> fillRect;    // reaches from the lowest value to the present one
+    base::Ref<RectTransform> handleRect;  // stands at it
+    SlideDirection direction = SlideDirection::LeftToRight;
+
+    float MinValue() const { return minValue_; }
+    float MaxValue() const { return maxValue_; }
+    void SetMinValue(float value);
+    void SetMaxValue(float value);
+    bool WholeNumbers() const { return wholeNumbers_; }
+    void SetWholeNumbers(bool whole);
+    float Value() const;
+    void SetValue(float value);
+    float NormalizedValue() const;  // from 0 to 1
+    void SetNormalizedValue(float value);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
 
 private:
-    void Fill();
+    template <class T>
+    void Change(T& setting, T value);
+    void Follow(const PointerEvent& event);
+    void ShowValue();
+
+    float minValue_ = 0;
+    float maxValue_ = 1;
+    bool wholeNumbers_ = false;
+    float value_ = 0;  // as it was set: the bounds may come later
+    float grip_ = 0;   // where the handle is held, from its middle
+};
+
+// Shows and moves the part that is seen of something larger.
+class Scrollbar : public Selectable, public DragHandler {
+public:
+    base::Event<float> onValueChanged;
+    base::Ref<RectTransform> handleRect;
+    SlideDirection direction = SlideDirection::LeftToRight;
+
+    float Value() const { return value_; }  // from 0 to 1
+    void SetValue(float value);
+    float Size() const { return size_; }  // of the handle, as a part of the whole
+    void SetSize(float size);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void ShowValue();
 
     float value_ = 0;
-    base::Ref<RectTransform> fillRect_;
+    float size_ = 0.2f;
+    float grip_ = 0;
 };
 
 }  // namespace engine

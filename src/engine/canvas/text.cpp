@@ -12,37 +12,114 @@ DESCRIBE(TextAnchor, "TextAnchor") {
     type.value("LowerRight", TextAnchor::LowerRight);
 }
 
+DESCRIBE(FontStyle, "FontStyle") {
+    type.value("Normal", FontStyle::Normal).value("Bold", FontStyle::Bold).value("Italic", FontStyle::Italic);
+    type.value("BoldAndItalic", FontStyle::BoldAndItalic);
+}
+
 DESCRIBE(Text, "Text") {
     type.base<Graphic>();
     type.stored("text", &Text::GetText, &Text::SetText).stored("font", &Text::GetFont, &Text::SetFont);
-    type.stored("fontSize", &Text::FontSize, &Text::SetFontSize);
+    type.stored("fontSize", &Text::FontSize, &Text::SetFontSize).stored("fontStyle", &Text::Style, &Text::SetStyle);
     type.stored("lineSpacing", &Text::LineSpacing, &Text::SetLineSpacing);
     type.stored("alignment", &Text::Alignment, &Text::SetAlignment);
     type.stored("wraps", &Text::Wraps, &Text::SetWraps);
+    type.stored("supportRichText", &Text::ReadsMarkup, &Text::SetReadsMarkup);
+    type.stored("resizeTextForBestFit", &Text::BestFit, &Text::SetBestFit);
+    type.stored("resizeTextMinSize", &Text::SmallestSize, &Text::SetSmallestSize);
+    type.stored("resizeTextMaxSize", &Text::LargestSize, &Text::SetLargestSize);
     type.property("preferredWidth", &Text::PreferredWidth);
     type.property("preferredHeight", [](const Text& self) { return self.PreferredHeight(); });
 }
 
 // Measuring
 
-TextLines Text::Break(float width) const {
-    return BreakLines(text_, *font_, fontSize_, wraps_ ? width : std::numeric_limits<float>::infinity());
+TextLines Text::Break(std::string_view text, float fontSize, float width) const {
+    return BreakLines(text, *font_, fontSize, wraps_ ? width : std::numeric_limits<float>::infinity(),
+                      readsMarkup_ ? Markup::Read : Markup::None);
 }
 
-float Text::HeightOf(size_t lines) const {
-    return font_->LineHeight() * fontSize_ * (1 + float(lines - 1) * lineSpacing_);
+float Text::HeightOf(const TextLines& text) const {
+    float height = text.lines[0].size;
+    for (size_t i = 1; i < text.lines.size(); ++i) height += text.lines[i].size * lineSpacing_;
+    return font_->LineHeight() * height;
+}
+
+Text::Extent Text::Measure(std::string_view text, float width) const {
+    if (!font_) return {0, 0, 0};
+    const TextLines lines = Break(text, fontSize_, width);
+    return {lines.width, HeightOf(lines), int(lines.lines.size())};
 }
 
 float Text::PreferredWidth() const {
-    return font_ ? BreakLines(text_, *font_, fontSize_).width : 0;
+    return Measure(text_).width;
 }
-
 float Text::PreferredHeight(float width) const {
-    return font_ ? HeightOf(Break(width).lines.size()) : 0;
+    return Measure(text_, width).height;
+}
+int Text::LineCount() const {
+    return Measure(text_, GetRectTransform().Size().x).lines;
 }
 
-int Text::LineCount() const {
-    return font_ ? int(Break(GetRectTransform().Size().x).lines.size()) : 0;
+float Text::UsedSize() const {
+    if (!bestFit_) return fontSize_;
+    const Vector2 room = GetRectTransform().Size() * 1.0001f;
+    auto fits = [&](int size) {
+        const TextLines lines = Break(text_, float(size), room.x);
+        return !lines.breaksWords && lines.width <= room.x && HeightOf(lines) <= room.y;
+    };
+    int least = int(minSize_), most = std::max(int(maxSize_), least);
+    while (least < most) {
+        const int middle = (least + most + 1) / 2;
+        fits(middle) ? least = middle : most = middle - 1;
+    }
+    return float(least);
+}
+
+// Places
+
+Text::Block Text::Lay() const {
+    const Rect rect = GetRectTransform().GetRect();
+    Block block{Break(text_, UsedSize(), rect.width), {}};
+    const float column = float(int(alignment_) % 3) / 2;
+    const float row = float(int(alignment_) / 3) / 2;  // NOLINT(bugprone-integer-division)
+    float baseline = rect.Top() - (rect.height - HeightOf(block.text)) * row;
+    for (const TextLines::Line& line : block.text.lines) {
+        const bool isFirst = block.starts.empty();
+        baseline -= line.size * (isFirst ? font_->Ascent() : font_->LineHeight() * lineSpacing_);
+        block.starts.emplace_back(rect.x + (rect.width - line.width) * column, baseline);
+    }
+    return block;
+}
+
+Vector2 Text::PlaceBefore(size_t letter) const {
+    if (!font_) return GetRectTransform().GetRect().Center();
+    const Block block = Lay();
+    size_t line = 0;
+    while (line + 1 < block.text.lines.size() && block.text.lines[line + 1].begin <= letter) ++line;
+    const float drop = (font_->LineHeight() - font_->Ascent()) * block.text.lines[line].size;
+    return block.starts[line] + Vector2(block.text.places[std::min(letter, block.text.letters.size())], -drop);
+}
+
+size_t Text::LetterAt(const Vector2& point) const {
+    if (!font_) return 0;
+    const Block block = Lay();
+    size_t line = 0;
+    auto isBelow = [&](size_t number) {
+        const float drop = (font_->LineHeight() - font_->Ascent()) * block.text.lines[number].size;
+        return point.y < block.starts[number].y - drop;
+    };
+    while (line + 1 < block.text.lines.size() && isBelow(line)) ++line;
+    const TextLines::Line& found = block.text.lines[line];
+    const bool isLast = line + 1 == block.text.lines.size();
+    size_t end = found.end;
+    if (!isLast && end == block.text.lines[line + 1].begin && end > found.begin) --end;  // the next line's begins there
+    size_t nearest = found.begin;
+    for (size_t i = found.begin; i <= end; ++i)
+        if (std::abs(block.text.places[i] + block.starts[line].x - point.x) <
+            std::abs(block.text.places[nearest] + block.starts[line].x - point.x))
+            nearest = i;
+    return nearest;
 }
 
 // Drawing
@@ -57,32 +134,47 @@ bool Text::IsOutdated(float pixelsPerUnit) const {
 
 void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
     pixelsPerUnit_ = pixelsPerUnit;
-    if (!font_) return;
-    const TextLines text = Break(GetRectTransform().Size().x);
-    const int pixels = int(std::lround(fontSize_ * pixelsPerUnit));
+    if (!font_ || text_.empty()) return;
+    const bool isBold = style_ == FontStyle::Bold || style_ == FontStyle::BoldAndItalic;
+    const bool isItalic = style_ >= FontStyle::Italic;
+    const Block block = Lay();
+    const TextLines& text = block.text;
+    auto draw = [&](size_t i) -> const Font::Glyph& {
+        const int pixels = int(std::lround(text.styles[i].size * pixelsPerUnit));
+        return font_->Draw(text.letters[i], pixels, isBold || text.styles[i].isBold);
+    };
     // A letter that finds no room in the atlas any more moves all that are there already.
     for (int tries = 0; tries == 0 || (era_ != font_->Era() && tries < 5); ++tries) {
         era_ = font_->Era();
-        for (char32_t letter : text.letters) font_->Draw(letter, pixels);
+        for (size_t i = 0; i < text.letters.size(); ++i)
+            if (!text.styles[i].isMark) draw(i);
     }
 
-    const Rect rect = GetRectTransform().GetRect();
-    const int third = int(alignment_) / 3;
-    const float column = float(int(alignment_) % 3) / 2, row = float(third) / 2;
-    const float top = rect.Top() - (rect.height - HeightOf(text.lines.size())) * row;
-    float baseline = top - font_->Ascent() * fontSize_;
     auto onPixel = [&](float place) { return std::round(place * pixelsPerUnit) / pixelsPerUnit; };
-    for (const TextLines::Line& line : text.lines) {
-        const float start = rect.x + (rect.width - line.width) * column;
-        for (size_t i = line.begin; i < line.end; ++i) {
-            const Font::Glyph& glyph = font_->Draw(text.letters[i], pixels);
-            if (glyph.box.width == 0) continue;
-            const Vector2 corner =
-                Vector2(onPixel(start + text.places[i]), onPixel(baseline)) + glyph.box.Position() * fontSize_;
-            const Vector2 size = glyph.box.Size() * fontSize_;
-            AddRect(mesh, {corner.x, corner.y, size.x, size.y}, glyph.uv, GetColor());
+    size_t next = 0;
+    for (size_t line = 0; line < text.lines.size(); ++line) {
+        const Vector2& start = block.starts[line];
+        // A line break belongs to no line.
+        const size_t end = line + 1 < text.lines.size() ? text.lines[line + 1].begin : text.letters.size();
+        for (; next < end; ++next) {
+            const LetterStyle& style = text.styles[next];
+            const Vector2 place(onPixel(start.x + text.places[next]), onPixel(start.y));
+            if (style.isMark || text.letters[next] == '\n') {
+                const Vector2 corner = place + Vector2(0, (font_->Ascent() - 1) * style.size);
+                const Vector2 size = style.box > 0 ? Vector2(style.box, 1) * style.size : Vector2(0);
+                AddRect(mesh, {corner.x, corner.y, size.x, size.y}, {}, Color::CLEAR);
+                continue;
+            }
+            const Font::Glyph& glyph = draw(next);
+            const Vector2 corner = place + glyph.box.Position() * style.size, size = glyph.box.Size() * style.size;
+            Color color = GetColor();
+            if (style.color) color = {style.color->r, style.color->g, style.color->b, style.color->a * color.a};
+            AddRect(mesh, {corner.x, corner.y, size.x, size.y}, glyph.uv, color);
+            constexpr float SLANT = 0.2f;
+            if (isItalic || style.isItalic)
+                for (size_t i = mesh.vertices.size() - 4; i < mesh.vertices.size(); ++i)
+                    mesh.vertices[i].x += (mesh.vertices[i].y - place.y) * SLANT;
         }
-        baseline -= font_->LineHeight() * fontSize_ * lineSpacing_;
     }
 }
 

@@ -18,42 +18,87 @@ enum class TextAnchor {
     LowerRight
 };
 
-class Text : public Graphic {
+enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
+
+class Text : public Graphic, public LayoutSource {
 public:
     const std::string& GetText() const { return text_; }
-    void SetText(std::string text) { Change(text_, std::move(text)); }
+    virtual void SetText(std::string text) { Reshape(text_, std::move(text)); }
     base::Ref<Font> GetFont() const { return font_; }  // without one, nothing is seen
-    void SetFont(base::Ref<Font> font) { Change(font_, std::move(font)); }
+    void SetFont(base::Ref<Font> font) { Reshape(font_, std::move(font)); }
     float FontSize() const { return fontSize_; }
-    void SetFontSize(float size) { Change(fontSize_, size); }
+    void SetFontSize(float size) { Reshape(fontSize_, size); }
+    FontStyle Style() const { return style_; }
+    void SetStyle(FontStyle style) { Reshape(style_, style); }
     float LineSpacing() const { return lineSpacing_; }  // times the font's own
-    void SetLineSpacing(float spacing) { Change(lineSpacing_, spacing); }
+    void SetLineSpacing(float spacing) { Reshape(lineSpacing_, spacing); }
     TextAnchor Alignment() const { return alignment_; }
     void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment); }
     bool Wraps() const { return wraps_; }  // at the side of its rectangle; otherwise lines run over it
-    void SetWraps(bool wraps) { Change(wraps_, wraps); }
+    void SetWraps(bool wraps) { Reshape(wraps_, wraps); }
+    bool ReadsMarkup() const { return readsMarkup_; }  // text_markup.h
+    void SetReadsMarkup(bool reads) { Reshape(readsMarkup_, reads); }
+    // The largest whole font size between these that fits the rectangle takes the place of the other.
+    bool BestFit() const { return bestFit_; }
+    void SetBestFit(bool fits) { Change(bestFit_, fits); }
+    float SmallestSize() const { return minSize_; }
+    void SetSmallestSize(float size) { Change(minSize_, size); }
+    float LargestSize() const { return maxSize_; }
+    void SetLargestSize(float size) { Change(maxSize_, size); }
 
     // What it takes to show the whole text: on as few lines as it has, and in the width that it has or would have.
     float PreferredWidth() const;
     float PreferredHeight() const { return PreferredHeight(GetRectTransform().Size().x); }
     float PreferredHeight(float width) const;
     int LineCount() const;
+    float PreferredSize(Axis axis) const override {
+        return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight();
+    }
+    // The same for another text that looks like this one.
+    struct Extent {
+        float width, height;
+        int lines;
+    };
+    Extent Measure(std::string_view text, float width = std::numeric_limits<float>::infinity()) const;
+
+    // The lower end of the line before a letter, in the space of its object, and the letter nearest to a point.
+    base::Vector2 PlaceBefore(size_t letter) const;
+    size_t LetterAt(const base::Vector2& point) const;
+    float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }
 
 protected:
+    // Letter by letter, those of marks included, four corners each.
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override;
     bool IsOutdated(float pixelsPerUnit) const override;
 
 private:
-    TextLines Break(float width) const;
-    float HeightOf(size_t lines) const;
+    struct Block {
+        TextLines text;
+        std::vector<base::Vector2> starts;  // of the lines, on their baselines
+    };
+    // Something that its size depends on.
+    template <class T>
+    void Reshape(T& value, std::type_identity_t<T> newValue) {
+        if (value == newValue) return;
+        Change(value, std::move(newValue));
+        Layout::MarkChanged();
+    }
+    TextLines Break(std::string_view text, float fontSize, float width) const;
+    float HeightOf(const TextLines& text) const;
+    float UsedSize() const;
+    Block Lay() const;
 
     std::string text_;
     base::Ref<Font> font_;
     float fontSize_ = 14;
+    FontStyle style_ = FontStyle::Normal;
     float lineSpacing_ = 1;
     TextAnchor alignment_ = TextAnchor::UpperLeft;
     bool wraps_ = true;
+    bool readsMarkup_ = true;
+    bool bestFit_ = false;
+    float minSize_ = 10, maxSize_ = 40;
     // Of the font and the canvas when the mesh was made.
     int era_ = 0;
     float pixelsPerUnit_ = 0;

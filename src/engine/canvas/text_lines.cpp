@@ -12,16 +12,25 @@ static bool IsIdeograph(char32_t letter) {
            (letter >= 0xFF00 && letter < 0xFFF0) || (letter >= 0x20000 && letter < 0x40000);
 }
 
-TextLines BreakLines(std::string_view text, const Font& font, float fontSize, float width) {
+static float WidthOf(char32_t letter, const LetterStyle& style, const Font& font, float size) {
+    if (style.box > 0) return style.box * size;
+    if (letter == '\n' || style.isMark) return 0;
+    return (font.Advance(letter) + (style.isBold ? Font::BOLDER : 0)) * size;
+}
+
+TextLines BreakLines(std::string_view text, const Font& font, float fontSize, float width, Markup markup) {
     TextLines result;
     std::u32string& letters = result.letters;
     while (!text.empty()) letters.push_back(TakeCharacter(text).value_or(U'\uFFFD'));
+    std::vector<LetterStyle>& styles = result.styles;
+    markup == Markup::Read ? void(styles = ReadMarkup(letters)) : styles.resize(letters.size());
 
     std::vector<float>& places = result.places;
     float at = 0;
-    for (char32_t letter : letters) {
+    for (size_t i = 0; i < letters.size(); ++i) {
+        if (styles[i].size == 0) styles[i].size = fontSize;
         places.push_back(at);
-        if (letter != '\n') at += font.Advance(letter) * fontSize;
+        at += WidthOf(letters[i], styles[i], font, styles[i].size);
     }
     places.push_back(at);
 
@@ -30,30 +39,37 @@ TextLines BreakLines(std::string_view text, const Font& font, float fontSize, fl
         size_t last = end;
         while (last > begin && letters[last - 1] == ' ') --last;
         const float start = places[begin];
-        result.lines.push_back({begin, end, places[last] - start});
+        float size = 0;
+        for (size_t i = begin; i < end; ++i)
+            if (!styles[i].isMark || styles[i].box > 0) size = std::max(size, styles[i].size);
+        result.lines.push_back({begin, end, places[last] - start, size > 0 ? size : fontSize});
         result.width = std::max(result.width, places[last] - start);
         for (size_t i = begin; i < end; ++i) places[i] -= start;
         begin = end;
+        return start;
     };
 
     const float limit = width * 1.0001f;  // a width that was measured fits its text
     size_t mayBreak = 0;
     for (size_t i = 0; i < letters.size(); ++i) {
         if (letters[i] == '\n') {
-            endLine(i);
+            places[i] -= endLine(i);
             begin = i + 1;
             continue;
         }
+        if (styles[i].isMark && styles[i].box == 0) continue;
         if (letters[i] == ' ') {
             mayBreak = i + 1;
             continue;
         }
         if (IsIdeograph(letters[i])) mayBreak = i;
-        if (i > begin && places[i + 1] - places[begin] > limit) endLine(mayBreak > begin ? mayBreak : i);
+        if (i > begin && places[i + 1] - places[begin] > limit) {
+            if (mayBreak <= begin) result.breaksWords = true;
+            endLine(mayBreak > begin ? mayBreak : i);
+        }
         if (IsIdeograph(letters[i])) mayBreak = i + 1;
     }
-    endLine(letters.size());
-    places.pop_back();
+    places.back() -= endLine(letters.size());
     return result;
 }
 

@@ -13,6 +13,7 @@ struct Sprite : Asset {
     base::Rect rect;                  // of the texture, in pixels from its lower left corner
     base::Vector2 pivot{0.5f, 0.5f};  // what stands at its object's place, from 0 to 1
     float pixelsPerUnit = 100;
+    base::Vector4 border;  // left, lower, right and upper: what keeps its width when an image is stretched
 };
 
 class SpriteRenderer : public Renderer {

@@ -13,8 +13,8 @@ namespace {
 
 using namespace base;
 
-constexpr std::array NAMES{"enter", "exit", "down",   "up",     "click",    "begin", "drag",
-                           "end",   "drop", "scroll", "select", "deselect", "submit"};
+constexpr std::array NAMES{"enter", "exit", "down", "up",     "click",  "may drag", "begin",
+                           "drag",  "end",  "drop", "scroll", "select", "deselect", "submit"};
 
 class EventSystemTest : public testing::Test {
 protected:

@@ -88,6 +88,71 @@ TEST_F(TextTest, StandsWhereItIsAligned) {
     }
 }
 
+TEST_F(TextTest, MarksSayHowPartsLook) {
+    struct Case {
+        const char *text, *marks;
+    };
+    // b: bold, i: italic, s: larger, r: red, -: a mark, o: an empty box
+    for (auto [text, marks] : {Case{"a<b>b</b>c", ".---b----."},
+                               {"<i><b>x</b></i>", "------x--------"},
+                               {"<size=30>x</size>", "---------s-------"},
+                               {"<color=red>x</color>", "-----------r--------"},
+                               {"<color=#ff0000ff>x</color>", "-----------------r--------"},
+                               {"<b>x", "...."},
+                               {"x</b>", "....."},
+                               {"1 < 2 > <c>", "..........."},
+                               {"<color=rot>x</color>", "...................."},
+                               {"<quad name=3 size=50 width=1/>x", "o-----------------------------."}}) {
+        std::u32string letters;
+        for (const char* at = text; *at; ++at) letters += char32_t(*at);
+        std::string found;
+        for (const LetterStyle& style : ReadMarkup(letters))
+            found += style.box > 0                    ? 'o'
+                     : style.isMark                   ? '-'
+                     : style.isBold && style.isItalic ? 'x'
+                     : style.isBold                   ? 'b'
+                     : style.isItalic                 ? 'i'
+                     : style.size == 30               ? 's'
+                     : style.color == Color(1, 0, 0)  ? 'r'
+                                                      : '.';
+        EXPECT_EQ(found, marks) << text;
+    }
+}
+
+TEST_F(TextTest, EachLetterHasItsCorners) {
+    auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    auto& text = SceneObject::Create("Text", &canvas.GetTransform()).Add<Text>();
+    text.SetFont(&font);
+    text.SetFontSize(20);
+    text.GetRectTransform().SetSizeDelta({500, 100});
+    text.SetText("a\n<quad size=50 width=2/><size=40>b</size>");
+    engine.Step(0.1);
+    const MeshData& mesh = text.GetRenderer().GetMesh()->Data();
+    EXPECT_EQ(mesh.vertices.size(), 4 * text.GetText().size());
+    EXPECT_EQ(mesh.vertices[4 * 2 + 2] - mesh.vertices[4 * 2], Vector3(100, 50, 0));
+    EXPECT_EQ(mesh.colors[4 * 2].a, 0);
+    EXPECT_FLOAT_EQ(text.PreferredHeight(), font.LineHeight() * 70);
+    EXPECT_FLOAT_EQ(text.PreferredWidth(), 100 + font.Advance('b') * 40);
+    text.SetReadsMarkup(false);
+    EXPECT_FLOAT_EQ(text.PreferredHeight(), font.LineHeight() * 40);
+}
+
+TEST_F(TextTest, TakesTheLargestSizeThatFits) {
+    auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    auto& text = SceneObject::Create("Text", &canvas.GetTransform()).Add<Text>();
+    text.SetFont(&font);
+    text.SetText("MMMM");
+    text.SetBestFit(true);
+    text.GetRectTransform().SetSizeDelta({100, 100});
+    engine.Step(0.1);
+    const float wide = text.GetRenderer().GetMesh()->Bounds().Size().x;
+    EXPECT_GT(wide, 85);
+    EXPECT_LE(wide, 100);
+    text.SetLargestSize(12);
+    engine.Step(0.1);
+    EXPECT_LT(text.GetRenderer().GetMesh()->Bounds().Size().x, 45);
+}
+
 TEST_F(TextTest, TextsStayWholeWhenTheAtlasIsFull) {
     auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
     auto write = [&](const char* words, float size) -> Text& {

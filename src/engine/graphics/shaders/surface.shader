@@ -138,6 +138,13 @@ vec3 Fogged(vec3 color) {
     return mix(FogColor.rgb, color, clamp(clear, 0.0, 1.0));
 }
 
+// How much the masks of a canvas leave of what they cover.
+float Unmasked(mat4 area, sampler2D shape, vec4 shapePlacement) {
+    vec2 place = (area * vec4(Position, 1.0)).xy;
+    if (any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0)))) return 0.0;
+    return texture(shape, Placed(place, shapePlacement)).a;
+}
+
 // The mean of 16 pixels.
 vec4 Shrunk(sampler2D picture) {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));

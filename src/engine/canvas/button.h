@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/canvas/selectable.h"
+
+namespace engine {
+
+// A method that data binds to an event, by its name in the descriptions.
+struct BoundCall {
+    base::Ref<SceneObject> target;
+    std::string method;
+};
+
+class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    base::Event<> onClick;
+    std::vector<BoundCall> calls;  // at each click, before the others
+
+    void Click();  // as if the player had done it
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/canvas/button.h"
+#include "engine/canvas/text.h"
+
+namespace engine {
+
+// Shows one of several options, and the list of them when it is touched.
+class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    struct Option {
+        std::string text;
+        base::Ref<Sprite> image;
+    };
+
+    base::Event<int> onValueChanged;
+    // The list, switched off. The first toggle in it is copied for each option; its parent holds them all and grows
+    // with them.
+    base::Ref<RectTransform> list;
+    base::Ref<Text> captionText;
+    base::Ref<SpriteImage> captionImage;
+    base::Ref<Text> itemText;  // in the toggle
+    base::Ref<SpriteImage> itemImage;
+
+    const std::vector<Option>& Options() const { return options_; }
+    void SetOptions(std::vector<Option> options);
+    void AddOptions(const std::vector<std::string>& texts);
+    void ClearOptions() { SetOptions({}); }
+    int Value() const { return value_; }  // the option's place; 0 when there is none
+    void SetValue(int value);
+    void RefreshShownValue();
+
+    void Show();
+    void Hide();
+    bool IsShown() const { return bool(shown_); }
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void AddItems(SceneObject& shown);
+
+    std::vector<Option> options_;
+    int value_ = 0;
+    base::Ref<SceneObject> shown_;
+    base::Ref<SceneObject> curtain_;  // behind the list: a touch beside it closes it
+};
+
+}  // namespace engine

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/canvas/selectable.h"
+#include "engine/canvas/text.h"
+
+namespace engine {
+
+// What the player writes. It takes the keys while it is selected.
+class InputField : public Selectable, public PointerClickHandler {
+public:
+    enum class ContentType {
+        Standard,
+        Autocorrected,
+        IntegerNumber,
+        DecimalNumber,
+        Alphanumeric,
+        Name,
+        EmailAddress,
+        Password,
+        Pin,
+        Custom
+    };
+    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline };  // what the enter key does
+
+    base::Event<std::string> onValueChanged;
+    base::Event<std::string> onEndEdit;
+    // Says what becomes of a letter that is put into the text at that place; 0 for nothing. It takes the place of what
+    // the kind of content allows.
+    base::Callback<int(std::string text, int place, int letter)> onValidateInput;
+    base::Ref<Text> textComponent;
+    base::Ref<Graphic> placeholder;  // seen while there is no text
+    LineType lineType = LineType::SingleLine;
+    bool readOnly = false;
+    int caretWidth = 2;
+
+    std::string GetText() const;
+    void SetText(std::string_view text);
+    int CharacterLimit() const { return characterLimit_; }  // 16-bit units; 0 for none
+    void SetCharacterLimit(int limit);
+    ContentType Content() const { return contentType_; }
+    void SetContent(ContentType type);
+
+    bool IsFocused() const { return isFocused_; }
+    int CaretPosition() const { return int(caret_); }
+    void SetCaretPosition(int position);
+    void ActivateInputField();
+    void DeactivateInputField();
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSelect(PointerEvent& event) override;
+    void OnDeselect(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    void PressKeys();
+    bool IsStruck(const char* key);
+    void Write(std::string_view typed);
+    char32_t Allowed(char32_t letter) const;
+    void Replace(size_t begin, size_t count, std::u32string_view with);
+    void ShowText();
+    void ShowCaret();
+    size_t ShownFrom(const std::u32string& shown) const;
+
+    std::u32string text_;
+    int characterLimit_ = 0;
+    ContentType contentType_ = ContentType::Standard;
+    bool isFocused_ = false;
+    size_t caret_ = 0;
+    size_t shownFrom_ = 0;  // the first letter that is seen of a line that is too long
+    double caretMoved_ = 0;
+    std::string heldKey_;
+    double nextStrike_ = 0;
+    base::Ref<SpriteImage> caretLine_;
+};
+
+}  // namespace engine

@@ -1,0 +1,149 @@
+#include "engine/canvas/layout.h"
+
+#include "engine/frame_loop.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(LayoutController, "LayoutController") {
+    type.base<Component>();
+}
+
+DESCRIBE(LayoutElement, "LayoutElement") {
+    using Self = LayoutElement;
+    type.base<Component>();
+    DescribeSetting(type, "ignoreLayout", &Self::ignoreLayout);
+    DescribeSetting(type, "minWidth", &Self::minWidth);
+    DescribeSetting(type, "minHeight", &Self::minHeight);
+    DescribeSetting(type, "preferredWidth", &Self::preferredWidth);
+    DescribeSetting(type, "preferredHeight", &Self::preferredHeight);
+    DescribeSetting(type, "flexibleWidth", &Self::flexibleWidth);
+    DescribeSetting(type, "flexibleHeight", &Self::flexibleHeight);
+    DescribeSetting(type, "layoutPriority", &Self::layoutPriority);
+}
+
+DESCRIBE(ContentSizeFitter::FitMode, "ContentSizeFitter.FitMode") {
+    using enum ContentSizeFitter::FitMode;
+    type.value("Unconstrained", Unconstrained).value("MinSize", MinSize).value("PreferredSize", PreferredSize);
+}
+
+DESCRIBE(ContentSizeFitter, "ContentSizeFitter") {
+    type.base<LayoutController>();
+    DescribeSetting(type, "horizontalFit", &ContentSizeFitter::horizontalFit);
+    DescribeSetting(type, "verticalFit", &ContentSizeFitter::verticalFit);
+}
+
+DESCRIBE(AspectRatioFitter::AspectMode, "AspectRatioFitter.AspectMode") {
+    using enum AspectRatioFitter::AspectMode;
+    type.value("None", None).value("WidthControlsHeight", WidthControlsHeight);
+    type.value("HeightControlsWidth", HeightControlsWidth).value("FitInParent", FitInParent);
+    type.value("EnvelopeParent", EnvelopeParent);
+}
+
+DESCRIBE(AspectRatioFitter, "AspectRatioFitter") {
+    type.base<LayoutController>();
+    DescribeSetting(type, "aspectMode", &AspectRatioFitter::aspectMode);
+    DescribeSetting(type, "aspectRatio", &AspectRatioFitter::aspectRatio);
+}
+
+// When
+
+namespace {
+
+struct Changes {
+    bool any = true;
+};
+
+int DepthOf(const Component& component) {
+    int depth = 0;
+    for (const Transform* at = &component.GetTransform(); at; at = at->Parent()) ++depth;
+    return depth;
+}
+
+}  // namespace
+
+void Layout::MarkChanged() {
+    Current().Service<Changes>().any = true;
+}
+
+void Layout::Update() {
+    // What one has done may change what another, farther out, has to do. Those that never agree have to wait.
+    bool& any = Current().Service<Changes>().any;
+    for (int rounds = 0; rounds < 3 && any; ++rounds) {
+        any = false;
+        std::vector<std::pair<int, Ref<LayoutController>>> controllers;
+        for (LayoutController* each : RunningList<LayoutController>::Get().All())
+            controllers.emplace_back(DepthOf(*each), each);
+        std::stable_sort(controllers.begin(), controllers.end(),
+                         [](const auto& a, const auto& b) { return a.first < b.first; });
+        for (const Axis axis : {Axis::Horizontal, Axis::Vertical})
+            for (auto& [depth, controller] : controllers)
+                if (controller && controller->IsActiveAndEnabled())
+                    Guarded(*controller, "Arrange", [&, &each = *controller] { each.Arrange(axis); });
+    }
+}
+
+void LayoutController::OnEnable() {
+    RunningList<LayoutController>::Get().Join(*this);
+    Layout::MarkChanged();
+}
+void LayoutController::OnDisable() {
+    RunningList<LayoutController>::Get().Leave(*this);
+    Layout::MarkChanged();
+}
+
+// Sizes
+
+LayoutSize SizeOf(const RectTransform& rect, Axis axis) {
+    // Of the sources that say anything, those of the highest priority count, and among them the largest size.
+    const std::vector<LayoutSource*> sources = rect.GetObject().GetAll<LayoutSource>();
+    auto find = [&](auto read) {
+        float size = 0;
+        int priority = std::numeric_limits<int>::min();
+        for (const LayoutSource* source : sources) {
+            if (!dynamic_cast<const Component&>(*source).IsActiveAndEnabled()) continue;
+            if (source->LayoutPriority() < priority) continue;
+            const float said = read(*source);
+            if (said < 0) continue;
+            size = source->LayoutPriority() > priority ? said : std::max(size, said);
+            priority = source->LayoutPriority();
+        }
+        return size;
+    };
+    LayoutSize size;
+    size.min = find([&](const LayoutSource& source) { return source.MinSize(axis); });
+    size.preferred = std::max(size.min, find([&](const LayoutSource& source) { return source.PreferredSize(axis); }));
+    size.flexible = find([&](const LayoutSource& source) { return source.FlexibleSize(axis); });
+    return size;
+}
+
+void ContentSizeFitter::Arrange(Axis axis) {
+    const FitMode mode = axis == Axis::Horizontal ? horizontalFit : verticalFit;
+    auto* rect = dynamic_cast<RectTransform*>(&GetTransform());
+    if (mode == FitMode::Unconstrained || !rect) return;
+    const LayoutSize size = SizeOf(*rect, axis);
+    rect->SetSize(axis, mode == FitMode::MinSize ? size.min : size.preferred);
+}
+
+void AspectRatioFitter::Arrange(Axis axis) {
+    auto* rect = dynamic_cast<RectTransform*>(&GetTransform());
+    if (!rect || aspectRatio <= 0) return;
+    const AspectMode mode = aspectMode;
+    const float ratio = aspectRatio;
+    if (mode == AspectMode::WidthControlsHeight && axis == Axis::Vertical) rect->SetSize(axis, rect->Size().x / ratio);
+    if (mode == AspectMode::HeightControlsWidth && axis == Axis::Horizontal)
+        rect->SetSize(axis, rect->Size().y * ratio);
+    if (mode < AspectMode::FitInParent || axis == Axis::Horizontal) return;
+    const auto* parent = dynamic_cast<const RectTransform*>(rect->Parent());
+    if (!parent) return;
+    const Vector2 room = parent->Size();
+    const bool isWide = room.x > room.y * ratio;
+    rect->SetAnchorMin({0, 0});
+    rect->SetAnchorMax({1, 1});
+    rect->SetAnchoredPosition({0, 0});
+    rect->SetSize(isWide == (mode == AspectMode::FitInParent) ? Vector2(room.y * ratio, room.y)
+                                                              : Vector2(room.x, room.x / ratio));
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#include "engine/canvas/mask.h"
+
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/raycaster.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(CanvasMask, "CanvasMask") {
+    type.base<Component>();
+}
+DESCRIBE(RectMask2D, "RectMask2D") {
+    type.base<CanvasMask>();
+}
+DESCRIBE(Mask, "Mask") {
+    type.base<CanvasMask>();
+    type.field("showMaskGraphic", &Mask::showMaskGraphic);
+}
+
+bool CanvasMask::LetsThrough(const Ray& ray) const {
+    const auto* rect = dynamic_cast<const RectTransform*>(&GetTransform());
+    const auto point = PointOn(GetTransform(), ray);
+    return !rect || (point && rect->GetRect().Contains(*point));
+}
+
+const Sprite* Mask::Shape() const {
+    const auto* image = GetObject().Get<SpriteImage>();
+    return image && image->IsActiveAndEnabled() ? image->GetSprite().Get() : nullptr;
+}
+
+}  // namespace engine

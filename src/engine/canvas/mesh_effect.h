@@ -1,0 +1,45 @@
+// Components beside a graphic that add to what it draws.
+#pragma once
+
+#include "engine/canvas/graphic.h"
+
+namespace engine {
+
+// In the order of the components, each time the graphic's mesh is made.
+class MeshEffect : public Component {
+public:
+    virtual void ChangeMesh(MeshData& mesh) const = 0;
+
+protected:
+    void OnEnable() override { MarkGraphic(); }
+    void OnDisable() override { MarkGraphic(); }
+    void MarkGraphic();
+};
+
+class Shadow : public MeshEffect {
+public:
+    const base::Color& EffectColor() const { return color_; }
+    void SetEffectColor(const base::Color& color);
+    const base::Vector2& EffectDistance() const { return distance_; }
+    void SetEffectDistance(const base::Vector2& distance);
+    bool UsesGraphicAlpha() const { return usesAlpha_; }  // it fades with what throws it
+    void SetUsesGraphicAlpha(bool uses);
+
+    void ChangeMesh(MeshData& mesh) const override;
+
+protected:
+    // Copies of the mesh in the effect's colour, behind it.
+    void AddBehind(MeshData& mesh, std::span<const base::Vector2> offsets) const;
+
+private:
+    base::Color color_{0, 0, 0, 0.5f};
+    base::Vector2 distance_{1, -1};
+    bool usesAlpha_ = true;
+};
+
+class Outline : public Shadow {
+public:
+    void ChangeMesh(MeshData& mesh) const override;
+};
+
+}  // namespace engine

@@ -1,0 +1,223 @@
+#include "engine/canvas/scroll_rect.h"
+
+#include "engine/scene_object.h"
+#include "engine/time.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(ScrollRect::MovementType, "ScrollRect.MovementType") {
+    using enum ScrollRect::MovementType;
+    type.value("Unrestricted", Unrestricted).value("Elastic", Elastic).value("Clamped", Clamped);
+}
+
+DESCRIBE(ScrollRect, "ScrollRect") {
+    using Self = ScrollRect;
+    type.base<Component>();
+    type.field("content", &Self::content).field("viewport", &Self::viewport);
+    type.field("horizontal", &Self::horizontal).field("vertical", &Self::vertical);
+    type.field("movementType", &Self::movementType).field("elasticity", &Self::elasticity);
+    type.field("inertia", &Self::inertia).field("decelerationRate", &Self::decelerationRate);
+    type.field("scrollSensitivity", &Self::scrollSensitivity);
+    type.field("horizontalScrollbar", &Self::horizontalScrollbar);
+    type.field("verticalScrollbar", &Self::verticalScrollbar).event("onValueChanged", &Self::onValueChanged);
+    type.property("velocity", &Self::Velocity, &Self::SetVelocity).method("StopMovement", &Self::StopMovement);
+    type.property(
+        "normalizedPosition", [](const Self& self) { return self.NormalizedPosition(); },
+        [](Self& self, const Vector2& position) { self.SetNormalizedPosition(position); });
+    type.property(
+        "horizontalNormalizedPosition", [](const Self& self) { return self.NormalizedPosition(Axis::Horizontal); },
+        [](Self& self, float position) { self.SetNormalizedPosition(Axis::Horizontal, position); });
+    type.property(
+        "verticalNormalizedPosition", [](const Self& self) { return self.NormalizedPosition(Axis::Vertical); },
+        [](Self& self, float position) { self.SetNormalizedPosition(Axis::Vertical, position); });
+}
+
+// Where everything is
+
+RectTransform& ScrollRect::Window() const {
+    return viewport ? *viewport : dynamic_cast<RectTransform&>(GetTransform());
+}
+
+Rect ScrollRect::ContentInWindow() const {
+    const RectTransform& window = Window();
+    Bounds bounds;
+    bool isFirst = true;
+    for (const Vector3& corner : content->WorldCorners()) {
+        const Vector3 inside = window.InverseTransformPoint(corner);
+        if (std::exchange(isFirst, false)) bounds.center = inside;
+        bounds.Encapsulate(inside);
+    }
+    const Vector3 min = bounds.Min(), size = bounds.Size();
+    return {min.x, min.y, size.x, size.y};
+}
+
+Vector2 ScrollRect::NormalizedPosition() const {
+    if (!content) return {};
+    const Rect window = Window().GetRect(), inside = ContentInWindow();
+    const Vector2 hidden = inside.Size() - window.Size(), left = window.Position() - inside.Position();
+    Vector2 position;
+    for (int axis : {0, 1}) position[axis] = hidden[axis] > 0 ? left[axis] / hidden[axis] : float(left[axis] > 0);
+    return position;
+}
+
+void ScrollRect::SetNormalizedPosition(const Vector2& position) {
+    SetNormalizedPosition(Axis::Horizontal, position.x);
+    SetNormalizedPosition(Axis::Vertical, position.y);
+}
+
+void ScrollRect::SetNormalizedPosition(Axis which, float position) {
+    if (!content) return;
+    const int axis = int(which);
+    const Rect window = Window().GetRect(), inside = ContentInWindow();
+    const float hidden = std::max(inside.Size()[axis] - window.Size()[axis], 0.0f);
+    const float shift = window.Position()[axis] - position * hidden - inside.Position()[axis];
+    if (std::abs(shift) < 0.01f) return;
+    Vector2 place = content->AnchoredPosition();
+    place[axis] += shift;
+    content->SetAnchoredPosition(place);
+    velocity_[axis] = 0;
+}
+
+Vector2 ScrollRect::Gap(const Vector2& movement) const {
+    if (movementType == MovementType::Unrestricted) return {};
+    const Rect window = Window().GetRect(), inside = ContentInWindow();
+    Vector2 gap;
+    for (int axis : {0, 1}) {
+        if (!(axis == 0 ? horizontal : vertical)) continue;
+        float min = inside.Position()[axis] + movement[axis], max = min + inside.Size()[axis];
+        const float windowMin = window.Position()[axis], windowMax = windowMin + window.Size()[axis];
+        // What is smaller than the window keeps to the side that its pivot is on.
+        const float spare = std::max(windowMax - windowMin - (max - min), 0.0f);
+        min -= spare * content->Pivot()[axis];
+        max += spare * (1 - content->Pivot()[axis]);
+        if (min > windowMin) gap[axis] = windowMin - min;
+        if (max < windowMax) gap[axis] = windowMax - max;
+    }
+    return gap;
+}
+
+void ScrollRect::MoveTo(Vector2 position) {
+    const Vector2 present = content->AnchoredPosition();
+    if (!horizontal) position.x = present.x;
+    if (!vertical) position.y = present.y;
+    if (position != present) content->SetAnchoredPosition(position);
+}
+
+// By finger and wheel
+
+void ScrollRect::OnPotentialDrag(PointerEvent&) {
+    StopMovement();
+}
+
+void ScrollRect::OnBeginDrag(PointerEvent& event) {
+    const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
+    if (!IsActiveAndEnabled() || !content || !point) return;
+    isDragged_ = true;
+    pointerStart_ = *point;
+    contentStart_ = lastPosition_ = content->AnchoredPosition();
+}
+
+void ScrollRect::OnDrag(PointerEvent& event) {
+    if (!isDragged_ || !content) return;
+    const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
+    if (!point) return;
+    Vector2 position = contentStart_ + *point - pointerStart_;
+    const Vector2 gap = Gap(position - content->AnchoredPosition());
+    position += gap;
+    if (movementType == MovementType::Elastic)
+        for (int axis : {0, 1}) {
+            // The farther it is pulled, the less it follows.
+            const float size = Window().GetRect().Size()[axis];
+            if (gap[axis] == 0 || size <= 0) continue;
+            const float pulled = std::abs(gap[axis]);
+            position[axis] -= std::copysign((1 - 1 / (pulled * 0.55f / size + 1)) * size, gap[axis]);
+        }
+    MoveTo(position);
+}
+
+void ScrollRect::OnEndDrag(PointerEvent&) {
+    isDragged_ = false;
+}
+
+void ScrollRect::OnScroll(PointerEvent& event) {
+    if (!IsActiveAndEnabled() || !content) return;
+    Vector2 movement = -event.scroll * scrollSensitivity;
+    if (horizontal && !vertical && movement.x == 0) movement.x = -movement.y;
+    movement += movementType == MovementType::Unrestricted ? Vector2() : Gap(movement);
+    MoveTo(content->AnchoredPosition() + movement);
+}
+
+// By itself
+
+void ScrollRect::OnLateUpdate() {
+    if (!content) return;
+    FollowBars();
+    if (const float seconds = Time::UnscaledDelta(); seconds > 0) Glide(seconds);
+    TellMoved();
+}
+
+void ScrollRect::OnDisable() {
+    isDragged_ = false;
+    StopMovement();
+}
+
+void ScrollRect::Glide(float seconds) {
+    Vector2 position = content->AnchoredPosition();
+    if (isDragged_) {
+        if (inertia) velocity_ = Lerp(velocity_, (position - lastPosition_) / seconds, seconds * 10);
+        lastPosition_ = position;
+        return;
+    }
+    const Vector2 gap = Gap({});
+    if (gap == Vector2(0) && velocity_ == Vector2(0)) return;
+    for (int axis : {0, 1}) {
+        float& speed = velocity_[axis];
+        if (movementType == MovementType::Elastic && gap[axis] != 0) {
+            // A spring that doesn't swing.
+            const float stiffness = 2 / std::max(elasticity, 0.001f), fading = std::exp(-stiffness * seconds);
+            const float pull = (speed - stiffness * gap[axis]) * seconds;
+            position[axis] += gap[axis] + (pull - gap[axis]) * fading;
+            speed = (speed - stiffness * pull) * fading;
+            if (std::abs(speed) < 1) speed = 0;
+            if (speed == 0 && std::abs(gap[axis]) < 0.5f)
+                position[axis] = content->AnchoredPosition()[axis] + gap[axis];
+        } else if (inertia) {
+            speed *= std::pow(decelerationRate, seconds);
+            if (std::abs(speed) < 1) speed = 0;
+            position[axis] += speed * seconds;
+        } else {
+            speed = 0;
+        }
+    }
+    if (movementType == MovementType::Clamped) position += Gap(position - content->AnchoredPosition());
+    MoveTo(position);
+}
+
+// A bar that has moved since it was last shown was moved by the player or a script.
+void ScrollRect::FollowBars() {
+    for (int axis : {0, 1}) {
+        const Ref<Scrollbar>& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar;
+        if (bar && told_ && bar->Value() != barValues_[axis]) SetNormalizedPosition(Axis(axis), bar->Value());
+    }
+}
+
+void ScrollRect::TellMoved() {
+    const Vector2 position = NormalizedPosition();
+    const Vector2 part = Window().GetRect().Size() / max(ContentInWindow().Size(), Vector2(0.01f));
+    for (int axis : {0, 1})
+        if (const Ref<Scrollbar>& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar) {
+            // It shrinks while the content is pulled beyond its end.
+            const float beyond = std::max({0.0f, -position[axis], position[axis] - 1});
+            bar->SetSize(part[axis] * (1 - std::min(beyond, 0.9f)));
+            bar->SetValue(position[axis]);
+            barValues_[axis] = bar->Value();
+        }
+    if (told_ == position) return;
+    const bool isFirst = !told_;
+    told_ = position;
+    if (!isFirst) onValueChanged(position);
+}
+
+}  // namespace engine

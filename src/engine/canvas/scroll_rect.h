@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/canvas/slider.h"
+
+namespace engine {
+
+// Moves something large behind a smaller window, by finger, wheel or scroll bars.
+class ScrollRect : public Component,
+                   public PotentialDragHandler,
+                   public BeginDragHandler,
+                   public DragHandler,
+                   public EndDragHandler,
+                   public ScrollHandler {
+public:
+    enum class MovementType { Unrestricted, Elastic, Clamped };
+
+    base::Event<base::Vector2> onValueChanged;  // with the new normalized position
+    base::Ref<RectTransform> content;
+    base::Ref<RectTransform> viewport;  // its own rectangle unless another is given
+    bool horizontal = true;
+    bool vertical = true;
+    MovementType movementType = MovementType::Elastic;
+    float elasticity = 0.1f;  // seconds that it takes to spring back
+    bool inertia = true;
+    float decelerationRate = 0.135f;  // of the speed is left after a second
+    float scrollSensitivity = 20;     // units for a step of the wheel
+    base::Ref<Scrollbar> horizontalScrollbar;
+    base::Ref<Scrollbar> verticalScrollbar;
+
+    const base::Vector2& Velocity() const { return velocity_; }  // units a second
+    void SetVelocity(const base::Vector2& velocity) { velocity_ = velocity; }
+    void StopMovement() { velocity_ = {}; }
+
+    // From 0 to 1, where 0 is the left and lower end.
+    base::Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(const base::Vector2& position);
+    float NormalizedPosition(Axis axis) const { return NormalizedPosition()[int(axis)]; }
+    void SetNormalizedPosition(Axis axis, float position);
+
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+protected:
+    void OnLateUpdate() override;
+    void OnDisable() override;
+
+private:
+    RectTransform& Window() const;
+    base::Rect ContentInWindow() const;
+    // How far the content has to go to fill the window again.
+    base::Vector2 Gap(const base::Vector2& movement) const;
+    void MoveTo(base::Vector2 position);
+    void Glide(float seconds);
+    void FollowBars();
+    void TellMoved();
+
+    base::Vector2 velocity_;
+    bool isDragged_ = false;
+    base::Vector2 pointerStart_;  // in the window, when the drag began
+    base::Vector2 contentStart_;
+    base::Vector2 lastPosition_;
+    std::optional<base::Vector2> told_;
+    base::Vector2 barValues_;  // as they were last shown
+};
+
+}  // namespace engine

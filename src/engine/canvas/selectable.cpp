@@ -1,0 +1,117 @@
+#include "engine/canvas/selectable.h"
+
+#include "engine/canvas/event_system.h"
+#include "engine/scene_object.h"
+#include "engine/time.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(Transition, "Transition") {
+    type.value("None", Transition::None).value("ColorTint", Transition::ColorTint);
+    type.value("SpriteSwap", Transition::SpriteSwap);
+}
+
+DESCRIBE(ColorBlock, "ColorBlock") {
+    type.field("normalColor", &ColorBlock::normalColor).field("highlightedColor", &ColorBlock::highlightedColor);
+    type.field("pressedColor", &ColorBlock::pressedColor).field("disabledColor", &ColorBlock::disabledColor);
+    type.field("colorMultiplier", &ColorBlock::colorMultiplier).field("fadeDuration", &ColorBlock::fadeDuration);
+}
+
+DESCRIBE(SpriteState, "SpriteState") {
+    type.field("highlightedSprite", &SpriteState::highlightedSprite);
+    type.field("pressedSprite", &SpriteState::pressedSprite);
+    type.field("disabledSprite", &SpriteState::disabledSprite);
+}
+
+DESCRIBE(Selectable, "Selectable") {
+    type.base<Component>();
+    type.field("interactable", &Selectable::interactable).method("IsInteractable", &Selectable::IsInteractable);
+    type.field("transition", &Selectable::transition).field("targetGraphic", &Selectable::targetGraphic);
+    type.field("colors", &Selectable::colors).field("spriteState", &Selectable::spriteState);
+}
+
+bool Selectable::IsInteractable() const {
+    return interactable && CanvasGroup::AllowsInteraction(GetObject());
+}
+
+void Selectable::OnPointerEnter(PointerEvent&) {
+    ++pointersOver_;
+}
+void Selectable::OnPointerExit(PointerEvent&) {
+    pointersOver_ = std::max(pointersOver_ - 1, 0);
+}
+void Selectable::OnPointerDown(PointerEvent&) {
+    ++pointersDown_;
+    if (MayUse()) EventSystem::Get().Select(&GetObject());
+}
+void Selectable::OnPointerUp(PointerEvent&) {
+    pointersDown_ = std::max(pointersDown_ - 1, 0);
+}
+void Selectable::OnSelect(PointerEvent&) {
+    isSelected_ = true;
+}
+void Selectable::OnDeselect(PointerEvent&) {
+    isSelected_ = false;
+}
+
+void Selectable::OnEnable() {
+    Show(LookNow(), true);
+}
+
+void Selectable::OnDisable() {
+    pointersOver_ = pointersDown_ = 0;
+    if (isSelected_) EventSystem::Get().Select(nullptr);
+    isSelected_ = false;
+    Show(Look::Normal, true);
+}
+
+void Selectable::OnUpdate() {
+    const Look look = LookNow();
+    if (look != look_ || (transition == Transition::ColorTint && Tint(look) != tint_)) Show(look, false);
+    if (fading_ < 1) Fade();
+}
+
+Selectable::Look Selectable::LookNow() const {
+    if (!IsInteractable()) return Look::Disabled;
+    if (pointersDown_ > 0 && pointersOver_ > 0) return Look::Pressed;
+    return pointersOver_ > 0 ? Look::Highlighted : Look::Normal;
+}
+
+Color Selectable::Tint(Look look) const {
+    const Color tints[] = {colors.normalColor, colors.highlightedColor, colors.pressedColor, colors.disabledColor};
+    return tints[int(look)] * colors.colorMultiplier;
+}
+
+Graphic* Selectable::Target() const {
+    return targetGraphic ? targetGraphic.Get() : GetObject().Get<Graphic>();
+}
+
+void Selectable::Show(Look look, bool atOnce) {
+    look_ = look;
+    Graphic* target = Target();
+    if (!target) return;
+    if (transition == Transition::ColorTint) {
+        tint_ = Tint(look);
+        fadesFrom_ = target->GetRenderer().GetColor();
+        fading_ = atOnce || colors.fadeDuration <= 0 ? 1.0f : 0.0f;
+        if (fading_ == 1) Fade();
+    } else if (auto* image = dynamic_cast<SpriteImage*>(target); image && transition == Transition::SpriteSwap) {
+        const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
+                                       spriteState.disabledSprite};
+        const Ref<Sprite>& sprite = sprites[int(look)];
+        if (!isSwapped_) ownSprite_ = image->GetSprite();
+        image->SetSprite(sprite ? sprite : ownSprite_);
+        isSwapped_ = bool(sprite);
+    }
+}
+
+void Selectable::Fade() {
+    Graphic* target = Target();
+    if (!target) return;
+    if (fading_ < 1) fading_ = std::min(fading_ + Time::UnscaledDelta() / colors.fadeDuration, 1.0f);
+    target->GetRenderer().SetColor(Lerp(fadesFrom_, tint_, fading_));
+}
+
+}  // namespace engine

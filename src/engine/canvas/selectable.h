@@ -1,0 +1,77 @@
+// What the player can use. It shows whether it is free, pointed at, pressed or off.
+#pragma once
+
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/pointer_event.h"
+
+namespace engine {
+
+enum class Transition { None, ColorTint, SpriteSwap };
+
+struct ColorBlock {
+    base::Color normalColor = base::Color::WHITE;
+    base::Color highlightedColor{0.96f, 0.96f, 0.96f};
+    base::Color pressedColor{0.78f, 0.78f, 0.78f};
+    base::Color disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    float colorMultiplier = 1;
+    float fadeDuration = 0.1f;
+};
+
+// Where one is missing, the picture stays as it is.
+struct SpriteState {
+    base::Ref<Sprite> highlightedSprite;
+    base::Ref<Sprite> pressedSprite;
+    base::Ref<Sprite> disabledSprite;
+};
+
+class Selectable : public Component,
+                   public PointerEnterHandler,
+                   public PointerExitHandler,
+                   public PointerDownHandler,
+                   public PointerUpHandler,
+                   public SelectHandler,
+                   public DeselectHandler {
+public:
+    bool interactable = true;
+    bool IsInteractable() const;  // and so are the groups around it
+
+    Transition transition = Transition::ColorTint;
+    base::Ref<Graphic> targetGraphic;  // that changes; the one beside it unless another is given
+    ColorBlock colors;
+    SpriteState spriteState;
+
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnSelect(PointerEvent& event) override;
+    void OnDeselect(PointerEvent& event) override;
+
+protected:
+    bool MayUse() const { return IsActiveAndEnabled() && IsInteractable(); }
+    bool IsSelected() const { return isSelected_; }
+
+    void OnEnable() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    enum class Look { Normal, Highlighted, Pressed, Disabled };
+    Look LookNow() const;
+    void Show(Look look, bool atOnce);
+    base::Color Tint(Look look) const;
+    void Fade();
+    Graphic* Target() const;
+
+    int pointersOver_ = 0;
+    int pointersDown_ = 0;
+    bool isSelected_ = false;
+    Look look_ = Look::Normal;
+    base::Color tint_;  // that it has or fades to
+    float fading_ = 1;  // from 0 to 1
+    base::Color fadesFrom_;
+    base::Ref<Sprite> ownSprite_;  // while another one is shown
+    bool isSwapped_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,195 @@
+#include "engine/canvas/graphic.h"
+#include "engine/scene_object.h"
+
+namespace engine {
+
+using namespace base;
+
+DESCRIBE(SpriteImage::Type, "Image.Type") {
+    using enum SpriteImage::Type;
+    type.value("Simple", Simple).value("Sliced", Sliced).value("Tiled", Tiled).value("Filled", Filled);
+}
+
+DESCRIBE(SpriteImage::FillMethod, "Image.FillMethod") {
+    using enum SpriteImage::FillMethod;
+    type.value("Horizontal", Horizontal).value("Vertical", Vertical).value("Radial90", Radial90);
+    type.value("Radial180", Radial180).value("Radial360", Radial360);
+}
+
+DESCRIBE(SpriteImage, "Image") {
+    using Self = SpriteImage;
+    type.base<Graphic>();
+    type.stored("sprite", &Self::GetSprite, &Self::SetSprite).stored("type", &Self::GetImageType, &Self::SetImageType);
+    type.stored("preserveAspect", &Self::PreservesAspect, &Self::SetPreservesAspect);
+    type.stored("fillCenter", &Self::FillsCenter, &Self::SetFillsCenter);
+    type.stored("fillMethod", &Self::GetFillMethod, &Self::SetFillMethod);
+    type.stored("fillOrigin", &Self::FillOrigin, &Self::SetFillOrigin);
+    type.stored("fillAmount", &Self::FillAmount, &Self::SetFillAmount);
+    type.stored("fillClockwise", &Self::FillsClockwise, &Self::SetFillsClockwise);
+    type.method("SetNativeSize", &Self::SetNativeSize);
+}
+
+namespace {
+
+constexpr float UNITS_PER_METRE = 100;  // how sprites are measured on canvases
+
+struct Quad {
+    Rect place, uv;
+};
+
+// The part of a quad between two corners, given from 0 to 1.
+Quad PartOf(const Quad& whole, const Vector2& from, const Vector2& to) {
+    auto part = [&](const Rect& rect) {
+        const Vector2 corner = rect.Position() + rect.Size() * from, size = rect.Size() * (to - from);
+        return Rect{corner.x, corner.y, size.x, size.y};
+    };
+    return {part(whole.place), part(whole.uv)};
+}
+
+Vector2 UnitsOf(const Sprite& sprite) {
+    return sprite.rect.Size() * (UNITS_PER_METRE / sprite.pixelsPerUnit);
+}
+
+}  // namespace
+
+Vector2 SpriteImage::NativeSize() const {
+    return sprite_ ? UnitsOf(*sprite_) : Vector2(0);
+}
+
+void SpriteImage::SetSprite(Ref<Sprite> sprite) {
+    if (sprite == sprite_) return;
+    Change(sprite_, std::move(sprite));
+    Layout::MarkChanged();
+}
+
+void SpriteImage::SetNativeSize() {
+    if (!sprite_) return;
+    GetRectTransform().SetAnchorMax(GetRectTransform().AnchorMin());
+    GetRectTransform().SetSizeDelta(NativeSize());
+}
+
+float SpriteImage::PreferredSize(Axis axis) const {
+    if (!sprite_) return 0;
+    if (type_ == Type::Simple || type_ == Type::Filled) return NativeSize()[int(axis)];
+    const Vector4& border = sprite_->border;
+    const float pixels = axis == Axis::Horizontal ? border.x + border.z : border.y + border.w;
+    return pixels * UNITS_PER_METRE / sprite_->pixelsPerUnit;
+}
+
+void SpriteImage::FillMesh(MeshData& mesh, float) {
+    Quad whole{GetRectTransform().GetRect(), {0, 0, 1, 1}};
+    if (!sprite_ || !sprite_->texture) {
+        if (type_ == Type::Filled) return Fill(mesh, whole.place, whole.uv);
+        return AddRect(mesh, whole.place, whole.uv, GetColor());
+    }
+    const Vector2 texture(sprite_->texture->Width(), sprite_->texture->Height());
+    const Vector2 corner = sprite_->rect.Position() / texture, size = sprite_->rect.Size() / texture;
+    whole.uv = {corner.x, corner.y, size.x, size.y};
+    if (type_ == Type::Sliced || type_ == Type::Tiled) return Slice(mesh, whole.place, whole.uv);
+
+    const Vector2 native = NativeSize(), room = whole.place.Size();
+    if (preservesAspect_ && native.x > 0 && native.y > 0) {
+        const Vector2 used = native * std::min(room.x / native.x, room.y / native.y);
+        const Vector2 start = whole.place.Position() + (room - used) * GetRectTransform().Pivot();
+        whole.place = {start.x, start.y, used.x, used.y};
+    }
+    if (type_ == Type::Filled) return Fill(mesh, whole.place, whole.uv);
+    AddRect(mesh, whole.place, whole.uv, GetColor());
+}
+
+// The borders keep their width; what is between them is stretched or repeated.
+void SpriteImage::Slice(MeshData& mesh, const Rect& place, const Rect& uv) {
+    const Vector2 pixels = max(sprite_->rect.Size(), Vector2(1));
+    const float scale = UNITS_PER_METRE / sprite_->pixelsPerUnit;
+    const Vector4& border = sprite_->border;
+    // Cuts from 0 to 1, in the sprite and in the rectangle. Borders that find no room shrink together.
+    std::array<Vector2, 4> from, to;
+    for (int axis : {0, 1}) {
+        const float low = border[axis], high = border[axis + 2], room = std::max(place.Size()[axis], 0.001f);
+        const float shrink = std::min(1.0f, room / std::max((low + high) * scale, 0.001f));
+        const std::array cuts{0.0f, low / pixels[axis], 1 - high / pixels[axis], 1.0f};
+        const std::array places{0.0f, low * scale * shrink / room, 1 - high * scale * shrink / room, 1.0f};
+        for (int i = 0; i < 4; ++i) {
+            from[i][axis] = cuts[i];
+            to[i][axis] = places[i];
+        }
+    }
+    constexpr float MOST_TILES = 4000;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const bool isCenter = row == 1 && column == 1;
+            const Quad source =
+                PartOf({place, uv}, {from[column].x, from[row].y}, {from[column + 1].x, from[row + 1].y});
+            const Quad cell = PartOf({place, uv}, {to[column].x, to[row].y}, {to[column + 1].x, to[row + 1].y});
+            if ((isCenter && !fillsCenter_) || cell.place.width <= 0 || cell.place.height <= 0) continue;
+            const Vector2 tile =
+                Vector2(from[column + 1].x - from[column].x, from[row + 1].y - from[row].y) * pixels * scale;
+            Vector2 tiles(1);
+            if (type_ == Type::Tiled && column == 1 && tile.x > 0) tiles.x = cell.place.width / tile.x;
+            if (type_ == Type::Tiled && row == 1 && tile.y > 0) tiles.y = cell.place.height / tile.y;
+            if (tiles.x * tiles.y > MOST_TILES) tiles = Vector2(1);
+            const Quad stretched{cell.place, source.uv};
+            for (float y = 0; y < tiles.y - 0.001f; ++y)
+                for (float x = 0; x < tiles.x - 0.001f; ++x) {
+                    const Vector2 seen = min(tiles - Vector2(x, y), Vector2(1));  // of the last one, perhaps a part
+                    const Quad part = PartOf(stretched, Vector2(x, y) / tiles, (Vector2(x, y) + seen) / tiles);
+                    AddRect(mesh, part.place, PartOf(stretched, {0, 0}, seen).uv, GetColor());
+                }
+        }
+}
+
+// The part of the picture that a hand has passed over.
+void SpriteImage::Fill(MeshData& mesh, const Rect& place, const Rect& uv) {
+    const float amount = Clamp01(fillAmount_);
+    if (amount <= 0) return;
+    if (fillMethod_ <= FillMethod::Vertical || amount >= 1) {
+        const int axis = fillMethod_ == FillMethod::Vertical;
+        Vector2 from(0), to(1);
+        fillOrigin_ == 0 ? to[axis] = amount : from[axis] = 1 - amount;
+        const Quad part = PartOf({place, uv}, from, to);
+        return AddRect(mesh, part.place, part.uv, GetColor());
+    }
+
+    // Where the hand is fixed, and the angle at which its way begins when it turns to the left.
+    struct Clock {
+        Vector2 center;
+        float begin;
+    };
+    static const std::map<FillMethod, std::array<Clock, 4>> CLOCKS{
+        {FillMethod::Radial90, {{{{0, 0}, 0}, {{0, 1}, -90}, {{1, 1}, 180}, {{1, 0}, 90}}}},
+        {FillMethod::Radial180, {{{{0.5f, 0}, 0}, {{0, 0.5f}, -90}, {{0.5f, 1}, 180}, {{1, 0.5f}, 90}}}},
+        {FillMethod::Radial360, {{{{0.5f, 0.5f}, -90}, {{0.5f, 0.5f}, 0}, {{0.5f, 0.5f}, 90}, {{0.5f, 0.5f}, 180}}}},
+    };
+    const auto& [center, begin] = CLOCKS.at(fillMethod_)[std::clamp(fillOrigin_, 0, 3)];
+    const float whole = fillMethod_ == FillMethod::Radial90 ? 90.0f : fillMethod_ == FillMethod::Radial180 ? 180 : 360;
+    const float first = fillsClockwise_ ? begin + whole * (1 - amount) : begin, last = first + whole * amount;
+
+    auto edgeAt = [&center = center](float angle) {
+        const Vector2 direction(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)));
+        float distance = 2;
+        for (int axis : {0, 1})
+            if (std::abs(direction[axis]) > 1e-4f)
+                distance = std::min(distance, (float(direction[axis] > 0) - center[axis]) / direction[axis]);
+        return center + direction * distance;
+    };
+    std::vector<std::pair<float, Vector2>> edge{{first, edgeAt(first)}, {last, edgeAt(last)}};
+    for (const Vector2& corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+        if (corner == center) continue;
+        float angle = glm::degrees(std::atan2(corner.y - center.y, corner.x - center.x));
+        while (angle <= first) angle += 360;
+        if (angle < last) edge.emplace_back(angle, corner);
+    }
+    std::sort(edge.begin(), edge.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+    const auto start = uint32_t(mesh.vertices.size());
+    auto add = [&](const Vector2& point) {
+        mesh.vertices.emplace_back(place.Position() + place.Size() * point, 0);
+        mesh.uvs.push_back(uv.Position() + uv.Size() * point);
+        mesh.colors.push_back(ToColor32(GetColor()));
+    };
+    add(center);
+    for (const auto& [angle, point] : edge) add(point);
+    for (uint32_t i = 1; i < edge.size(); ++i) mesh.AddTriangles({start, start + i + 1, start + i});
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/canvas/selectable.h"
+
+namespace engine {
+
+class Toggle;
+
+// Of its toggles one at most is on.
+class ToggleGroup : public Component {
+public:
+    bool allowSwitchOff = false;  // the player may switch off the last one
+
+    const std::vector<base::Ref<Toggle>>& Toggles() const { return toggles_; }  // those that run
+    bool AnyTogglesOn() const;
+    void SetAllTogglesOff();
+
+private:
+    friend class Toggle;
+    std::vector<base::Ref<Toggle>> toggles_;
+};
+
+class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    base::Event<bool> onValueChanged;
+    base::Ref<Graphic> graphic;  // seen while it is on
+
+    bool IsOn() const { return isOn_; }
+    void SetIsOn(bool isOn) { Set(isOn, true); }
+    void SetIsOnWithoutNotify(bool isOn) { Set(isOn, false); }
+    base::Ref<ToggleGroup> Group() const { return group_; }
+    void SetGroup(base::Ref<ToggleGroup> group);
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Set(bool isOn, bool tells);
+    void Join();
+    void Leave();
+    void ShowValue();
+
+    bool isOn_ = false;
+    base::Ref<ToggleGroup> group_;
+};
+
+}  // namespace engine

@@ -1,0 +1,295 @@
+#include "canvas_fixture.h"
+#include "engine/canvas/dropdown.h"
+#include "engine/canvas/input_field.h"
+#include "engine/canvas/scroll_rect.h"
+#include "engine/canvas/toggle.h"
+
+namespace engine {
+namespace {
+
+using namespace base;
+using testing::ElementsAre;
+
+class ControlsTest : public CanvasFixture {};
+
+TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
+    auto& button = Make<Button>("Button", {0, 0, 100, 50});
+    int clicks = 0;
+    button.onClick.Add([&] { ++clicks; });
+    // What data binds to it.
+    auto& door = SceneObject::Create("Door").Add<Toggle>();
+    door.SetIsOn(true);
+    door.GetObject().Add<ToggleGroup>();
+    button.calls.push_back({&door.GetObject(), "SetAllTogglesOff"});
+    door.SetGroup(door.GetObject().Get<ToggleGroup>());
+
+    Click({50, 25});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_FALSE(door.IsOn());
+    Press({50, 25});
+    MoveTo({150, 25});
+    Release();
+    EXPECT_EQ(clicks, 1);
+    auto& group = canvas.GetObject().Add<CanvasGroup>();
+    group.interactable = false;
+    Click({50, 25});
+    group.interactable = true;
+    button.interactable = false;
+    Click({50, 25});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, ControlsShowTheirState) {
+    auto& button = Make<Button>("Button", {20, 20, 100, 50});
+    button.colors = {.normalColor = {1, 0, 0},
+                     .highlightedColor = {0, 1, 0},
+                     .pressedColor = {0, 0, 1},
+                     .disabledColor = {0, 0, 0},
+                     .fadeDuration = 0.2f};
+    auto tint = [&] { return button.GetObject().Get<CanvasRenderer>()->GetColor(); };
+    engine.Step(1);
+    Press({50, 45});
+    EXPECT_EQ(tint(), Color(0.5f, 0, 0.5f));
+    engine.Step(0.1);
+    EXPECT_EQ(tint(), Color(0, 0, 1));
+    Release();
+    engine.Step(0.1);
+    EXPECT_EQ(tint(), Color(0, 1, 0));
+    MoveTo({150, 150});
+    engine.Step(0.1);
+    EXPECT_EQ(tint(), Color(1, 0, 0));
+    button.interactable = false;
+    engine.Step(1);
+    EXPECT_EQ(tint(), Color(0, 0, 0));
+
+    auto& sprite = Asset::Make<Sprite>();
+    auto& pressed = Asset::Make<Sprite>();
+    auto& key = Make<Button>("Key", {100, 100, 50, 50});
+    auto& image = *key.GetObject().Get<SpriteImage>();
+    image.SetSprite(&sprite);
+    key.transition = Transition::SpriteSwap;
+    key.spriteState.pressedSprite = &pressed;
+    Press({120, 120});
+    EXPECT_EQ(image.GetSprite(), &pressed);
+    Release();
+    EXPECT_EQ(image.GetSprite(), &sprite);
+}
+
+TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
+    auto& group = SceneObject::Create("Group").Add<ToggleGroup>();
+    std::vector<std::string> told;
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) {
+        auto& toggle = Make<Toggle>("Toggle", {float(i) * 50, 0, 40, 40});
+        toggle.SetGroup(&group);
+        toggle.onValueChanged.Add([&told, i](bool isOn) { told.push_back(std::to_string(i) + (isOn ? "+" : "-")); });
+        toggles.push_back(&toggle);
+    }
+    toggles[2]->graphic = &Area("Check", toggles[2]->GetTransform(), {100, 0, 40, 40});
+    toggles[2]->graphic->raycastTarget = false;
+    toggles[0]->SetIsOn(true);
+    Click({120, 20});
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("0+", "0-", "2+"));
+    EXPECT_EQ(toggles[2]->graphic->GetRenderer().Alpha(), 1);
+    Click({120, 20});
+    EXPECT_TRUE(toggles[2]->IsOn());
+    group.allowSwitchOff = true;
+    Click({120, 20});
+    EXPECT_THAT(told, ElementsAre("2-"));
+    EXPECT_EQ(toggles[2]->graphic->GetRenderer().Alpha(), 0);
+}
+
+TEST_F(ControlsTest, ASliderFollowsTheFinger) {
+    auto& slider = Make<Slider>("Slider", {0, 0, 200, 20});
+    slider.handleRect = &Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform();
+    slider.fillRect = &Area("Fill", slider.GetTransform(), {0, 0, 0, 0}).GetRectTransform();
+    slider.handleRect->SetAnchoredPosition({0, 0});
+    std::vector<float> values;
+    slider.onValueChanged.Add([&](float value) { values.push_back(value); });
+    slider.SetMaxValue(10);
+    slider.SetValue(5);
+    EXPECT_FLOAT_EQ(slider.handleRect->AnchorMin().x, 0.5f);
+    EXPECT_FLOAT_EQ(slider.fillRect->AnchorMax().x, 0.5f);
+    Press({105, 10});  // on the handle: it doesn't jump
+    MoveTo({145, 10});
+    EXPECT_THAT(values, ElementsAre(5, testing::FloatNear(7, 0.01f)));
+    MoveTo({500, 10});
+    Release();
+    EXPECT_FLOAT_EQ(slider.Value(), 10);
+    slider.SetWholeNumbers(true);
+    slider.direction = SlideDirection::RightToLeft;
+    Press({134, 10});
+    EXPECT_FLOAT_EQ(slider.Value(), 3);
+}
+
+TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
+    auto& scroll = Make<ScrollRect>("Scroll", {0, 0, 100, 100});
+    auto& content = Area("Content", scroll.GetTransform(), {0, 0, 100, 300}).GetRectTransform();
+    auto& bar = Make<Scrollbar>("Bar", {110, 0, 10, 100});
+    bar.direction = SlideDirection::BottomToTop;
+    bar.handleRect = &Area("Handle", bar.GetTransform(), {110, 0, 0, 0}).GetRectTransform();
+    scroll.content = &content;
+    scroll.verticalScrollbar = &bar;
+    scroll.horizontal = false;
+    scroll.inertia = false;
+    int told = 0;
+    scroll.onValueChanged.Add([&](const Vector2&) { ++told; });
+    EXPECT_FLOAT_EQ(scroll.NormalizedPosition(Axis::Vertical), 0);
+    engine.Step(0.1);
+    EXPECT_EQ(told, 0);
+
+    Press({50, 80});
+    MoveTo({50, 60});
+    MoveTo({80, 10});
+    EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, -50);  // from where the drag began
+    EXPECT_EQ(content.WorldCorners()[0].x, 0);
+    EXPECT_FLOAT_EQ(bar.Value(), 0.25f);
+    EXPECT_FLOAT_EQ(bar.Size(), 1 / 3.0f);
+    EXPECT_GT(told, 0);
+    MoveTo({50, 110});
+    EXPECT_GT(content.WorldCorners()[0].y, 10);
+    EXPECT_LT(content.WorldCorners()[0].y, 49);
+    Release();
+    for (int i = 0; i < 30; ++i) engine.Step(0.05);
+    EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, 0);
+
+    Input::TurnWheel(1);
+    Input::MovePointer({50, 50});
+    engine.Step(0.1);
+    EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, -20);
+    bar.SetValue(1);
+    engine.Step(0.1);
+    EXPECT_FLOAT_EQ(content.WorldCorners()[1].y, 100);
+
+    scroll.inertia = true;
+    scroll.SetVelocity({0, 100});
+    engine.Step(0.1);
+    const float moved = content.WorldCorners()[1].y - 100;
+    EXPECT_NEAR(moved, 10 * std::pow(0.135f, 0.1f), 0.1f);
+    Press({50, 50});
+    EXPECT_EQ(scroll.Velocity(), Vector2(0));
+}
+
+TEST_F(ControlsTest, ADropdownOffersItsOptions) {
+    Font& font = LoadFont();
+    auto& dropdown = Make<Dropdown>("Dropdown", {0, 150, 100, 20});
+    auto write = [&](Transform& parent) -> Text& {
+        auto& text = SceneObject::Create("Label", &parent).Add<Text>();
+        text.SetFont(&font);
+        text.raycastTarget = false;
+        return text;
+    };
+    dropdown.captionText = &write(dropdown.GetTransform());
+    auto& list = Area("List", dropdown.GetTransform(), {0, 50, 100, 100});
+    list.GetRectTransform().SetPivot({0.5f, 1});
+    list.GetRectTransform().SetPosition({50, 150, 0});
+    auto& item = Area("Item", list.GetTransform(), {0, 130, 100, 20});
+    item.GetObject().Add<Toggle>();
+    dropdown.itemText = &write(item.GetTransform());
+    dropdown.list = &list.GetRectTransform();
+    list.GetObject().SetActive(false);
+    dropdown.AddOptions({"red", "green", "blue"});
+    std::vector<int> values;
+    dropdown.onValueChanged.Add([&](int value) { values.push_back(value); });
+    EXPECT_EQ(dropdown.captionText->GetText(), "red");
+
+    Click({50, 160});
+    ASSERT_TRUE(dropdown.IsShown());
+    Click({50, 100});  // the last of three
+    EXPECT_FALSE(dropdown.IsShown());
+    EXPECT_THAT(values, ElementsAre(2));
+    EXPECT_EQ(dropdown.captionText->GetText(), "blue");
+    Click({50, 160});
+    Click({190, 10});  // beside it
+    EXPECT_FALSE(dropdown.IsShown());
+    EXPECT_THAT(values, ElementsAre(2));
+    dropdown.ClearOptions();
+    EXPECT_EQ(dropdown.captionText->GetText(), "");
+    EXPECT_EQ(dropdown.Value(), 0);
+}
+
+class InputFieldTest : public CanvasFixture {
+protected:
+    InputFieldTest() {
+        text.SetFont(&LoadFont());
+        text.SetFontSize(20);
+        text.GetRectTransform().SetSizeDelta({100, 30});
+        text.raycastTarget = false;
+        field.textComponent = &text;
+        field.onEndEdit.Add([this](const std::string& final) { ended.push_back(final); });
+    }
+    std::string Typed(const char* words) {
+        Input::Type(words);
+        engine.Step(0.1);
+        return field.GetText();
+    }
+
+    InputField& field = Make<InputField>("Field", {0, 0, 100, 30});
+    Text& text = SceneObject::Create("Text", &field.GetTransform()).Add<Text>();
+    std::vector<std::string> ended;
+};
+
+TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
+    EXPECT_EQ(Typed("no"), "");
+    Click({50, 15});
+    EXPECT_EQ(Typed("héllo"), "héllo");
+    Strike("left");
+    Strike("backspace");
+    Strike("home");
+    Strike("delete");
+    EXPECT_EQ(Typed("J"), "Jélo");
+    EXPECT_EQ(text.GetText(), "Jélo");
+    Input::Press("backspace");
+    engine.Step(0.1);
+    EXPECT_EQ(field.GetText(), "élo");
+    field.SetCaretPosition(3);
+    for (int i = 0; i < 8; ++i) engine.Step(0.1);
+    EXPECT_EQ(field.GetText(), "");  // held
+    Input::Release("backspace");
+    Typed("done");
+    Strike("return");
+    EXPECT_THAT(ended, ElementsAre("done"));
+    EXPECT_FALSE(field.IsFocused());
+    EXPECT_EQ(Typed("x"), "done");
+}
+
+TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {
+    using enum InputField::ContentType;
+    struct Case {
+        InputField::ContentType type;
+        const char *typed, *text, *shown;
+    };
+    Click({50, 15});
+    for (auto [type, typed, text, shown] : {Case{IntegerNumber, "-1x2.-3", "-123", "-123"},
+                                            {DecimalNumber, "1.2.3", "1.23", "1.23"},
+                                            {Alphanumeric, "a-1 é", "a1", "a1"},
+                                            {Name, " ann lee7", "Ann Lee", "Ann Lee"},
+                                            {EmailAddress, "a@b@c d", "a@bcd", "a@bcd"},
+                                            {Password, "s3 c", "s3 c", "****"},
+                                            {Standard, "<b>x</b>", "<b>x</b>", "<b>x</b>"}}) {
+        field.SetText("");
+        field.SetContent(type);
+        EXPECT_EQ(Typed(typed), text);
+        EXPECT_EQ(this->text.GetText(), shown);
+    }
+    field.SetText("");
+    field.SetCharacterLimit(3);
+    EXPECT_EQ(Typed("a😀b"), "a😀");  // it takes two units
+    field.SetText("");
+    field.onValidateInput = [](const std::string& text, int, int letter) { return text == "a" ? 0 : letter; };
+    EXPECT_EQ(Typed("abc"), "a");
+}
+
+TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {
+    Click({50, 15});
+    Typed("0123456789012345");
+    EXPECT_LT(text.GetText().size(), 12);
+    EXPECT_TRUE(text.GetText().ends_with("45"));
+    Strike("home");
+    EXPECT_TRUE(text.GetText().starts_with("0123"));
+    Click({90, 15});
+    EXPECT_NEAR(field.CaretPosition(), 8, 1);
+}
+
+}  // namespace
+}  // namespace engine
