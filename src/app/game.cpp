@@ -20,6 +20,11 @@
 #include "resources/resource_modules.h"
 #include "resources/web_loader.h"
 #include "scene/scene_render_manager.h"
+#include "ui/damage_numbers.h"
+#include "ui/fight_boards.h"
+#include "ui/guide_manager.h"
+#include "ui/manager.h"
+#include "ui/message_manager.h"
 
 namespace Client {
 
@@ -45,8 +50,13 @@ void Game::Register() {
     RegisterModule(ScriptLogicManager::Instance());
     RegisterModule(LuaWidgetTool::Instance());
     RegisterModule(LuaConfigPreLoader::Instance());
+    RegisterModule(XUI::XUIMessageManager::Instance());
+    RegisterModule(XUI::XUIManager::Instance());
     RegisterModule(*ownModules_.back());
     RegisterModule(LuaHandlerTools::Instance());
+    RegisterModule(XUI::XUIFightBoardManager::Instance());
+    RegisterModule(XUI::XUIDemageNumManager::Instance());
+    RegisterModule(XUI::XUIGuideManager::Instance());
     RegisterModule(VoiceMessageAgent::Instance());
     RegisterModule(Cinema::CinemaManager::Instance());
 }

@@ -93,7 +93,7 @@ void XUILogic::SetMaskCinemaColor(const base::Color& color) {
     Screens()->SetMaskCinemaColor(color);
 }
 
-DESCRIBE(XUILogic, "XUILogic") {
+DESCRIBE(XUILogic, "XUI.XUILogic") {
     type.function("OpenLoading", &XUILogic::OpenLoading).function("CloseLoading", &XUILogic::CloseLoading);
     type.function("OpenWaitMask", &XUILogic::OpenWaitMask).function("CloseWaitMask", &XUILogic::CloseWaitMask);
     type.function("OpenRechargeMask", &XUILogic::OpenRechargeMask);

@@ -13,9 +13,9 @@
 #include "core/net_data_manager.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
-#include "framework/xui_logic.h"
 #include "game_server.h"
 #include "lua/lua_manager.h"
+#include "ui/manager.h"
 
 namespace Client {
 namespace {
@@ -62,7 +62,6 @@ protected:
     static constexpr const char* COMMON_KEY = "0123456789012345678";
     engine::TestEngine engine;
     base::LogCapture log;
-    RecordedScreens& screens = XUILogic::Record();
     std::unique_ptr<sample::GameServer> server;
 };
 
@@ -104,7 +103,7 @@ TEST_F(Road, AResetAtAnyMomentOfTheStart) {
 TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
     Serve();
     server.reset();
-    ASSERT_TRUE(Until([&] { return screens.IsOpen("XUIAlertConnectFailed"); }));
+    ASSERT_TRUE(Until([] { return XUI::XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen(); }));
     Serve();
     EXPECT_TRUE(Until([] { return State() == "LoginAnimState"; }));
 }

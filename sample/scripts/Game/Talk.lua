@@ -1,8 +1,9 @@
 -- Messages of the scripts' own: a request's body is a text, and its answer carries the next type number.
 
-local Talk = { asked = 0, answered = 0 }
+local Talk = { asked = 0, answered = 0, answers = {} }
 
 local QUESTION = 20000001
+local KEPT = 8  -- answers
 
 function Talk.Ask(about)
     Talk.asked = Talk.asked + 1
@@ -13,6 +14,8 @@ end
 local function onMessage(type, body)
     if type ~= QUESTION + 1 then return print("A message of type " .. type) end
     Talk.answered = Talk.answered + 1
+    table.insert(Talk.answers, body)
+    if #Talk.answers > KEPT then table.remove(Talk.answers, 1) end
     print("Answer about " .. body)
 end
 

@@ -9,6 +9,7 @@ local network = Client.NetMessageManager.Instance
 local nextTry = 0
 
 function state.OnEnter()
+    XUI.XUILogic.OpenLoading()
     local updateScreen = XUIUpdate.Instance
     if updateScreen then updateScreen:Close() end
     require("Game.Talk").Listen()

@@ -9,13 +9,18 @@ local network = Client.NetMessageManager.Instance
 local ticks = 0
 
 function state.OnEnter()
+    XUI.XUIManager.CloseUI("XUIAlertConnectFailed")
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
     Client.NetMessageLuaConnector.SendGroup(function()
         Talk.Ask("the city")
         Talk.Ask("the heroes")
         Talk.Ask("the mail")
-    end, function() print("The server has answered everything; the game can begin") end)
+    end, function()
+        print("The server has answered everything; the game can begin")
+        XUI.XUIManager.ChangeStateToMain("XUIMainCity")
+        XUI.XUILogic.CloseLoading()
+    end)
 end
 
 function state.OnTick()

@@ -1,3 +1,22 @@
--- Called around every step of a widget: OnLoaded, OnUnload, OnPrevOpen, OnLateOpen, OnPrevClose and OnLateClose. The
--- sample has nothing to add to its widgets.
-return {}
+-- Called around every step of a widget: OnLoaded, OnUnload, OnPrevOpen, OnLateOpen, OnPrevClose and OnLateClose.
+-- Here it gives every widget's table short ways to what its view lists.
+
+local tool = {}
+
+function tool.OnLoaded(widget)
+    local buttons = {}
+    function widget.Text(name, text) widget.Widget:GetComponent(name, "Text").text = text end
+    function widget.Button(name, action)
+        local button = XUI.XUIButton.Create(widget.Widget:GetComponent(name, "Button"))
+        button.onClick:Add(action)
+        table.insert(buttons, button)
+    end
+    function widget.ReleaseButtons()
+        for _, button in ipairs(buttons) do XUI.XUIButton.Release(button) end
+        buttons = {}
+    end
+end
+
+function tool.OnUnload(widget) widget.ReleaseButtons() end
+
+return tool

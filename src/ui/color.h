@@ -1,0 +1,25 @@
+// Colours by name, as the views' makers have set them.
+#pragma once
+
+#include "base/color.h"
+#include "engine/component.h"
+
+namespace XUI {
+
+struct XUColorData {
+    std::string name;
+    base::Color color;
+};
+
+class XUIColor : public engine::Component {
+public:
+    std::vector<XUColorData> colorList;
+
+    base::Color GetColor(const std::string& name) const;  // the first of that name; transparent black for none
+
+    static uint32_t ColorToInt(const base::Color& color);           // 0xRRGGBBAA
+    static std::string ColorToHexString(const base::Color& color);  // "RRGGBBAA"
+    static base::Color DeepenColor(const base::Color& color);       // less transparent
+};
+
+}  // namespace XUI

@@ -1,0 +1,42 @@
+// A button as scripts use it: it takes no second click right after the first, and reports what is clicked.
+#pragma once
+
+#include "engine/canvas/button.h"
+
+namespace XUI {
+
+class XUIButton {
+public:
+    using IsObject = void;
+    static constexpr double CLICK_PAUSE = 0.2;  // seconds
+
+    // None, with a warning, without a button.
+    static std::shared_ptr<XUIButton> Create(engine::Button* button);
+    // Nobody listens any more, neither to it nor to the button behind it.
+    static void Release(const std::shared_ptr<XUIButton>& button);
+    explicit XUIButton(engine::Button& button);
+    ~XUIButton();
+    XUIButton(const XUIButton&) = delete;
+
+    base::Event<> onClick;
+    void RemoveAllListeners();
+
+    // Whether a click does what it should. Otherwise it does this, if there is something; without, the button can't be
+    // pressed.
+    bool IsEnabled() const { return isEnabled_; }
+    void SetEnabled(bool isEnabled);
+    void SetOnDisable(base::Callback<void()> onDisable);
+
+    engine::Button* GetButton() const { return button_.Get(); }
+
+private:
+    void OnButtonClick();
+    void Fini();
+
+    base::Ref<engine::Button> button_;
+    base::Callback<void()> onDisable_;
+    bool isEnabled_ = true;
+    std::optional<double> lastClick_;
+};
+
+}  // namespace XUI

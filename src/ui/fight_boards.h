@@ -1,0 +1,34 @@
+// The boards over the units of a battle. Those that stand lower are drawn over those above them.
+#pragma once
+
+#include "framework/module.h"
+#include "ui/widget_kinds.h"
+
+namespace XUI {
+
+class XUIFightBoardManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    using Board = std::shared_ptr<XUIScene>;
+    static XUIFightBoardManager& Instance() { return engine::Current().Service<XUIFightBoardManager>(); }
+
+    void Init() override { isInit_ = true; }
+    bool IsInited() override { return isInit_; }
+    void Fini() override;
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override;
+
+    // The caller fills its context, places and opens it.
+    static Board Create();
+    static void Release(const Board& board);
+    static void CloseAll();
+    static void OpenAll();
+    static void Clear();
+
+private:
+    bool isInit_ = false;
+    std::vector<Board> boards_;
+};
+
+}  // namespace XUI

@@ -1,0 +1,29 @@
+// Guides lead the player by the hand. Scripts run them; this is where the interface asks about them.
+#pragma once
+
+#include "framework/module.h"
+#include "lua/support_modules.h"
+#include "ui/widget.h"
+
+namespace XUI {
+
+class XUIGuideManager final : public Framework::IModule {
+public:
+    static XUIGuideManager& Instance() { return engine::Current().Service<XUIGuideManager>(); }
+
+    void Init() override { isInit_ = true; }
+    bool IsInited() override { return isInit_; }
+    void Fini() override { isInit_ = false; }
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
+
+    bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a step
+    void GuideRecheck() const { LuaHandlerTools::Instance().GuideRecheck(); }
+    bool IsTriggerGuide() const { return LuaHandlerTools::Instance().IsTriggerGuide(); }
+
+private:
+    bool isInit_ = false;
+};
+
+}  // namespace XUI

@@ -1,0 +1,170 @@
+// The interface: which widgets there are, and what opening and closing one means for the others. Scripts drive most of
+// it.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/graphic.h"
+#include "framework/module.h"
+#include "ui/audio.h"
+#include "ui/color.h"
+#include "ui/state.h"
+#include "ui/touch_mask.h"
+#include "ui/ui_type.h"
+#include "ui/widget_group.h"
+
+namespace XUI {
+
+// Names of views that an asset lists.
+class XUINameList : public engine::Asset {
+public:
+    std::vector<std::string> listName;
+    bool Has(const std::string& name) const {
+        return std::find(listName.begin(), listName.end(), name) != listName.end();
+    }
+};
+// Views with a variant for wide screens.
+class XUIViewMatch final : public XUINameList {};
+// Windows behind which the world goes on being drawn.
+class XUIWorldRenderControl final : public XUINameList {};
+
+// The start scene holds what widgets are shown on: "XUIRoot" with a layer for each kind and the masks, "XUIRootScreen",
+// and "XUIRootScene" and "XUIRootBoard", whose canvases stand in the world. What it lacks is done without.
+class XUIManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    using Widget = std::shared_ptr<XUIWidget>;
+    static XUIManager& Instance() { return engine::Current().Service<XUIManager>(); }
+
+    void Init() override;
+    bool IsInited() override { return isInit_; }
+    void Fini() override;
+    void Tick() override;
+    void Update() override;
+    void LateUpdate() override;
+
+    // Opening and closing. A main page is opened by a change of state only.
+    static void OpenUI(const std::string& resName) { OpenUI(GetUI(resName)); }
+    static void OpenUI(const Widget& widget);
+    static void CloseUI(const std::string& resName);
+    static void CloseUI(const Widget& widget);
+    static void CloseAllDialog() { Instance().ClearKind(UIType::Dialog); }
+    static void CloseAllMessageBox() { Instance().ClearKind(UIType::MessageBox); }
+    static void CloseAllPop() { Instance().ClearKind(UIType::Pop); }
+
+    // States: a main page with the windows over it
+    static void ChangeState(const std::string& stateName);
+    static void ChangeStateToMain(const std::string& stateName);  // without windows
+    static void ClearStateToMain(const std::string& stateName);   // the same, without going there
+    static void ResetStateToMain();
+    static void ChangeToWindow(const std::string& windowName);  // closes those over it
+    static std::string CurrentStateName();
+
+    // The widget of a name, made when there is none yet
+    static Widget GetUI(const std::string& resName);
+    // Widgets in numbers
+    static Widget CreateWidgetFromGroup(const std::string& resName);
+    static void ReleaseWidgetToGroup(const Widget& widget);
+    static bool IsWidgetCreateFromGroup(const std::string& resName) { return Instance().groups_.Contains(resName); }
+    void ClearWidgetFromGroup();  // the idle ones
+    // One that stands where its maker wants it
+    static Widget CreateSingleWidget(const std::string& resName, engine::Transform* parent);
+    static void ReleaseSingleWidget(const Widget& widget);
+    static bool IsWidgetSingle(const std::string& resName) { return Instance().singles_.Contains(resName); }
+
+    // What lies over the screen
+    static void MaskWindowEnable(bool enable);  // while one window gives way to the next
+    static void MaskRootEnable(bool enable);
+    static void RootEnable(bool enable);  // all layers but the alerts'
+    engine::Graphic* MaskCinema() const { return maskCinema_.Get(); }
+
+    // Wide screens
+    static bool IsEx() { return Instance().isEx_; }
+    static bool CheckViewMatch(const std::string& uiName);
+
+    static void GuideCheck();  // asks for one open widget after the other, until a guide begins
+    static XUIColor* ColorDefault() { return Instance().color_.component.Get(); }
+    static void PlayDefaultAudio(XUIAudioType audioType);
+
+    // While scripts and views are being written
+    static void ReloadScript();
+    static void ReloadWidget();
+
+    static engine::SceneObject* XUIRoot() { return Instance().root_.Get(); }
+    static engine::SceneObject* XUIRootScene() { return Instance().rootScene_.Get(); }
+    static engine::SceneObject* XUIRootBoard() { return Instance().rootBoard_.Get(); }
+    static engine::Camera* XUISceneCamera() { return Instance().sceneCamera_.Get(); }
+    static engine::Camera* XUIBoardCamera() { return Instance().boardCamera_.Get(); }
+    static engine::SceneObject& XUIWidgetPool();
+
+    // Switches the world's camera; the room of the world fills it in.
+    static std::function<void(bool)> EnableWorldCamera;
+
+    // For the parts of the interface
+    static Widget CreateWidgetBase(const std::string& resName);
+    static void ReleaseWidgetBase(const Widget& widget);
+    Widget CreateWidgetForGroup(const std::string& resName);
+    void ReleaseWidgetForGroup(const Widget& widget);
+    void PutOnLayer(XUIWidget& widget) const;
+    void WorldRenderControl(const std::string& uiName) const;
+
+private:
+    template <class T>
+    using ByType = std::array<T, XUIType::MARKERS.size()>;
+    // A view that is there from the start, for what it has on it.
+    template <class T>
+    struct Extension {
+        Framework::ResourceRef resource;
+        base::Ref<engine::SceneObject> object;
+        base::Ref<T> component;
+    };
+
+    void FindRoots();
+    template <class T>
+    void LoadExtension(Extension<T>& extension, const char* name, const char* componentName);
+    template <class T>
+    static void Release(Extension<T>& extension);
+    template <class T>
+    void LoadList(Framework::ResourceRef& resource, const char* name);
+    template <class T>
+    static T* ListOf(const Framework::ResourceRef& resource);
+    bool CheckScreenEx() const;
+
+    std::vector<Widget> AllWidgets() const;  // the groups' first, then single ones, then those by name
+    void ClearKind(UIType type);
+    void ClearKinds(std::initializer_list<UIType> types);
+    Widget FindOpen(UIType type) const;
+    void CheckMaskEnable(UIType type);
+    bool IsMasked(UIType type) const;
+    void OnBindRes();
+    void OnKeyBack();
+    void OnMaskDialog();
+    std::shared_ptr<XUIState> GetState(const std::string& stateName);
+
+    bool isInit_ = false;
+    bool isEx_ = false;
+
+    base::OrderedMap<std::string, Widget> widgets_;  // by name
+    base::OrderedMap<std::string, Widget> singles_;
+    base::OrderedMap<std::string, std::unique_ptr<XUIWidgetGroup>> groups_;
+    std::vector<Widget> inGroups_;                         // all that were made for groups
+    std::vector<Widget> guideWidgets_;                     // those that guides look at
+    ByType<std::vector<std::weak_ptr<XUIWidget>>> kinds_;  // all widgets, in the order of their making
+
+    base::OrderedMap<std::string, std::shared_ptr<XUIState>> states_;
+    std::shared_ptr<XUIState> currentState_;
+
+    base::Ref<engine::SceneObject> root_, rootScene_, rootBoard_, widgetPool_;
+    base::Ref<engine::CanvasScaler> canvasScaler_;
+    base::Ref<engine::Camera> sceneCamera_, boardCamera_;
+    ByType<base::Ref<engine::Transform>> layers_;
+    ByType<std::unique_ptr<XUITouchMask>> masks_;
+    base::Ref<engine::SceneObject> maskRoot_, maskWindow_;
+    base::Ref<engine::Graphic> maskCinema_;
+    std::shared_ptr<XUITweenGroup> tweenMaskWindow_;
+
+    Extension<XUIAudio> audio_;
+    Extension<XUIColor> color_;
+    Framework::ResourceRef worldRender_, viewMatch_;
+};
+
+}  // namespace XUI

@@ -1,0 +1,86 @@
+#include "ui/script.h"
+
+#include "lua/script_loader.h"
+#include "lua/support_modules.h"
+#include "ui/widget.h"
+
+namespace XUI {
+
+using namespace base;
+
+XUIScript::XUIScript(std::string resName, Callback onLoaded, Callback onUnloaded, XUIWidget& widget)
+    : resName_(std::move(resName)),
+      onLoaded_(std::move(onLoaded)),
+      onUnloaded_(std::move(onUnloaded)),
+      widget_(widget) {}
+
+void XUIScript::Load() {
+    state_ = LoadState::Loading;
+    auto script = std::make_unique<LuaScript>("UI/" + resName_ + ".lua");
+    script->Load();
+    if (!script->IsValid()) {
+        log::Warning("XUI script load error: " + resName_);
+        return Clear();
+    }
+    if (state_ != LoadState::Loading) return;  // the script itself has let go of its widget
+    script_ = std::move(script);
+    script_->Env().Set("Widget", widget_.shared_from_this());
+    for (const char* name :
+         {"OnLoaded", "OnUnload", "OnOpen", "OnClose", "OnUpdate", "OnLateUpdate", "OnTick", "OnRefresh"})
+        functions_[name] = script_->GetFunction(name);
+    state_ = LoadState::Ok;
+    onLoaded_();
+}
+
+void XUIScript::Unload() {
+    onUnloaded_();
+    Clear();
+}
+
+void XUIScript::ReLoad() {
+    LuaScriptReloader::ReloadScript("UI." + resName_);
+    Load();
+}
+
+void XUIScript::Clear() {
+    functions_.Clear();
+    SafeDispose(script_);
+    state_ = LoadState::None;
+}
+
+void XUIScript::Call(const char* name) {
+    const LuaFunction* found = state_ == LoadState::Ok ? functions_.Find(name) : nullptr;
+    if (found && *found) LuaFunction(*found).Call();
+}
+
+template <class Hook>
+void XUIScript::Tell(Hook hook) {
+    if (state_ == LoadState::Ok) (LuaWidgetTool::Instance().*hook)(LuaTable(script_->Env()));
+}
+
+void XUIScript::OnLoaded() {
+    Tell(&LuaWidgetTool::OnLoaded);
+    Call("OnLoaded");
+}
+
+void XUIScript::OnUnload() {
+    Call("OnUnload");
+    Tell(&LuaWidgetTool::OnUnload);
+}
+
+void XUIScript::OnOpen() {
+    Tell(&LuaWidgetTool::OnPrevOpen);
+    Call("OnOpen");
+    Tell(&LuaWidgetTool::OnLateOpen);
+}
+
+void XUIScript::OnClose() {
+    Tell(&LuaWidgetTool::OnPrevClose);
+    Call("OnClose");
+}
+
+void XUIScript::OnLateClose() {
+    Tell(&LuaWidgetTool::OnLateClose);
+}
+
+}  // namespace XUI

@@ -1,0 +1,78 @@
+#include "ui/serializer.h"
+
+#include "engine/canvas/toggle.h"
+
+namespace XUI {
+
+using namespace base;
+
+const XUISerializer::XUIComponentData* XUISerializer::GetComponent(std::string_view name,
+                                                                   std::string_view typeName) const {
+    for (auto& data : componentList)
+        if (data.Name == name && data.TypeStr == typeName) return &data;
+    return nullptr;
+}
+
+const XUISerializer::XUIAudioComponentData* XUISerializer::GetAudioComponent(std::string_view name) const {
+    for (auto& data : audioComponentDataList)
+        if (data.Name == name) return &data;
+    return nullptr;
+}
+
+XUISerializer::TweenerList TweenersOf(const XUISerializer::TweenerList& tweeners, int group) {
+    XUISerializer::TweenerList found;
+    std::copy_if(tweeners.begin(), tweeners.end(), std::back_inserter(found),
+                 [group](auto& tweener) { return tweener && tweener->tweenGroup == group; });
+    return found;
+}
+
+bool EnableForPlayer(engine::Component& component, bool enabled) {
+    if (!engine::HandlesAny(component)) return false;
+    if (auto* toggle = dynamic_cast<engine::Toggle*>(&component))
+        toggle->interactable = enabled;  // it goes on showing its state
+    else
+        component.SetEnabled(enabled);
+    return true;
+}
+
+void XUISerializer::EnableEventComponent(bool enabled) {
+    for (auto& data : std::vector(componentList)) {
+        if (data.Object.IsMissing()) continue;
+        void* component = data.Object.type->Cast(data.Object.address, Type::Of<engine::Component>());
+        if (component) EnableForPlayer(*static_cast<engine::Component*>(component), enabled);
+    }
+}
+
+void XUISerializer::Clear() {
+    componentList.clear();
+    audioComponentDataList.clear();
+    openRandomTweenerIDList.clear();
+    groupTweenerIDList.clear();
+    openTweenerList.clear();
+    openRandomTweenerList.clear();
+    groupTweenerList.clear();
+}
+
+DESCRIBE(XUISerializer::XUIComponentData, "XUI.XUISerializer.XUIComponentData") {
+    using Data = XUISerializer::XUIComponentData;
+    type.field("Name", &Data::Name).field("TypeStr", &Data::TypeStr);
+    type.field("trans", &Data::trans).field("Object", &Data::Object);
+}
+
+DESCRIBE(XUISerializer::XUIAudioComponentData, "XUI.XUISerializer.XUIAudioComponentData") {
+    using Data = XUISerializer::XUIAudioComponentData;
+    type.field("Name", &Data::Name).field("trans", &Data::trans).field("audioComponent", &Data::audioComponent);
+}
+
+DESCRIBE(XUISerializer, "XUI.XUISerializer") {
+    using Self = XUISerializer;
+    type.base<engine::Component>();
+    type.field("componentList", &Self::componentList).field("audioComponentDataList", &Self::audioComponentDataList);
+    type.field("openTweenerList", &Self::openTweenerList);
+    type.field("openRandomTweenerList", &Self::openRandomTweenerList);
+    type.field("openRandomTweenerIDList", &Self::openRandomTweenerIDList);
+    type.field("groupTweenerList", &Self::groupTweenerList).field("groupTweenerIDList", &Self::groupTweenerIDList);
+    type.field("ignoreTweenerList", &Self::ignoreTweenerList);
+}
+
+}  // namespace XUI

@@ -1,0 +1,24 @@
+// Lies over a part of the screen and takes what is pressed there.
+#pragma once
+
+#include "engine/canvas/button.h"
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+class XUITouchMask {
+public:
+    // Hidden at first. Without an object it warns, and stays hidden.
+    explicit XUITouchMask(engine::SceneObject* object, base::Callback<void()> onTouch = nullptr);
+    ~XUITouchMask();
+    XUITouchMask(const XUITouchMask&) = delete;
+
+    bool IsEnabled() const { return object_ && object_->IsActive(); }
+    void SetEnabled(bool enabled);
+
+private:
+    base::Ref<engine::SceneObject> object_;
+    base::Ref<engine::Button> button_;
+};
+
+}  // namespace XUI

@@ -1,0 +1,119 @@
+#include "ui/tween_group.h"
+
+namespace XUI {
+
+using namespace base;
+using engine::SceneObject;
+
+static void WarnOfNone() {
+    log::Warning("XUIWarning: Create TweenGroup using null!");
+}
+
+std::shared_ptr<XUITweenGroup> XUITweenGroup::Create(SceneObject* object) {
+    if (!object) return WarnOfNone(), nullptr;
+    auto group = std::make_shared<XUITweenGroup>();
+    group->Init(object);
+    return group;
+}
+
+std::shared_ptr<XUITweenGroup> XUITweenGroup::CreateWithTweeners(const std::vector<Ref<Tweener>>& tweeners) {
+    if (tweeners.empty()) return nullptr;
+    auto group = std::make_shared<XUITweenGroup>();
+    group->InitWithTweeners(tweeners);
+    return group;
+}
+
+void XUITweenGroup::Release(const std::shared_ptr<XUITweenGroup>& group) {
+    if (group) group->Fini();
+}
+
+void XUITweenGroup::Init(SceneObject* object) {
+    Fini();
+    if (!object) return WarnOfNone();
+    auto found = object->GetAll<Tweener>();
+    if (!found.empty()) InitWithTweeners({found.begin(), found.end()});
+    object_ = object;
+}
+
+void XUITweenGroup::InitWithTweeners(const std::vector<Ref<Tweener>>& tweeners) {
+    Fini();
+    if (tweeners.empty()) return WarnOfNone();
+    tweeners_ = tweeners;
+    alive_ = std::make_shared<bool>(true);
+    for (auto& tweener : tweeners_) {
+        if (!tweener) {
+            WarnOfNone();
+        } else if (tweener->style == Tweener::Style::Once) {
+            ++countOnce_;
+            tweener->SetOnFinished(Callback<void()>([this, alive = std::weak_ptr(alive_)] {
+                if (!alive.expired()) OnSingleTweenFinish();
+            }));
+        }
+    }
+    Stop();
+}
+
+void XUITweenGroup::Fini() {
+    Stop();
+    tweeners_.clear();
+    countOnce_ = 0;
+    object_ = nullptr;
+    onFinish_ = nullptr;
+    alive_ = nullptr;
+}
+
+void XUITweenGroup::ForEach(void (Tweener::*call)()) {
+    for (auto& tweener : std::vector(tweeners_))
+        if (tweener) (*tweener.*call)();
+}
+
+void XUITweenGroup::Stop() {
+    countFinish_ = 0;
+    for (auto& tweener : std::vector(tweeners_))
+        if (tweener) tweener->SetEnabled(false);
+}
+
+void XUITweenGroup::PlayForward() {
+    countFinish_ = 0;
+    ForEach(&Tweener::PlayForward);
+}
+
+void XUITweenGroup::PlayReverse() {
+    countFinish_ = 0;
+    ForEach(&Tweener::PlayReverse);
+}
+
+void XUITweenGroup::PlayStartToEnd() {
+    ForEach(&Tweener::ResetToStart);
+    PlayForward();
+}
+
+void XUITweenGroup::PlayEndToStart() {
+    ForEach(&Tweener::ResetToEnd);
+    PlayReverse();
+}
+
+void XUITweenGroup::StopAndResetToStart() {
+    ForEach(&Tweener::ResetToStart);
+    Stop();
+}
+
+void XUITweenGroup::OnSingleTweenFinish() {
+    if (++countFinish_ < countOnce_) return;
+    Stop();
+    if (auto onFinish = onFinish_) onFinish();
+}
+
+DESCRIBE(XUITweenGroup, "XUI.XUITweenGroup") {
+    using Self = XUITweenGroup;
+    type.constructor<>();
+    type.function("Create", &Self::Create).function("CreateWithTweeners", &Self::CreateWithTweeners);
+    type.function("Release", &Self::Release);
+    type.method("Init", &Self::Init).method("InitWithTweeners", &Self::InitWithTweeners).method("Fini", &Self::Fini);
+    type.method("Stop", &Self::Stop).method("StopAndResetToStart", &Self::StopAndResetToStart);
+    type.method("PlayForward", &Self::PlayForward).method("PlayReverse", &Self::PlayReverse);
+    type.method("PlayStartToEnd", &Self::PlayStartToEnd).method("PlayEndToStart", &Self::PlayEndToStart);
+    type.property("OnFinish", nullptr, &Self::SetOnFinish).property("Obj", &Self::Obj);
+}
+
+}  // namespace XUI

@@ -1,0 +1,302 @@
+#include "ui/widget.h"
+
+#include "base/format.h"
+#include "core/net_data_manager.h"
+#include "engine/canvas/raycaster.h"
+#include "engine/input.h"
+#include "engine/time.h"
+#include "lua/lua_manager.h"
+#include "ui/guide_manager.h"
+#include "ui/manager.h"
+#include "utils/analytics_util.h"
+
+namespace XUI {
+
+using namespace base;
+using engine::SceneObject, engine::Transform;
+
+XUIWidget::XUIWidget(std::string resName)
+    : resName_(std::move(resName)),
+      view_(
+          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }),
+      script_(
+          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }, *this) {}
+
+// Loading
+
+bool XUIWidget::CheckState() const {
+    return view_.State() == XUIView::LoadState::Ok && script_.State() == XUIScript::LoadState::Ok;
+}
+
+void XUIWidget::Load() {
+    view_.Load();
+    if (script_.State() == XUIScript::LoadState::None) script_.Load();
+}
+
+void XUIWidget::OnLoadedPart() {
+    if (!CheckState()) return;
+    OnLoaded();
+    if (willOpen_) ShowWidget();
+}
+
+void XUIWidget::OnLoaded() {
+    view_.OnLocalization();
+    script_.OnLoaded();
+}
+
+void XUIWidget::Unload() {
+    ClearContext();
+    script_.Unload();
+    view_.Unload();
+}
+
+// The first part to go takes the widget along.
+void XUIWidget::OnUnloadedPart() {
+    if (!CheckState()) return;
+    if (isOpen_) {
+        isOpen_ = willOpen_ = false;
+        OnPrevClose();
+        isClosing_ = true;
+        OnClose();
+    }
+    OnUnload();
+}
+
+void XUIWidget::OnUnload() {
+    script_.OnUnload();
+    view_.OnEmptyLocalization();
+}
+
+void XUIWidget::Reload() {
+    script_.Unload();
+    view_.Unload();
+    view_.Load();
+    script_.ReLoad();
+}
+
+void XUIWidget::ReloadScript() {
+    script_.Unload();
+    script_.ReLoad();
+}
+
+// Opening
+
+void XUIWidget::ShowWidget() {
+    if (!CheckState()) {
+        isOpen_ = false;
+        willOpen_ = true;
+        isAutoUnload_ = false;
+        return Load();
+    }
+    if (isOpen_) return OnRefresh();
+    if (!view_.CheckBindRes()) {
+        OnUnload();
+        willOpen_ = true;
+        return view_.BindRes();
+    }
+    isOpen_ = true;
+    willOpen_ = isAutoUnload_ = false;
+    view_.SetVisible(true);
+    OnOpen();
+    openTime_ = engine::Time::Now();
+}
+
+void XUIWidget::OnOpen() {
+    if (isClosing_) OnClose();
+    script_.OnOpen();
+    GuideCheck();
+}
+
+bool XUIWidget::OnBindRes() {
+    if (!isOpen_ || view_.CheckBindRes()) return false;
+    script_.OnClose();
+    script_.OnLateClose();
+    view_.SetVisible(false);
+    isOpen_ = false;
+    willOpen_ = true;
+    OnUnload();
+    view_.BindRes();
+    return true;
+}
+
+bool XUIWidget::GuideCheck() {
+    return isOpen_ && XUIGuideManager::Instance().GuideCheck(shared_from_this());
+}
+
+void XUIWidget::Refresh() {
+    if (isOpen_) OnRefresh();
+}
+
+void XUIWidget::Tick() {
+    if (isOpen_) OnTick();
+}
+
+void XUIWidget::Update() {
+    if (isOpen_) OnUpdate();
+}
+
+// Closing
+
+void XUIWidget::Close() {
+    XUIManager::CloseUI(shared_from_this());
+}
+
+void XUIWidget::HideWidget() {
+    willOpen_ = false;
+    if (!std::exchange(isOpen_, false)) return;
+    isClosing_ = true;
+    OnPrevClose();
+}
+
+void XUIWidget::CloseWidget() {
+    HideWidget();
+    isAutoUnload_ = true;
+}
+
+void XUIWidget::OnPrevClose() {
+    if (XUIType::GetUIType(resName_) != UIType::Window) ClearContext();
+    script_.OnClose();
+}
+
+void XUIWidget::OnClose() {
+    isClosing_ = false;
+    script_.OnLateClose();
+}
+
+void XUIWidget::LateUpdate() {
+    if (isClosing_) {
+        view_.SetVisible(false);
+        CheckState() ? OnClose() : void(isClosing_ = false);
+    }
+    if (!isAutoUnload_) {
+        if (isOpen_) OnLateUpdate();
+    } else if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose && CheckState()) {
+        script_.Unload();
+        view_.Unload();
+    }
+}
+
+void XUIWidget::RecordOpenTime() const {
+    auto& analytics = AnalyticsUtil::Instance();
+    analytics.CreateEvent("XUIOpen");
+    analytics.SetEventParam("Name", resName_);
+    analytics.SetEventParam("Time", float(engine::Time::Now() - openTime_));
+    analytics.SendEvent();
+}
+
+// The view
+
+base::Object XUIWidget::GetComponent(const std::string& name, const std::string& typeName) const {
+    return view_.State() == XUIView::LoadState::Ok ? view_.GetComponent(name, typeName) : base::Object();
+}
+
+base::Object XUIWidget::GetComponent(const LuaTable& componentInfo) const {
+    if (view_.State() != XUIView::LoadState::Ok) return {};
+    const auto name = componentInfo.Get<std::string>("Name"), typeName = componentInfo.Get<std::string>("Type");
+    if (!name.empty() && !typeName.empty()) return view_.GetComponent(name, typeName);
+    log::Error("XUIError : ComponentInfo error, check 'Name' or 'Type'! prefabName = " + resName_);
+    return {};
+}
+
+XUIAudio* XUIWidget::GetAudioComponent(const std::string& name) const {
+    return view_.State() == XUIView::LoadState::Ok ? view_.GetAudioComponent(name) : nullptr;
+}
+
+void XUIWidget::EnableEventComponent(bool enabled) {
+    if (CheckState()) view_.EnableEventComponent(enabled);
+}
+
+engine::Component* XUIWidget::EnableSingleComponent(const std::string& name, const std::string& typeName) {
+    if (!CheckState()) return nullptr;
+    const base::Object found = view_.GetComponent(name, typeName);
+    auto* component = found.IsMissing() ? nullptr : found.type->Cast(found.address, Type::Of<engine::Component>());
+    auto* wanted = static_cast<engine::Component*>(component);
+    return wanted && EnableForPlayer(*wanted, true) ? wanted : nullptr;
+}
+
+void XUIWidget::PlayOpenTween() {
+    if (isOpen_) view_.PlayOpenTweener();
+}
+
+// Contexts
+
+std::shared_ptr<VariableTable> XUIWidget::Context() {
+    if (!context_) context_ = std::make_shared<VariableTable>();
+    return context_;
+}
+
+std::shared_ptr<VariableTable> XUIWidget::ContextTemp() {
+    if (!contextTemp_) contextTemp_ = std::make_shared<VariableTable>();
+    return contextTemp_;
+}
+
+LuaTable XUIWidget::ContextLuaTable() {
+    auto lua = LuaManager::Instance().Lua();
+    if (!contextLuaTable_ && lua) contextLuaTable_ = lua->LoadBufferFenv("return {}", "ContextLuaTable");
+    return contextLuaTable_;
+}
+
+// Whoever still holds one finds it empty.
+static void Drop(std::shared_ptr<VariableTable>& table) {
+    if (auto dropped = std::exchange(table, nullptr)) dropped->Clear();
+}
+
+void XUIWidget::ClearContext() {
+    Drop(context_);
+    Drop(contextTemp_);
+    ClearContextLuaTable();
+}
+
+void XUIWidget::OnBack() {
+    if (contextTemp_ && !contextTemp_->IsEmpty())
+        Drop(contextTemp_);
+    else if (!IsKeepContext)
+        ClearContext();
+}
+
+// Presses
+
+int XUIWidget::CheckClick(SceneObject* target, bool isAllRaycastCheck, bool isUpTraversing, bool checkUp) {
+    namespace Input = engine::Input;
+    if (!target || !(checkUp ? Input::WentUp(Input::POINTER) : Input::WentDown(Input::POINTER))) return -1;
+    for (auto& hit : engine::GraphicRaycaster::RaycastAll(Input::PointerPosition())) {
+        const Transform& pressed = hit.object->GetTransform();
+        if (isUpTraversing ? pressed.IsChildOf(target->GetTransform()) : &pressed.GetObject() == target) return 1;
+        if (!isAllRaycastCheck) break;
+    }
+    return 0;
+}
+
+DESCRIBE(XUIWidget, "XUI.XUIWidget") {
+    using Self = XUIWidget;
+    type.property("ResName", &Self::ResName);
+    type.method("ShowWidget", &Self::ShowWidget).method("HideWidget", &Self::HideWidget);
+    type.method("OpenWidget", &Self::OpenWidget).method("CloseWidget", &Self::CloseWidget);
+    type.method("Open", &Self::Open).method("Close", &Self::Close).method("Refresh", &Self::Refresh);
+    type.property("IsOpen", &Self::IsOpen).property("IsOpenInLogic", &Self::IsOpenInLogic);
+    type.property("CheckState", &Self::CheckState).method("GetCheckState", &Self::CheckState);
+    type.method("Load", &Self::Load).method("Unload", &Self::Unload);
+    type.method("Reload", &Self::Reload).method("ReloadScript", &Self::ReloadScript);
+    type.method("GuideCheck", &Self::GuideCheck);
+
+    type.property("XUIObject", &Self::XUIObject).property("XUIRectTrans", &Self::XUIRectTrans);
+    type.method("SetParent", &Self::SetParent);
+    type.method("GetComponent", [](const Self& self, const std::string& name, const std::string& typeName) {
+        return self.GetComponent(name, typeName);
+    });
+    type.method("GetComponent", [](const Self& self, const LuaTable& info) { return self.GetComponent(info); });
+    type.method("GetAudioComponent", &Self::GetAudioComponent);
+    type.method("EnableEventComponent", &Self::EnableEventComponent);
+    type.method("EnableSingleComponent", &Self::EnableSingleComponent);
+    type.method("CreateTweenGroup", &Self::CreateTweenGroup).method("PlayOpenTween", &Self::PlayOpenTween);
+
+    type.property("Context", &Self::Context).property("ContextTemp", &Self::ContextTemp);
+    type.property("ContextLuaTable", &Self::ContextLuaTable, &Self::SetContextLuaTable);
+    type.method("ClearContextLuaTable", &Self::ClearContextLuaTable).method("ClearContext", &Self::ClearContext);
+    type.method("OnBack", &Self::OnBack).field("IsKeepContext", &Self::IsKeepContext);
+
+    type.function("CheckClick", &Self::CheckClick, false, true, false);
+    type.function("CheckClickUp", &Self::CheckClickUp);
+}
+
+}  // namespace XUI

@@ -1,0 +1,78 @@
+// What a player sees of the sample, and what he can press.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/game.h"
+#include "app/startup/entry.h"
+#include "core/net/handshake.h"
+#include "core/net_data_manager.h"
+#include "engine/canvas/text.h"
+#include "engine/input.h"
+#include "engine/scene.h"
+#include "engine/test_host.h"
+#include "game_server.h"
+#include "ui/manager.h"
+
+namespace Client {
+namespace {
+
+using XUI::XUIManager;
+
+class Interface : public testing::Test {
+protected:
+    Interface() {
+        engine.GetHost().dataFolder = SAMPLE_DATA;
+        engine::Scene::Load("scenes/interface.json");
+        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        auto& address = NetDataManager::Instance().NetMessageData;
+        address.HostName = "127.0.0.1";
+        address.HostPort = server.Port();
+        engine::SceneObject::Create("Client").Add<Main>();
+    }
+    ~Interface() override { Game::Instance().Fini(); }
+
+    // Waits until it is all that the player sees.
+    void Await(const std::string& name) {
+        auto isThere = [&] { return engine::Scene::Find("XUIRoot") && XUIManager::GetUI(name)->IsOpen(); };
+        for (int i = 0; i < 20000 && !isThere(); ++i) Frame();
+        ASSERT_TRUE(isThere()) << name;
+        for (int i = 0; i < 20; ++i) Frame();  // it fades in
+    }
+    void Frame() {
+        engine.Step(1.0 / 30);
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    void Press(const std::string& widget, const char* button) {
+        auto* found = XUIManager::GetUI(widget)->XUIObject()->GetTransform().FindDeep(button);
+        const auto corners = static_cast<engine::RectTransform*>(found)->WorldCorners();
+        engine::Input::MovePointer(base::Vector2(corners[0] + corners[2]) / 2.0f);
+        engine::Input::Press(engine::Input::POINTER);
+        Frame();
+        engine::Input::Release(engine::Input::POINTER);
+        Frame();
+    }
+
+    static constexpr const char* COMMON_KEY = "0123456789012345678";
+    engine::TestEngine engine;
+    base::LogCapture log;
+    sample::GameServer server{{.commonKey = COMMON_KEY}};
+};
+
+TEST_F(Interface, LeadsFromTheLoadingScreenToWindowsAndBack) {
+    Await("XUILoading");
+    Await("XUIMainCity");
+    EXPECT_FALSE(XUIManager::GetUI("XUILoading")->IsOpen());
+    Press("XUIMainCity", "ButtonMail");
+    Await("XUIWindowMail");
+    EXPECT_FALSE(XUIManager::GetUI("XUIMainCity")->IsOpen());
+    auto* lines = XUIManager::GetUI("XUIWindowMail")->XUIObject()->GetTransform().FindDeep("Lines");
+    EXPECT_NE(lines->GetObject().Get<engine::Text>()->GetText().find("the heroes"), std::string::npos);
+    Press("XUIWindowMail", "ButtonBack");
+    Await("XUIMainCity");
+    EXPECT_FALSE(XUIManager::GetUI("XUIWindowMail")->IsOpen());
+    for (auto& line : log.Lines()) EXPECT_LT(line.level, base::LogLevel::Error) << line.text;
+}
+
+}  // namespace
+}  // namespace Client

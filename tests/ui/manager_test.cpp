@@ -1,0 +1,298 @@
+#include "bridges/java_bridge.h"
+#include "core/net_data_manager.h"
+#include "engine/input.h"
+#include "engine/time.h"
+#include "tests/ui/ui_test.h"
+
+namespace XUI {
+namespace {
+
+using namespace base;
+
+class ManagerTest : public UITest {
+protected:
+    // The open widgets, in the order of their making.
+    std::string Shown(std::initializer_list<const char*> names) {
+        std::string shown;
+        for (const char* name : names)
+            if (XUIManager::GetUI(name)->IsOpen()) shown += std::string(shown.empty() ? "" : " ") + name;
+        return shown;
+    }
+    bool IsOn(const char* path) { return engine::Scene::Find(std::string("XUIRoot/XUIRootSafe/") + path); }
+    void Back() {
+        engine::Input::Press("escape");
+        Frame();
+        engine::Input::Release("escape");
+        Frame();
+    }
+};
+
+TEST(UITypes, FollowFromTheName) {
+    struct Case {
+        const char* name;
+        UIType type;
+        bool isForGuides;
+    };
+    for (auto [name, type, isForGuides] :
+         {Case{"XUIWindowSubtitle", UIType::Window, true}, Case{"XUILoadingWait", UIType::Loading, false},
+          Case{"XUIAlertConnectFailed", UIType::Alert, false}, Case{"XUIWidgetGuide", UIType::Widget, false},
+          Case{"XUIWindowWithXUIWidget", UIType::Widget, true}, Case{"Other", UIType::Widget, true}}) {
+        EXPECT_EQ(XUIType::GetUIType(name), type) << name;
+        EXPECT_EQ(XUIType::IsGuidWidget(name), !isForGuides) << name;
+    }
+}
+
+TEST_F(ManagerTest, ADialogTakesThePlaceOfAnother) {
+    for (auto name : {"XUIDialogA", "XUIDialogB", "XUIPopA", "XUIPopB"}) AddWidget(name);
+    Start();
+    EXPECT_FALSE(IsOn("LayerDialog/MaskDialog"));
+    Open("XUIDialogA");
+    Open("XUIDialogB");
+    EXPECT_EQ(Shown({"XUIDialogA", "XUIDialogB"}), "XUIDialogB");
+    EXPECT_TRUE(IsOn("LayerDialog/MaskDialog") && IsOn("LayerDialog/XUIDialogB"));
+
+    // A touch beside it closes it, unless the screen is blocked.
+    auto* mask = engine::Scene::Find("XUIRoot/XUIRootSafe/LayerDialog/MaskDialog")->Get<engine::Button>();
+    XUIManager::MaskRootEnable(true);
+    mask->onClick();
+    EXPECT_EQ(Shown({"XUIDialogB"}), "XUIDialogB");
+    XUIManager::MaskRootEnable(false);
+    mask->onClick();
+    EXPECT_EQ(Shown({"XUIDialogB"}), "");
+    EXPECT_FALSE(IsOn("LayerDialog/MaskDialog"));
+
+    Open("XUIPopA");
+    Open("XUIPopB");
+    EXPECT_EQ(Shown({"XUIPopA", "XUIPopB"}), "XUIPopA XUIPopB");
+    XUIManager::CloseAllPop();
+    EXPECT_EQ(Shown({"XUIPopA", "XUIPopB"}), "");
+    XUIManager::CloseUI("XUIPopNever");
+    EXPECT_FALSE(log.Has(LogLevel::Warning, "XUIPopNever"));
+}
+
+TEST_F(ManagerTest, LowerRoomsOpenScreensThroughIt) {
+    for (auto name : {"XUILoading", "XUILoadingWait", "XUIAlertConnectFailed", "XUIAlertReconnectFailed"})
+        AddWidget(name);
+    Start();
+    XUILogic::OpenLoading();
+    XUILogic::OpenWaitMask();
+    AwaitOpen("XUILoading");
+    AwaitOpen("XUILoadingWait");
+    XUILogic::CloseWaitMask();
+    EXPECT_TRUE(IsOn("LayerLoading/MaskLoading"));
+    XUILogic::CloseLoading();
+    EXPECT_FALSE(IsOn("LayerLoading/MaskLoading"));
+
+    XUILogic::OpenAlertConnectFailed();
+    AwaitOpen("XUIAlertConnectFailed");
+    XUILogic::OpenAlertReconnectFailed();
+    AwaitOpen("XUIAlertReconnectFailed");
+    EXPECT_FALSE(XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen());
+    XUIManager::RootEnable(false);
+    EXPECT_TRUE(IsOn("LayerAlert/XUIAlertReconnectFailed") && !IsOn("LayerMain"));
+
+    XUILogic::VisibleMaskCinema(true);
+    XUILogic::SetMaskCinemaColor({0, 0, 0, 0.5f});
+    auto* mask = XUIManager::Instance().MaskCinema();
+    EXPECT_TRUE(mask->GetObject().IsActive() && mask->GetColor().a == 0.5f);
+    XUIManager::Instance().Fini();
+    EXPECT_FALSE(mask->GetObject().IsActive());
+    XUILogic::OpenLoading();
+    EXPECT_TRUE(log.Has(LogLevel::Info, "Screen: Loading"));
+}
+
+class StateTest : public ManagerTest {
+protected:
+    StateTest() {
+        for (const char* name : ALL) AddWidget(name);
+    }
+    void Begin() {
+        Start();
+        XUIManager::ChangeState("XUIMainCity");
+        AwaitOpen("XUIMainCity");
+    }
+    // What is seen once everything has loaded.
+    std::string Seen() {
+        Frame();
+        Await([&] {
+            return std::all_of(ALL.begin(), ALL.end(), [](const char* name) {
+                auto widget = XUIManager::GetUI(name);
+                return widget->IsOpen() || !widget->IsOpenInLogic();
+            });
+        });
+        std::string seen;
+        for (const char* name : ALL)
+            if (XUIManager::GetUI(name)->IsOpen()) seen += std::string(name).substr(3) + " ";
+        return seen;
+    }
+    static constexpr std::array ALL{"XUIMainCity", "XUIMainFight", "XUIWindowA", "XUIWindowB",
+                                    "XUIWindowC",  "XUIDialogA",   "XUIPopA"};
+};
+
+TEST_F(StateTest, WindowsStackOverTheMainPage) {
+    Begin();
+    Open("XUIDialogA");
+    Open("XUIWindowA")->Context()->SetIntegerParameter("row", 3);
+    EXPECT_EQ(Seen(), "WindowA ");
+    Open("XUIWindowB")->Context()->SetIntegerParameter("row", 4);
+    XUIManager::OpenUI("XUIWindowC");
+    EXPECT_EQ(Seen(), "WindowC ");
+    Story();
+
+    // One further down comes back as it was; those over it are forgotten.
+    XUIManager::OpenUI("XUIWindowA");
+    EXPECT_EQ(Seen(), "WindowA ");
+    EXPECT_EQ(Story(), "WindowC.Close WindowA.Open ");
+    EXPECT_EQ(XUIManager::GetUI("XUIWindowA")->Context()->GetIntegerParameter("row"), 3);
+    EXPECT_TRUE(XUIManager::GetUI("XUIWindowB")->Context()->IsEmpty());
+    XUIManager::OpenUI("XUIWindowA");
+    EXPECT_EQ(Story(), "WindowA.Refresh ");
+
+    XUIManager::OpenUI("XUIWindowB");
+    XUIManager::CloseUI("XUIWindowB");
+    EXPECT_EQ(Seen(), "WindowA ");
+    XUIManager::CloseUI("XUIWindowA");
+    EXPECT_EQ(Seen(), "MainCity ");
+
+    for (auto name : {"XUIWindowA", "XUIWindowB", "XUIWindowC"}) XUIManager::OpenUI(name);
+    XUIManager::ChangeToWindow("XUIWindowB");
+    EXPECT_EQ(Seen(), "WindowB ");
+    XUIManager::ChangeToWindow("XUIWindowC");
+    EXPECT_EQ(Seen(), "MainCity ");
+}
+
+TEST_F(StateTest, EveryStateKeepsItsWindows) {
+    Begin();
+    Open("XUIWindowA");
+    Open("XUIPopA");
+    XUIManager::ChangeStateToMain("XUIMainFight");
+    EXPECT_EQ(Seen(), "MainFight PopA ");
+    EXPECT_EQ(XUIManager::CurrentStateName(), "XUIMainFight");
+    XUIManager::ChangeState("XUIMainCity");
+    EXPECT_EQ(Seen(), "WindowA ");
+    Story();
+    XUIManager::ChangeState("XUIMainCity");
+    EXPECT_EQ(Story(), "");
+    XUIManager::ChangeStateToMain("XUIMainCity");
+    EXPECT_EQ(Seen(), "MainCity ");
+
+    Open("XUIWindowA");
+    XUIManager::ChangeState("XUIMainFight");
+    XUIManager::ClearStateToMain("XUIMainCity");
+    EXPECT_EQ(Seen(), "MainFight ");
+    XUIManager::ChangeState("XUIMainCity");
+    EXPECT_EQ(Seen(), "MainCity ");
+
+    XUIManager::OpenUI("XUIMainFight");
+    XUIManager::CloseUI("XUIMainCity");
+    EXPECT_EQ(log.Count("Use ChangeState Instand"), 2);
+    EXPECT_EQ(Seen(), "MainCity ");
+    XUIManager::ChangeState("XUIWindowB");
+    EXPECT_TRUE(log.Has(LogLevel::Error, "XUI Error: Init XUIState error, xuiMain is Null. stateName = XUIWindowB"));
+}
+
+TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
+    std::vector<bool> switched;
+    XUIManager::EnableWorldCamera = [&](bool enable) { switched.push_back(enable); };
+    AddWidget("XUIWindowMap");
+    Begin();
+    for (auto name : {"XUIWindowA", "XUIWindowMap"}) XUIManager::OpenUI(name);
+    XUIManager::EnableWorldCamera = nullptr;
+    EXPECT_THAT(switched, testing::ElementsAre(true, false, true));
+}
+
+TEST_F(StateTest, TheBackKeyLeavesTheInnermost) {
+    for (auto name : {"XUITipsA", "XUIMessageBoxA", "XUIAlertA", "XUILoadingA"}) AddWidget(name);
+    WriteView("XUIWindowBack", "[]", R"([{"name": "ButtonBack", "components": [{"type": "Button"}]}])");
+    AddScript("XUIWindowBack", "function env.OnOpen() env.Widget:AddDefalutBackListener() end");
+    AddFile("Game/Tools/CSHandlerTools.lua", "return {IsTriggerGuide = function() return isGuided end}");
+    Begin();
+    Open("XUIWindowBack");
+    Open("XUIMessageBoxA");
+    Open("XUITipsA");
+    Open("XUIAlertA");
+    auto isOpen = [](const char* name) { return XUIManager::GetUI(name)->IsOpen(); };
+    Back();
+    EXPECT_FALSE(isOpen("XUITipsA"));
+    Back();
+    EXPECT_TRUE(isOpen("XUIAlertA") && isOpen("XUIMessageBoxA"));
+    XUIManager::CloseUI("XUIAlertA");
+    Run("isGuided = true");
+    Back();
+    EXPECT_TRUE(isOpen("XUIMessageBoxA"));
+    Run("isGuided = false");
+    Back();
+    EXPECT_TRUE(!isOpen("XUIMessageBoxA") && isOpen("XUIWindowBack"));
+    Back();
+    EXPECT_FALSE(isOpen("XUIWindowBack"));
+    AwaitOpen("XUIMainCity");
+
+    Open("XUIWindowA");  // has no button
+    auto phone = std::make_shared<ScriptedJava>();
+    JavaBridge::SetInstance(phone);
+    Back();
+    EXPECT_TRUE(isOpen("XUIWindowA"));
+    XUIManager::CloseUI("XUIWindowA");
+    EXPECT_EQ(phone->Count("CallKillGame"), 0);
+    Back();
+    EXPECT_EQ(phone->Count("CallKillGame"), 1);
+    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
+}
+
+TEST_F(ManagerTest, GroupsUseWidgetsAgain) {
+    AddWidget("XUIWidgetRow");
+    AddWidget("XUISceneMark");
+    Start();
+    auto first = XUIManager::CreateWidgetFromGroup("XUIWidgetRow");
+    auto second = XUIManager::CreateWidgetFromGroup("XUIWidgetRow");
+    EXPECT_NE(first, second);
+    first->ShowWidget();
+    Await([&] { return first->IsOpen(); });
+    first->Context()->SetIntegerParameter("row", 1);
+    XUIManager::ReleaseWidgetToGroup(first);
+    XUIManager::ReleaseWidgetToGroup(first);
+    Frame();
+    EXPECT_TRUE(first->Context()->IsEmpty());
+    EXPECT_FALSE(first->XUIObject()->IsActive());
+    EXPECT_EQ(first->XUIObject()->GetTransform().Path(), "XUIWidgetPool/XUIWidgetRow/XUIWidgetRow");
+    EXPECT_EQ(XUIManager::CreateWidgetFromGroup("XUIWidgetRow"), first);
+    EXPECT_NE(XUIManager::CreateWidgetFromGroup("XUIWidgetRow"), first);
+
+    XUIManager::ReleaseWidgetToGroup(first);
+    XUIManager::Instance().ClearWidgetFromGroup();
+    EXPECT_FALSE(first->CheckState());
+    second->ShowWidget();
+    Await([&] { return second->IsOpen(); });
+
+    auto stranger = XUIManager::GetUI("XUISceneMark");
+    XUIManager::ReleaseWidgetToGroup(stranger);
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "XUIWarning: widget is not create from group! res name = XUISceneMark"));
+}
+
+TEST_F(ManagerTest, SceneWidgetsStandAtTheirPlaceAndFaceTheCamera) {
+    AddWidget("XUISceneMark");
+    Start();
+    auto mark = std::static_pointer_cast<XUIScene>(XUIManager::GetUI("XUISceneMark"));
+    mark->SetPosition({1, 2, 3});
+    Open("XUISceneMark");
+    Frame();
+    auto& view = mark->XUIObject()->GetTransform();
+    EXPECT_EQ(view.Path(), "XUIRootScene/LayerScene/XUISceneMark");
+    EXPECT_EQ(view.Position(), Vector3(1, 2, 3));
+    EXPECT_NEAR(view.Euler().y, 30, 1e-3);
+}
+
+TEST_F(ManagerTest, GuidesAreAskedUntilOneBegins) {
+    for (auto name : {"XUIPageA", "XUIPageB", "XUIPageC", "XUIGuideA"}) AddWidget(name);
+    AddFile("Game/Tools/CSHandlerTools.lua", R"(asked = ""
+        return {GuideCheck = function(widget) asked = asked .. widget.ResName .. " " return widget.ResName == guided end})");
+    Start();
+    for (auto name : {"XUIGuideA", "XUIPageA", "XUIPageB", "XUIPageC"}) Open(name);
+    EXPECT_EQ(Global("asked"), "XUIPageA XUIPageB XUIPageC ");
+    Run("asked = '' guided = 'XUIPageB'");
+    XUIManager::GuideCheck();
+    EXPECT_EQ(Global("asked"), "XUIPageA XUIPageB ");
+}
+
+}  // namespace
+}  // namespace XUI

@@ -1,0 +1,265 @@
+#include "core/net_data_manager.h"
+#include "engine/input.h"
+#include "tests/ui/ui_test.h"
+
+namespace XUI {
+namespace {
+
+using namespace base;
+using engine::SceneObject;
+
+class WidgetTest : public UITest {
+protected:
+    bool& unloadOnClose = Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose;
+};
+
+TEST_F(WidgetTest, OpensOnceViewAndScriptAreThere) {
+    AddWidget("XUIPageNews");
+    Start();
+    XUIManager::OpenUI("XUIPageNews");
+    XUIManager::OpenUI("XUIPageNews");
+    auto widget = XUIManager::GetUI("XUIPageNews");
+    EXPECT_TRUE(widget->IsOpenInLogic() && !widget->IsOpen() && !widget->XUIObject());
+    AwaitOpen("XUIPageNews");
+    EXPECT_EQ(Story(), "PageNews.Loaded PageNews.Open ");
+    EXPECT_TRUE(widget->XUIObject()->IsActive());
+
+    widget->ShowWidget();
+    EXPECT_EQ(Story(), "PageNews.Refresh ");
+    widget->Close();
+    EXPECT_EQ(Story(), "PageNews.Close ");
+    EXPECT_TRUE(widget->XUIObject()->IsActive());  // to the end of the frame
+    Frame();
+    EXPECT_FALSE(widget->XUIObject()->IsActive());
+
+    // Nothing was given back, so it is there at once.
+    XUIManager::OpenUI("XUIPageNews");
+    EXPECT_EQ(Story(), "PageNews.Open ");
+    widget->Unload();
+    EXPECT_EQ(Story(), "PageNews.Close PageNews.Unload ");
+    EXPECT_FALSE(widget->IsOpen() || widget->XUIObject());
+}
+
+TEST_F(WidgetTest, ClosedBeforeItsViewIsThereItStaysClosed) {
+    AddWidget("XUIPageNews");
+    Start();
+    auto widget = XUIManager::GetUI("XUIPageNews");
+    widget->ShowWidget();
+    widget->Close();
+    Await([&] { return widget->CheckState(); });
+    Frame();
+    EXPECT_EQ(Story(), "PageNews.Loaded ");
+    EXPECT_FALSE(widget->IsOpenInLogic() || widget->XUIObject()->IsActive());
+}
+
+TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
+    AddWidget("XUIPageNews");
+    AddFile("UI/Common/XUIWidgetTool.lua", R"(
+        local tool = {}
+        for _, call in ipairs{"OnLoaded", "OnUnload", "OnPrevOpen", "OnLateOpen", "OnPrevClose", "OnLateClose"} do
+            tool[call] = function(env) story = story .. "(" .. call:sub(3) .. ") " end
+        end
+        return tool)");
+    Start();
+    auto widget = Open("XUIPageNews");
+    EXPECT_EQ(Story(), "(Loaded) PageNews.Loaded (PrevOpen) PageNews.Open (LateOpen) ");
+    // Closed and opened again in one frame, it finishes the one before the other.
+    widget->HideWidget();
+    widget->ShowWidget();
+    EXPECT_EQ(Story(), "(PrevClose) PageNews.Close (LateClose) (PrevOpen) PageNews.Open (LateOpen) ");
+    Frame();
+    EXPECT_TRUE(widget->IsOpen() && widget->XUIObject()->IsActive());
+    widget->HideWidget();
+    Frame();
+    widget->Unload();
+    EXPECT_EQ(Story(), "(PrevClose) PageNews.Close (LateClose) PageNews.Unload (Unload) ");
+}
+
+TEST_F(WidgetTest, GivesBackWhatItLoadedWhereMemoryIsShort) {
+    AddWidget("XUIPageNews");
+    AddWidget("XUIPageRow");
+    Start();
+    unloadOnClose = true;
+    Open("XUIPageNews")->Close();
+    Frame();
+    EXPECT_EQ(Story(), "PageNews.Loaded PageNews.Open PageNews.Close PageNews.Unload ");
+    EXPECT_FALSE(engine::Scene::Find("XUIPageNews"));
+    Open("XUIPageNews");
+    EXPECT_EQ(Story(), "PageNews.Loaded PageNews.Open ");
+
+    auto pooled = XUIManager::CreateWidgetFromGroup("XUIPageRow");
+    pooled->ShowWidget();
+    Await([&] { return pooled->IsOpen(); });
+    pooled->Close();
+    Frame();
+    EXPECT_TRUE(pooled->CheckState());
+}
+
+TEST_F(WidgetTest, WhatIsMissingIsToldAndTriedAgain) {
+    WriteView("XUIPageNoScript");
+    AddScript("XUIPageNoView");
+    Start();
+    XUIManager::OpenUI("XUIPageNoScript");
+    XUIManager::OpenUI("XUIPageNoView");
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "XUI script load error: XUIPageNoScript"));
+    const char* failed = "XUI Error:Load UI resource Normal faild! resName = XUIPageNoView";
+    Await([&] { return log.Has(LogLevel::Warning, failed); });
+    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoView")->IsOpen());
+    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoScript")->IsOpen());
+}
+
+TEST_F(WidgetTest, FindsWhatItsViewHas) {
+    WriteView("XUIPageNews", R"([{"type": "XUI.XUISerializer", "componentList": [
+                  {"Name": "Headline", "TypeStr": "Text", "Object": {"$path": "Paper/Line", "component": "Text"}},
+                  {"Name": "Paper", "TypeStr": "SceneObject", "Object": {"$path": "Paper"}},
+                  {"Name": "Lost", "TypeStr": "Text"}],
+              "groupTweenerList": [{"$path": "Paper", "component": "TweenAlpha"}]}])",
+              R"([{"name": "Paper", "components": [{"type": "TweenAlpha", "tweenGroup": 3}],
+                   "children": [{"name": "Line", "components": [{"type": "Text"}]}, {"name": "Lost"}]}])");
+    AddScript("XUIPageNews", R"(
+        function env.Find(name, type) return env.Widget:GetComponent(name, type) end
+        page = env)");
+    Start();
+    EXPECT_EQ(Global("page"), "nil");
+    auto widget = Open("XUIPageNews");
+    EXPECT_EQ(Global("page.Find('Headline', 'Text').name"), "Line");
+    EXPECT_EQ(Global("page.Find('Paper', 'SceneObject').name"), "Paper");
+    EXPECT_EQ(Global("page.Widget:GetComponent({Name = 'Headline', Type = 'Text'}).name"), "Line");
+    EXPECT_FALSE(log.Has(LogLevel::Warning, "XUIWarning: Can not found Component"));
+
+    // What isn't listed is looked for.
+    EXPECT_EQ(Global("page.Find('XUIPageNews', 'RectTransform').name"), "XUIPageNews");
+    EXPECT_TRUE(log.Has(LogLevel::Warning,
+                        "XUIWarning: Can not found Component: ComponentName = XUIPageNews XUI name "
+                        "= XUIPageNews  isEx = False"));
+    EXPECT_EQ(Global("page.Find('Line', 'XUI.XUIToggle').name"), "Line");
+    EXPECT_EQ(Global("page.Find('Lost', 'Text')"), "nil");
+    EXPECT_TRUE(log.Has(LogLevel::Error, "XUIError: componentData error ! ComponentName = Lost XUI name"));
+    EXPECT_EQ(Global("page.Find('Nowhere', 'Text')"), "nil");
+    EXPECT_TRUE(log.Has(LogLevel::Error, "Can not found transform ! ComponentName = Nowhere XUI name"));
+
+    EXPECT_TRUE(widget->CreateTweenGroup(3));
+    EXPECT_FALSE(widget->CreateTweenGroup(4));
+}
+
+TEST_F(WidgetTest, ContextsLastAsLongAsTheirKindSays) {
+    AddWidget("XUIPageNews");
+    AddWidget("XUIWindowMail");
+    Start();
+    for (auto [name, isKept] : {std::pair("XUIPageNews", false), {"XUIWindowMail", true}}) {
+        auto widget = Open(name);
+        widget->Context()->SetIntegerParameter("id", 7);
+        widget->Close();
+        EXPECT_EQ(widget->Context()->HasParameter("id"), isKept) << name;
+    }
+
+    auto window = XUIManager::GetUI("XUIWindowMail");
+    window->ContextTemp()->SetIntegerParameter("row", 1);
+    window->OnBack();  // only what was for the moment
+    EXPECT_TRUE(window->ContextTemp()->IsEmpty() && !window->Context()->IsEmpty());
+    window->IsKeepContext = true;
+    window->OnBack();
+    EXPECT_FALSE(window->Context()->IsEmpty());
+    window->IsKeepContext = false;
+    auto held = window->Context();
+    window->OnBack();
+    EXPECT_TRUE(window->Context()->IsEmpty() && held->IsEmpty());
+}
+
+TEST_F(WidgetTest, WideScreensHaveTheirOwnViews) {
+    AddWidget("XUIPageTurns");
+    WriteView("XUIPageTurns_ex");
+    AddWidget("XUIPageStays");
+    Start();
+    auto turns = Open("XUIPageTurns"), stays = Open("XUIPageStays");
+    Ref<SceneObject> wide = turns->XUIObject();
+    EXPECT_EQ(wide->Name(), "XUIPageTurns_ex");
+    Story();
+
+    engine::Screen::Get().SetResolution(720, 1280);
+    Frame();
+    Await([&] { return turns->IsOpen(); });
+    EXPECT_EQ(Story(), "PageTurns.Close PageTurns.Unload PageTurns.Loaded PageTurns.Open ");
+    EXPECT_EQ(turns->XUIObject()->Name(), "XUIPageTurns");
+    EXPECT_TRUE(wide && !wide->IsActive());
+
+    engine::Screen::Get().SetResolution(1280, 720);
+    Frame();  // both are loaded by now
+    EXPECT_TRUE(turns->IsOpen() && turns->XUIObject() == wide.Get() && wide->IsActive());
+    EXPECT_EQ(stays->XUIObject()->Name(), "XUIPageStays");
+}
+
+TEST_F(WidgetTest, EveryParentFindsTheViewAsItWasMade) {
+    Write("prefabs/ui/XUIPageNews.template.json", R"({"components": [{"type": "RectTransform", "anchorMin": [0, 0],
+          "anchorMax": [1, 0], "sizeDelta": [-40, 100], "anchoredPosition": [0, 50]}], "scale": [1, 2, 1]})");
+    AddScript("XUIPageNews");
+    Start();
+    auto single = [](float width) -> engine::RectTransform& {
+        auto& rect = SceneObject::Create("Place").Add<engine::RectTransform>();
+        rect.SetSize({width, 300});
+        return rect;
+    };
+    auto widget = XUIManager::CreateSingleWidget("XUIPageNews", &single(400));
+    widget->ShowWidget();
+    Await([&] { return widget->IsOpen(); });
+    auto& rect = *widget->XUIRectTrans();
+    EXPECT_EQ(rect.Size(), Vector2(360, 100));
+    rect.SetLocalScale(Vector3(0));
+    rect.SetAnchoredPosition({7, 7});
+
+    auto& wider = single(600);
+    EXPECT_EQ(XUIManager::CreateSingleWidget("XUIPageNews", &wider), widget);
+    EXPECT_EQ(rect.Parent(), &wider);
+    EXPECT_EQ(rect.Size(), Vector2(560, 100));
+    EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 50));
+    EXPECT_EQ(rect.LocalScale(), Vector3(1, 2, 1));
+}
+
+TEST_F(WidgetTest, OpensWithItsTweens) {
+    WriteView(
+        "XUIPageNews", R"([{"type": "TweenScale", "from": [0, 0, 0], "duration": 1},
+                                 {"type": "XUI.XUISerializer", "openTweenerList": [{"$path": "", "component": "TweenScale"}],
+                                  "openRandomTweenerIDList": [4], "openRandomTweenerList": [{"$path": "A", "component": "TweenPosition"}, {"$path": "B", "component": "TweenPosition"}]}])",
+        R"([{"name": "A", "components": [{"type": "TweenPosition", "enabled": false, "tweenGroup": 4, "to": [8, 0, 0]}]},
+                  {"name": "B", "components": [{"type": "TweenPosition", "tweenGroup": 5, "to": [8, 0, 0]}]}])");
+    AddScript("XUIPageNews");
+    Start();
+    auto widget = Open("XUIPageNews");
+    auto& view = widget->XUIObject()->GetTransform();
+    for (int i = 0; i < 7; ++i) Frame(0.05);
+    EXPECT_GT(view.LocalScale().x, 0.2f);
+    EXPECT_LT(view.LocalScale().x, 0.8f);
+    EXPECT_GT(view.Find("A")->LocalPosition().x, 1);
+    EXPECT_EQ(view.Find("B")->LocalPosition().x, 0);
+    widget->PlayOpenTween();
+    EXPECT_LT(view.LocalScale().x, 0.2f);
+}
+
+TEST_F(WidgetTest, KnowsWhereThePlayerPresses) {
+    Start(R"({"objects": [{"name": "XUIRoot", "components": [{"type": "Canvas"}, {"type": "GraphicRaycaster"}],
+              "children": [{"name": "Panel", "components": [{"type": "Image"}],
+                            "children": [{"name": "Icon", "components": [{"type": "Image"}]}]}]}]})");
+    auto* panel = engine::Scene::Find("XUIRoot/Panel");
+    auto* icon = engine::Scene::Find("XUIRoot/Panel/Icon");
+    auto press = [&](Vector2 position) {
+        engine::Input::MovePointer(position);
+        engine::Input::Press(engine::Input::POINTER);
+        Frame();
+    };
+    EXPECT_EQ(XUIWidget::CheckClick(panel), -1);
+    press({640, 360});
+    EXPECT_EQ(XUIWidget::CheckClick(panel), 1);  // on what is part of it
+    EXPECT_EQ(XUIWidget::CheckClick(panel, false, false), 0);
+    EXPECT_EQ(XUIWidget::CheckClick(panel, true, false), 1);
+    EXPECT_EQ(XUIWidget::CheckClick(icon), 1);
+    EXPECT_EQ(XUIWidget::CheckClickUp(icon), -1);
+    EXPECT_EQ(XUIWidget::CheckClick(nullptr), -1);
+    engine::Input::Release(engine::Input::POINTER);
+    Frame();
+    EXPECT_EQ(XUIWidget::CheckClickUp(icon), 1);
+    press({5, 5});
+    EXPECT_EQ(XUIWidget::CheckClick(panel), 0);
+}
+
+}  // namespace
+}  // namespace XUI
