@@ -6,6 +6,8 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/gfx/sub_caster.h"
 #include "cinema/cinema_manager.h"
 #include "config/versioned_data.h"
 #include "core/game_state.h"
@@ -57,6 +59,9 @@ void Game::Register() {
     RegisterModule(XUI::XUIFightBoardManager::Instance());
     RegisterModule(XUI::XUIDemageNumManager::Instance());
     RegisterModule(XUI::XUIGuideManager::Instance());
+    RegisterModule(GFXProcessor::GFXManager::Instance());
+    RegisterModule(GFXProcessor::GFXCaster::GFXSubCasterManager::Instance());
+    RegisterModule(GFXProcessor::GFXAction::GFXActionManager::Instance());
     RegisterModule(VoiceMessageAgent::Instance());
     RegisterModule(Cinema::CinemaManager::Instance());
 }

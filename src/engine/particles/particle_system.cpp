@@ -19,6 +19,7 @@ std::vector<ParticleSystem*> ParticleSystem::Affected(bool withChildren) const {
 void ParticleSystem::Play(bool withChildren) {
     for (ParticleSystem* each : Affected(withChildren)) {
         if (each->state_ == State::Stopped) each->Restart();
+        if (each->state_ == State::Paused) each->place_ = each->GetTransform().Position();  // it may have been moved
         each->state_ = State::Playing;
     }
 }

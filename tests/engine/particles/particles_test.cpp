@@ -123,6 +123,12 @@ TEST_F(ParticlesTest, WorldParticlesStayBehind) {
     ASSERT_EQ(vertices.size(), 80u);
     EXPECT_NEAR(vertices[4].x - vertices[0].x, 0.2f, 0.01f);
     EXPECT_NEAR(vertices[76].x, 10, 0.21f);
+
+    system.Simulate(0);
+    object.GetTransform().SetPosition({100, 0, 0});
+    system.Play();
+    engine.Step(0.5);
+    EXPECT_EQ(Seen(system).vertices[0].x, 100);
 }
 
 TEST_F(ParticlesTest, ATrailFollowsAndFades) {

@@ -1,0 +1,92 @@
+// One visual effect of a battle: a loaded asset with particles, animators and trails that plays for its life and then
+// fades away.
+#pragma once
+
+#include <set>
+
+#include "engine/animation/animator.h"
+#include "engine/particles/particle_system.h"
+#include "engine/particles/trail_renderer.h"
+#include "framework/module.h"
+#include "resources/model.h"
+
+namespace Client::GFXProcessor {
+
+// Its creator plays it once it is loaded; until then it is hidden.
+class GFX final : public Framework::ResourceGameObject {
+public:
+    GFX() { SetVisible(false); }
+
+    // Seconds at a speed of 1; a negative time never ends. Setting one starts it anew.
+    float LifeTime() const { return lifeTimer_.Total(); }
+    void SetLifeTime(float seconds) { lifeTimer_.Redefine(seconds); }
+    float DisapperTime() const { return disapperTimer_.Total(); }
+    void SetDisapperTime(float seconds) { disapperTimer_.Redefine(seconds); }
+    float GFXSpeed = 1;  // its animators and particles take it when it is played
+    bool Visible() const { return IsResourceGameObjectActive(); }
+    void SetVisible(bool visible) { SetResourceGameObjectActive(visible); }
+
+    void Play();
+    void Stop();      // begins to fade
+    void Disapper();  // is over at once
+    bool IsPlaying() const { return !IsDestroyed() && isPlaying_; }
+    bool IsDisapper() const { return IsDestroyed() || (lifeTimer_.IsExceed() && disapperTimer_.IsExceed()); }
+
+    void Tick(float deltaTime) override;
+    void Destroy() override;
+
+protected:
+    void _OnRebuild(engine::SceneObject* instance) override;
+
+private:
+    bool isPlaying_ = false;
+    Framework::Counter lifeTimer_;
+    Framework::Counter disapperTimer_{0};
+    std::vector<base::Ref<engine::Animator>> animators_;
+    std::vector<base::Ref<engine::ParticleSystem>> particleSystems_;
+    std::vector<base::Ref<engine::TrailRenderer>> trailRenderers_;
+};
+
+using GFXRef = std::shared_ptr<GFX>;
+
+// Owns all effects, whoever else holds one.
+class GFXManager final : public Framework::IModule {
+public:
+    static GFXManager& Instance() { return engine::Current().Service<GFXManager>(); }
+
+    bool IsUsePool = true;
+    float Speed = 1;  // 0 while the battle is paused
+
+    // The caller sets its times, places it and loads it.
+    GFXRef CreateGFX();
+    void DestroyGFX(const GFXRef& gfx);
+    void DestroyAllGFX();
+    bool HasGFX(const GFXRef& gfx) const;
+    // Those of all assets that effects came from.
+    void ClearPools();
+
+    void Init() override {}
+    bool IsInited() override { return true; }
+    void Fini() override;
+    void Tick() override {}
+    void Update() override;
+    void LateUpdate() override {}
+
+private:
+    void End(GFX& gfx);
+
+    std::vector<GFXRef> gfxs_;  // in the order in which they were made
+    std::set<std::string> poolKeys_;
+};
+
+// Numbers for effect actions, from 0 to 999,999 and round again.
+class GFXExtendID {
+public:
+    static GFXExtendID& Instance() { return engine::Current().Service<GFXExtendID>(); }
+    int GetGFXExtendID();
+
+private:
+    int id_ = 0;
+};
+
+}  // namespace Client::GFXProcessor

@@ -1,0 +1,205 @@
+#include "battle/gfx/gfx_action.h"
+
+#include "battle/gfx/cast_template.h"
+#include "battle/gfx/sub_caster.h"
+#include "battle/gfx/unit_effects.h"
+#include "config/config_data_manager.h"
+#include "engine/graphics/camera.h"
+#include "engine/time.h"
+#include "framework/console_text.h"
+#include "framework/scene/camera_shake.h"
+
+namespace Client::GFXProcessor::GFXAction {
+
+using namespace base;
+using namespace GameConfiguration;
+using Framework::Space;
+using Framework::ConsoleText::FormatMessage;
+
+bool GFXAction::DisableCameraShake = false;
+
+template <class Record>
+static std::vector<Shared<Record>> Present(const List<Shared<Record>>& records) {
+    std::vector<Shared<Record>> present(records.begin(), records.end());
+    std::erase_if(present, [](auto& record) { return !record; });
+    return present;
+}
+
+GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets)
+    : template_(ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionId)),
+      unit_(std::move(unit)),
+      flyToOtherTargets_(flyToOtherTargets),
+      effectiveTimer_(0) {
+    if (!template_) {
+        log::Error(FormatMessage("GFXActionId {0} is invalid !!!", gfxActionId));
+        return;
+    }
+    std::vector<Shared<GFXCastTemplate>> casts;
+    for (int id : template_->GFXCastIds) {
+        if (Shared<GFXCastTemplate> cast(ConfigDataManager::Instance().GetGFXCastTemplate(id)); cast)
+            casts.push_back(cast);
+        else
+            log::Error(FormatMessage("找不到 id = {0} 的GFXCastTemplate，请检查配置!", id));
+    }
+    casts_.Set(std::move(casts));
+    for (auto& cast : casts_.Items())
+        if (IsPresent(cast->HitEffect)) hits_.push_back(cast.get());
+
+    sounds_.Set(Present(template_->SFXKeyFrames));
+    shakes_.Set(Present(template_->CameraShakeKeyFrames));
+    frameChanges_.Set(Present(template_->FrameChangeKeyFrames));
+    blackScreens_.Set(Present(template_->BlackScreenKeyFrames));
+    scales_.Set(Present(template_->BattleUnitScaleKeyFrames));
+    hides_.Set(Present(template_->BattleUnitHideKeyFrames));
+    effectiveTimer_.Redefine(CalcEffectiveTime());
+}
+
+// From the start of a cast to the last of what it shows.
+static float DurationOf(const GFXCastTemplate& cast) {
+    auto timeOf = [](const Shared<GFXEffectData>& effect) {
+        return IsPresent(effect) ? effect->EffectiveTime + effect->DisapperTime : std::optional<float>();
+    };
+    float duration = FlightOrAreaTime(cast);
+    if (HasFlyEffect(cast)) duration += cast.FlyEffect->DisapperTime;
+    if (HasMomentAOEEffect(cast)) duration += cast.MomentAOEEffect->DisapperTime;
+    const auto hit = std::max(timeOf(cast.HitEffect), timeOf(cast.HitAttachEffect));  // none is less than any
+    duration += hit.value_or(0);
+    if (!IsPresent(cast.CastEffect)) return duration;
+    return std::max(duration, std::max(0.0f, cast.CastEffect->EffectiveTime) + cast.CastEffect->DisapperTime);
+}
+
+float GFXAction::CalcEffectiveTime() const {
+    constexpr float WITHOUT_ANYTHING = 5, RESERVE = 1;
+    const float latest =
+        std::max({0.0f, sounds_.LatestStart(), shakes_.LatestStart(), frameChanges_.LatestStart(),
+                  blackScreens_.LatestStart(), scales_.LatestStart(), hides_.LatestStart(), casts_.LatestStart()});
+    float longest = 0;
+    for (auto& cast : casts_.Items()) longest = std::max(longest, DurationOf(*cast));
+    return latest + longest == 0 ? WITHOUT_ANYTHING : latest + longest + RESERVE;
+}
+
+void GFXAction::Play(int64_t gfxActionUID, float speed) {
+    if (isPlaying_ || !template_) return;
+    GFXActionSpeed = speed;
+    effectiveTimer_.Reset();
+    gfxActionUID_ = gfxActionUID;
+    isPlaying_ = true;
+    casts_.Restart();
+    sounds_.Restart();
+    shakes_.Restart();
+    frameChanges_.Restart();
+    blackScreens_.Restart();
+    scales_.Restart();
+    hides_.Restart();
+    Fire();
+}
+
+void GFXAction::Tick(float deltaTime) {
+    if (!isPlaying_) return;
+    effectiveTimer_.Increase(GFXActionSpeed * deltaTime);
+    Fire();
+    if (effectiveTimer_.IsExceed()) Stop();
+}
+
+void GFXAction::Stop() {
+    if (!std::exchange(isPlaying_, false)) return;
+    effectiveTimer_.Exceed();
+    GFXActionSpeed = 1;
+    casts_.End();
+    sounds_.End();
+    shakes_.End();
+    frameChanges_.End();
+    blackScreens_.End();
+    scales_.End();
+    hides_.End();
+}
+
+// The clock ends after the last start, so everything has its turn.
+void GFXAction::Fire() {
+    const float now = effectiveTimer_.Current();
+    casts_.Fire(now, [&](auto& cast) {
+        if (!DisableGFXCastPlay) PlayGFXCast(cast);
+    });
+    const auto unit = unit_;
+    if (!unit) return;
+    shakes_.Fire(now, [](auto& keyFrame) {
+        auto* camera = engine::Camera::Main();
+        if (keyFrame->NumberOfShakes < 1 || DisableCameraShake || !camera) return;
+        Framework::MBCameraShake::Begin(
+            camera->GetObject(), 0,
+            {keyFrame->NumberOfShakes, keyFrame->EShakeAmount(), keyFrame->ERotationAmount(), keyFrame->Distance,
+             keyFrame->Speed, keyFrame->Decay, keyFrame->IgnoreTimeScale});
+    });
+    frameChanges_.Fire(now, [&](auto& keyFrame) {
+        if (keyFrame->DurationTime > 0) unit->FrameChange(keyFrame->TimeScale, keyFrame->DurationTime);
+    });
+    blackScreens_.Fire(now, [&](auto& keyFrame) {
+        if (keyFrame->DurationTime > 0) BattleBlackScreenManager::Instance().Begin(unit, keyFrame);
+    });
+    scales_.Fire(now, [&](auto& keyFrame) {
+        if (keyFrame->DurationTime > 0) BattleUnitScaleManager::Instance().Begin(unit, keyFrame);
+    });
+    hides_.Fire(now, [&](auto& keyFrame) {
+        if (keyFrame->DurationTime > 0) BattleUnitHideManager::Instance().Begin(unit, keyFrame);
+    });
+}
+
+// One sub-caster for the first receiver, or one for each.
+void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
+    if (!unit_) return;
+    auto receivers = unit_->GetGFXCastReceivers(unit_.get(), gfxActionUID_);
+    if (!flyToOtherTargets_ && receivers.size() > 1) receivers.resize(1);
+    for (size_t i = 0; i < receivers.size(); ++i) {
+        const bool isDisabled = flyToOtherTargets_ && i == 0 && DisableGFXCastFlyOrAOE;
+        auto caster = GFXCaster::GFXSubCasterManager::Instance().CreateCaster(cast, unit_, receivers[i], isDisabled);
+        caster->FixRelativeTransform(unit_->GetDynamicPosition(Space::World), unit_->GetDynamicRotation(Space::World));
+        caster->GFXActionUID = gfxActionUID_;
+        caster->MultiStepAttackCount = int(hits_.size());
+        caster->MultiStepAttackIndex = HitIndexOf(*cast);
+        caster->CastGFX(GFXActionSpeed);
+    }
+}
+
+int GFXAction::HitIndexOf(const GFXCastTemplate& cast) const {
+    const auto found = std::find(hits_.begin(), hits_.end(), &cast);
+    return found == hits_.end() ? -1 : int(found - hits_.begin());
+}
+
+// All of them
+
+GFXActionRef GFXActionManager::CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit,
+                                               bool flyToOtherTargets) {
+    return gfxActions_.emplace_back(std::make_shared<GFXAction>(gfxActionID, std::move(unit), flyToOtherTargets));
+}
+
+GFXActionRef GFXActionManager::GetGfxActionByUID(int64_t gfxActionUID) const {
+    for (auto& action : gfxActions_)
+        if (action->GFXActionUID() == gfxActionUID) return action;
+    return nullptr;
+}
+
+void GFXActionManager::DestroyGFXAction(const GFXActionRef& gfxAction) {
+    if (!gfxAction) return;
+    gfxAction->Stop();
+    std::erase(gfxActions_, GFXActionRef(gfxAction));
+}
+
+void GFXActionManager::DestroyAllGFXAction() {
+    for (auto& action : std::exchange(gfxActions_, {})) action->Stop();
+}
+
+void GFXActionManager::Update() {
+    const float step = engine::Time::Delta() * Speed;
+    // What one sets off may make further ones, which take part at once, or destroy some.
+    for (size_t i = 0; i < gfxActions_.size(); ++i) {
+        const GFXActionRef action = gfxActions_[i];
+        action->Tick(step);
+    }
+    std::erase_if(gfxActions_, [](auto& action) { return action->CanDestroy(); });
+    BattleBlackScreenManager::Instance().Tick(step);
+    BattleUnitScaleManager::Instance().Tick(step);
+    Updated(Speed);
+    BattleUnitHideManager::Instance().Tick(step);
+}
+
+}  // namespace Client::GFXProcessor::GFXAction

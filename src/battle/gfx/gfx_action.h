@@ -1,0 +1,116 @@
+// What a skill's hit, a buff or a reaction looks and sounds like: a timeline of casts, sounds, camera shakes and
+// changes to the unit and the screen.
+#pragma once
+
+#include "battle/units/unit.h"
+#include "config/tables/GFXActionTemplate.h"
+#include "config/tables/GFXCastTemplate.h"
+#include "framework/module.h"
+
+namespace Client::GFXProcessor::GFXAction {
+
+using Battle::Unit::GFXCastReceiver;
+using Battle::Unit::UnitBase;
+
+// Records in the order of their StartTime, each of which comes due once.
+template <class Record>
+class Track {
+public:
+    using Item = base::Shared<Record>;
+
+    void Set(std::vector<Item> items) {
+        items_ = std::move(items);
+        std::stable_sort(items_.begin(), items_.end(), [](auto& a, auto& b) { return a->StartTime < b->StartTime; });
+        next_ = items_.size();
+    }
+    const std::vector<Item>& Items() const { return items_; }
+    float LatestStart() const { return items_.empty() ? 0 : items_.back()->StartTime; }
+
+    void Restart() { next_ = 0; }
+    void End() { next_ = items_.size(); }
+    // The call may end the track.
+    template <class Call>
+    void Fire(float now, Call call) {
+        while (next_ < items_.size() && items_[next_]->StartTime <= now) {
+            const Item due = items_[next_++];
+            call(due);
+        }
+    }
+
+private:
+    std::vector<Item> items_;
+    size_t next_ = 0;
+};
+
+class GFXAction {
+public:
+    // An unknown action is logged, and never plays.
+    GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets);
+
+    // From the start, under a number by which the unit and the skill know it. Nothing while it plays.
+    void Play(int64_t gfxActionUID, float speed);
+    void Tick(float deltaTime);
+    void Stop();  // what it has begun goes on by itself
+
+    std::string Name() const { return template_ ? std::string(template_->Name) : ""; }
+    bool IsPlaying() const { return isPlaying_; }
+    bool CanDestroy() const { return !isPlaying_ && effectiveTimer_.IsExceed(); }
+    float EffectiveTime() const { return effectiveTimer_.Total(); }
+    int64_t GFXActionUID() const { return gfxActionUID_; }
+
+    float GFXActionSpeed = 1;
+    bool DisableGFXCastPlay = false;      // its key frames still fire
+    bool DisableGFXCastFlyOrAOE = false;  // with flights to all receivers, for the first one
+    static bool DisableCameraShake;       // of all actions
+
+private:
+    float CalcEffectiveTime() const;
+    void Fire();
+    void PlayGFXCast(const base::Shared<GameConfiguration::GFXCastTemplate>& cast);
+    int HitIndexOf(const GameConfiguration::GFXCastTemplate& cast) const;
+
+    base::Shared<GameConfiguration::GFXActionTemplate> template_;
+    std::shared_ptr<UnitBase> unit_;
+    bool flyToOtherTargets_;
+    bool isPlaying_ = false;
+    int64_t gfxActionUID_ = 0;
+    Framework::Counter effectiveTimer_;
+
+    Track<GameConfiguration::GFXCastTemplate> casts_;
+    std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts that hit, in their order
+    Track<GameConfiguration::SFXKeyFrame> sounds_;
+    Track<GameConfiguration::CameraShakeKeyFrame> shakes_;
+    Track<GameConfiguration::FrameChangeKeyFrame> frameChanges_;
+    Track<GameConfiguration::BlackScreenKeyFrame> blackScreens_;
+    Track<GameConfiguration::BattleUnitScaleKeyFrame> scales_;
+    Track<GameConfiguration::BattleUnitHideKeyFrame> hides_;
+};
+
+using GFXActionRef = std::shared_ptr<GFXAction>;
+
+class GFXActionManager final : public Framework::IModule {
+public:
+    static GFXActionManager& Instance() { return engine::Current().Service<GFXActionManager>(); }
+
+    float Speed = 1;  // 0 while the battle is paused
+    // After the actions of each frame, with the speed: for what they have set off elsewhere.
+    base::Event<float> Updated;
+
+    // The caller plays it. It goes by itself when its time is over.
+    GFXActionRef CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets);
+    GFXActionRef GetGfxActionByUID(int64_t gfxActionUID) const;  // the first
+    void DestroyGFXAction(const GFXActionRef& gfxAction);
+    void DestroyAllGFXAction();
+
+    void Init() override {}
+    bool IsInited() override { return true; }
+    void Fini() override { DestroyAllGFXAction(); }
+    void Tick() override {}
+    void Update() override;
+    void LateUpdate() override {}
+
+private:
+    std::vector<GFXActionRef> gfxActions_;  // in the order in which they were made
+};
+
+}  // namespace Client::GFXProcessor::GFXAction

@@ -1,0 +1,117 @@
+// One cast of an effect action, from the unit that casts to one that receives: a flight, an effect on an area, or just
+// a moment of waiting, and then the hit.
+#pragma once
+
+#include "battle/gfx/gfx.h"
+#include "battle/units/unit.h"
+#include "config/tables/GFXCastTemplate.h"
+#include "framework/finite_state_machine.h"
+
+namespace Client::GFXProcessor::GFXCaster {
+
+using Battle::Unit::GFXCastReceiver;
+using Battle::Unit::UnitBase;
+using GameConfiguration::GFXCastTemplate;
+
+enum class FSMStateType { Born, Cast, Dead, Disapper };
+
+class FSM;
+
+struct Pose {
+    base::Vector3 position;
+    base::Quaternion rotation;
+
+    Pose operator*(const Pose& inner) const {
+        return {position + rotation * inner.position, rotation * inner.rotation};
+    }
+};
+engine::Transform* BoneOf(const UnitBase* unit, const std::string& name);  // none for an empty name
+// In the world: of its bone or, when it has none of that name, of its body. Without a unit, the world's origin.
+Pose PoseOf(const UnitBase* unit, const std::string& bone);
+
+// Its place is the moving point of the flight, and the flying effect hangs below it.
+class GFXSubCaster final : public Framework::TransformObject {
+public:
+    // Without its own flight or area effect it still takes the time of one.
+    static std::shared_ptr<GFXSubCaster> Make(base::Shared<GFXCastTemplate> gfxCastTemplate,
+                                              std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
+                                              bool disableFlyOrAOEGFX);
+    ~GFXSubCaster() override;
+    // Where the flight starts: at the effect's bone of the caster or, without it, at the given place.
+    void FixRelativeTransform(const base::Vector3& pos, const base::Quaternion& rot);
+    void CastGFX(float gfxSpeed);
+    void Tick(float deltaTime) override;
+    void Destroy() override;
+
+    float GFXSpeed = 1;
+    int64_t GFXActionUID = 0;
+    // Which of the action's hits this is; -1 when it has none.
+    int MultiStepAttackCount = 0;
+    int MultiStepAttackIndex = -1;
+
+    FSMStateType GetFSMState() const;
+    bool IsDead() const { return GetFSMState() == FSMStateType::Dead; }
+    bool IsDisapper() const { return GetFSMState() == FSMStateType::Disapper; }
+    bool IsActive() const { return !IsDestroyed() && !IsDead() && !IsDisapper(); }
+
+    const GFXCastTemplate& CastTemplate() const { return *gfxCastTemplate_; }
+    const std::shared_ptr<UnitBase>& GetUnitCaster() const { return gfxCaster_; }
+    const GFXCastReceiver& GetUnitReceiver() const { return gfxReceiver_; }
+    bool HasFlyEffect() const;
+    bool HasMomentAOEEffect() const;  // a flight goes before it
+    float GFXTime() const;            // until the hit, at most
+    float MomentAOEFirstGFXTime() const;
+    float DisapperTime() const;
+    std::string GFXAttachPoint() const;
+    base::Vector3 InitPosition{0, 0, 0};
+    base::Vector3 InitDirection = base::FORWARD;
+    base::Vector3 RelativePosition{0, 0, 0};  // as the effect gives them, in the frame of the bone or caster
+    base::Vector3 RelativeDirection = base::FORWARD;
+
+    // The effect that flies or lies on the area, when there is one.
+    const GFXRef& GetGFX() const { return gfx_; }
+    bool IsLoadedGFX() const { return gfx_ && gfx_->IsLoaded; }
+    void PlayGFX();
+    void StopGFX() const;
+    void DisapperGFX() const;
+
+private:
+    GFXSubCaster(base::Shared<GFXCastTemplate> gfxCastTemplate, std::shared_ptr<UnitBase> gfxCaster,
+                 GFXCastReceiver gfxReceiver);
+    void LoadGFX();
+    void UnloadGFX();
+    void TellCaster();
+
+    base::Shared<GFXCastTemplate> gfxCastTemplate_;
+    std::shared_ptr<UnitBase> gfxCaster_;
+    GFXCastReceiver gfxReceiver_;
+    std::unique_ptr<FSM> fsm_;
+    GFXRef gfx_;
+};
+
+class GFXSubCasterManager final : public Framework::IModule {
+public:
+    static GFXSubCasterManager& Instance() { return engine::Current().Service<GFXSubCasterManager>(); }
+
+    float Speed = 1;  // 0 while the battle is paused
+    // Plays the cutscene that a cast's template names for its cast or its hit.
+    base::Callback<void(int gfxCastID, bool isCast)> PlayPostProcessingCinema;
+
+    std::shared_ptr<GFXSubCaster> CreateCaster(base::Shared<GFXCastTemplate> gfxCastTemplate,
+                                               std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
+                                               bool disableFlyOrAOEGFX);
+    void DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster);
+    void DestroyAllCaster();
+
+    void Init() override {}
+    bool IsInited() override { return true; }
+    void Fini() override { DestroyAllCaster(); }
+    void Tick() override {}
+    void Update() override;
+    void LateUpdate() override {}
+
+private:
+    std::vector<std::shared_ptr<GFXSubCaster>> casters_;  // in the order in which they were made
+};
+
+}  // namespace Client::GFXProcessor::GFXCaster

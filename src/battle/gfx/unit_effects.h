@@ -1,0 +1,86 @@
+// What an effect action does to its unit and the screen for a while: the field behind it darkens, it grows, it
+// disappears. There is one of each kind at a time; another one is refused and logged.
+#pragma once
+
+#include "battle/units/unit.h"
+#include "config/tables/BattleUnitHideKeyFrame.h"
+#include "config/tables/BattleUnitScaleKeyFrame.h"
+#include "config/tables/BlackScreenKeyFrame.h"
+#include "engine/engine.h"
+#include "engine/graphics/material.h"
+
+namespace Client::GFXProcessor::GFXAction {
+
+using Battle::Unit::UnitBase;
+
+// The unit and key frame for which an effect runs, and the phases that it goes through.
+template <class KeyFrame, size_t PHASES>
+class UnitEffect {
+public:
+    using UnitRef = std::shared_ptr<UnitBase>;
+    using KeyFrameRef = base::Shared<KeyFrame>;
+    bool IsRunning() const { return unit_ != nullptr; }
+
+protected:
+    UnitRef unit_;
+    KeyFrameRef keyFrame_;
+
+    void Start(const UnitRef& unit, const KeyFrameRef& keyFrame, float seconds) {
+        unit_ = unit;
+        keyFrame_ = keyFrame;
+        for (auto& phase : phases_) phase.Redefine(0);
+        phases_[0].Redefine(seconds);
+    }
+    UnitRef Finish() {
+        keyFrame_ = nullptr;
+        return std::exchange(unit_, nullptr);
+    }
+    // Whether the phase has ended with this step. The next one is begun by then, and takes the same step.
+    bool Ends(size_t phase, float deltaTime) {
+        return phases_[phase].IsNotExceed() && phases_[phase].Increase(deltaTime);
+    }
+    void Begin(size_t phase, float seconds) { phases_[phase].Redefine(seconds); }
+    bool IsIn(size_t phase) const { return phases_[phase].IsNotExceed(); }
+    float PartOf(size_t phase) const { return phases_[phase].CurrentNormalized(); }
+
+private:
+    std::array<Framework::Counter, PHASES> phases_;
+};
+
+class BattleBlackScreenManager final : public UnitEffect<GameConfiguration::BlackScreenKeyFrame, 3> {
+public:
+    static BattleBlackScreenManager& Instance() { return engine::Current().Service<BattleBlackScreenManager>(); }
+    void Begin(const UnitRef& battleUnit, const KeyFrameRef& blackScreenKeyFrame);
+    void Tick(float deltaTime);
+    void ResetBlackScreen();
+
+private:
+    bool FindObjects();
+    void Show(float alpha);
+    void SetActive(bool active);
+
+    // Below the main camera; the plane's own material darkens what is behind it.
+    base::Ref<engine::Transform> camera_, plane_, uiPlane_;
+    base::Ref<engine::Material> material_;
+};
+
+class BattleUnitScaleManager final : public UnitEffect<GameConfiguration::BattleUnitScaleKeyFrame, 3> {
+public:
+    static BattleUnitScaleManager& Instance() { return engine::Current().Service<BattleUnitScaleManager>(); }
+    void Begin(const UnitRef& battleUnit, const KeyFrameRef& battleUnitScaleKeyFrame);
+    void Tick(float deltaTime);
+    void ResetBattleUnitScale();
+
+private:
+    base::Vector3 orgBattleUnitScale_{1, 1, 1};
+};
+
+class BattleUnitHideManager final : public UnitEffect<GameConfiguration::BattleUnitHideKeyFrame, 1> {
+public:
+    static BattleUnitHideManager& Instance() { return engine::Current().Service<BattleUnitHideManager>(); }
+    void Begin(const UnitRef& battleUnit, const KeyFrameRef& battleUnitHideKeyFrame);
+    void Tick(float deltaTime);
+    void ResetBattleUnitHide();
+};
+
+}  // namespace Client::GFXProcessor::GFXAction

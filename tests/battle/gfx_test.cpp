@@ -1,0 +1,80 @@
+#include "tests/battle/gfx_fixture.h"
+
+namespace Client::GFXProcessor {
+namespace {
+
+class Effects : public GFXTest {
+protected:
+    GFXRef Loaded(float life, float disapper, float speed = 1) {
+        auto gfx = GFXManager::Instance().CreateGFX();
+        gfx->SetLifeTime(life);
+        gfx->SetDisapperTime(disapper);
+        gfx->GFXSpeed = speed;
+        gfx->Load("spark");
+        return gfx;
+    }
+};
+
+TEST_F(Effects, PlayFadeAndGo) {
+    Preload();
+    const GFXRef gfx = Loaded(2, 0.5f, 2);
+    auto& particles = *gfx->ResourceObject()->Get<engine::ParticleSystem>();
+    EXPECT_FALSE(gfx->ResourceObject()->IsActive());
+    Run(3);  // it waits for its creator
+    gfx->Play();
+    EXPECT_TRUE(gfx->IsPlaying() && particles.IsPlaying());
+    EXPECT_EQ(particles.playbackSpeed, 2);
+    EXPECT_EQ(gfx->ResourceObject()->Get<engine::Animator>()->speed, 2);
+    Run(0.9f);
+    EXPECT_TRUE(gfx->IsPlaying());
+    Run(0.2f);
+    EXPECT_FALSE(gfx->IsPlaying());
+    EXPECT_TRUE(particles.IsStopped() && GFXManager::Instance().HasGFX(gfx));
+    Run(0.2f);
+    EXPECT_TRUE(gfx->IsDestroyed());
+    EXPECT_FALSE(GFXManager::Instance().HasGFX(gfx));
+}
+
+TEST_F(Effects, WhatIsHiddenNeedsNoFade) {
+    Preload();
+    const GFXRef gfx = Loaded(0.3f, 5);
+    gfx->Play();
+    gfx->SetVisible(false);
+    Run(0.5f);
+    EXPECT_TRUE(gfx->IsDestroyed());
+}
+
+TEST_F(Effects, StandStillWhileTheBattleIsPaused) {
+    Preload();
+    const GFXRef gfx = Loaded(0.3f, 0);
+    gfx->Play();
+    GFXManager::Instance().Speed = 0;
+    Run(1);
+    EXPECT_TRUE(gfx->IsPlaying());
+}
+
+TEST_F(Effects, AreUsedAgainUntilThePoolsAreCleared) {
+    Preload();
+    GFXRef gfx = Loaded(-1, 0);
+    gfx->Play();
+    Ref<engine::SceneObject> instance = gfx->ResourceObject();
+    Run(1);
+    GFXManager::Instance().DestroyGFX(gfx);
+    gfx = Loaded(-1, 0);
+    EXPECT_EQ(gfx->ResourceObject(), instance.Get());
+    EXPECT_EQ(instance->Get<engine::ParticleSystem>()->ParticleCount(), 0);
+    GFXManager::Instance().Fini();
+    EXPECT_FALSE(instance);
+    EXPECT_EQ(Framework::GameObjectPool::GetPool("spark"), nullptr);
+}
+
+TEST_F(Effects, NumbersOfActionsComeRound) {
+    auto& ids = GFXExtendID::Instance();
+    EXPECT_EQ(ids.GetGFXExtendID(), 0);
+    for (int i = 1; i < 999999; ++i) ids.GetGFXExtendID();
+    EXPECT_EQ(ids.GetGFXExtendID(), 999999);
+    EXPECT_EQ(ids.GetGFXExtendID(), 0);
+}
+
+}  // namespace
+}  // namespace Client::GFXProcessor
