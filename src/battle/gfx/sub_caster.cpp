@@ -122,7 +122,7 @@ void GFXSubCaster::LoadGFX() {
     std::weak_ptr<TransformObject> weak = weak_from_this();
     const std::string path =
         isFlight ? gfxCastTemplate_->FlyEffect->FlyPath : gfxCastTemplate_->MomentAOEEffect->GFXPath;
-    gfx_->Load(path, nullptr, [weak](auto&) {
+    gfx_->Load(path, nullptr, [weak](const auto&) {
         auto self = std::static_pointer_cast<GFXSubCaster>(weak.lock());
         // Before the cast it doesn't know its action yet.
         if (self && self->GetFSMState() != FSMStateType::Born) self->TellCaster();
