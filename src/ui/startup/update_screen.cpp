@@ -149,14 +149,6 @@ DESCRIBE(XUIUpdate, "XUIUpdate") {
     type.field("_rectTransformRight", &Screen::_rectTransformRight);
 }
 
-void XUIUpdateButton::OnPointerClick(engine::PointerEvent&) {
-    if (XUIUpdate* screen = XUIUpdate::Instance()) screen->OnButtonOk();
-}
-
-DESCRIBE(XUIUpdateButton, "XUIUpdateButton") {
-    type.base<engine::Component>();
-}
-
 void XUIRootTop::OnUpdate() {
     constexpr float LOW = 0.2f, LEAST_SHOWN = 0.1f;
     const engine::Device& device = engine::Device::Get();

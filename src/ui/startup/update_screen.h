@@ -4,7 +4,6 @@
 
 #include "base/callback.h"
 #include "base/nullable.h"
-#include "engine/canvas/pointer_event.h"
 #include "engine/canvas/slider.h"
 #include "engine/canvas/text.h"
 #include "engine/graphics/screen.h"
@@ -53,12 +52,6 @@ protected:
 private:
     base::Callback<void()> messageBoxCallback_;
     engine::ScreenOrientation orientation_ = engine::ScreenOrientation::Unknown;
-};
-
-// Stands on the box's button.
-class XUIUpdateButton : public engine::Component, public engine::PointerClickHandler {
-public:
-    void OnPointerClick(engine::PointerEvent& event) override;
 };
 
 // The network and the battery, as small pictures at the top of the interface.
