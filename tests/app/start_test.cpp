@@ -12,11 +12,14 @@
 #include "base/log.h"
 #include "bridges/distribution_manager.h"
 #include "core/net_data_manager.h"
+#include "engine/assets/text_asset.h"
 #include "engine/files.h"
 #include "engine/input.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "resource_server.h"
+#include "resources/optional_resources.h"
+#include "resources/resource_manager.h"
 
 namespace Client {
 namespace {
@@ -43,11 +46,12 @@ protected:
     ~Start() override { End(); }
 
     void Ship(const std::string& file, const Json& content) { Write(data + "/" + file, content.dump()); }
-    void Pack(const std::string& note) {
+    void Pack(const std::string& note, const std::string& options = "") {
         Write(art + "/notes/note.txt", note);
         const fs::path tool = fs::read_symlink("/proc/self/exe").parent_path() / "tools/pack";
         const std::string inner = home + "/inner.json";
-        ASSERT_EQ(std::system((tool.string() + " " + art + " " + files + " --inner-files " + inner).c_str()), 0);
+        ASSERT_EQ(std::system((tool.string() + " " + art + " " + files + " --inner-files " + inner + options).c_str()),
+                  0);
     }
 
     void Begin(std::unique_ptr<engine::Host> host = nullptr) {
@@ -176,6 +180,38 @@ TEST_F(Start, AnAppThatBringsItsBundlesNeedsNoServer) {
     EXPECT_EQ(UpdateScreen().Text(), "Starting again");
     ASSERT_TRUE(UntilBox());
     EXPECT_TRUE(log.Has(LogLevel::Error, "app没有存储资源，也没有配置资源服务器"));
+}
+
+TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
+    fs::copy(files, data + "/Bundle");
+    fs::copy_file(home + "/inner.json", data + "/AppInfo/innerfiles.json", fs::copy_options::overwrite_existing);
+    Pack("a newer note");
+    Begin();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    EXPECT_EQ(Requests("notes.bundle"), 1);
+    EXPECT_EQ(Requests("lua64_lua.bundle"), 0);
+
+    std::string note;
+    auto& resources = Framework::ResourceManager::Instance();
+    resources.LoadAsync("notes/note", [&](Framework::ResourceRef resource) {
+        if (auto* text = dynamic_cast<engine::TextAsset*>(resource->Asset())) note = text->Text();
+    });
+    EXPECT_TRUE(Until([&] { return !note.empty(); }));
+    EXPECT_EQ(note, "a newer note");
+}
+
+TEST_F(Start, OptionalBundlesAreOnlyKeptUpToDate) {
+    Pack("the first note");
+    Begin();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    Write(art + "/extras/extra.txt", "later");
+    Pack("another note", " --optional notes --optional extras");
+    Begin();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    EXPECT_EQ(Requests("notes.bundle"), 2);
+    EXPECT_EQ(Requests("extras.bundle"), 0);
+    EXPECT_TRUE(OptionalResourceManager::Instance().IsValid("notes/note"));
+    EXPECT_FALSE(OptionalResourceManager::Instance().IsValid("extras/extra"));
 }
 
 TEST_F(Start, AnOldClientIsSentToItsUpgrade) {

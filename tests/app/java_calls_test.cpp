@@ -1,0 +1,51 @@
+#include "app/java_calls.h"
+
+#include "base/log.h"
+#include "core/game_state.h"
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/image.h"
+#include "engine/graphics/screen.h"
+#include "engine/scene.h"
+#include "engine/test_host.h"
+
+namespace {
+
+class JavaCalls : public testing::Test {
+protected:
+    JavaCalls() { JavaBridge::SetInstance(java); }
+    ~JavaCalls() override { JavaBridge::SetInstance(std::make_shared<ScriptedJava>()); }
+
+    engine::TestEngine engine;
+    base::LogCapture log;
+    std::shared_ptr<ScriptedJava> java = std::make_shared<ScriptedJava>();
+    QarnImpForAndroidNative& native = engine::SceneObject::Create("AndroidNative").Add<QarnImpForAndroidNative>();
+};
+
+TEST_F(JavaCalls, NameWhatTheyWant) {
+    const char* const unknown = "There is no matched CallQarnInterfece!";
+    native.CallQarnInterfece("");
+    native.CallQarnInterfece(R"({"methodName": "Test"})");
+    EXPECT_FALSE(log.Has(base::LogLevel::Info, unknown));
+    native.CallQarnInterfece("{}");
+    EXPECT_TRUE(log.Has(base::LogLevel::Info, unknown));
+    native.CallQarnInterfece(R"({"methodName": "ResetGame"})");
+    EXPECT_EQ(Client::GameStateManager::Instance().CurrentState()->Name(), "ReconnectState");
+}
+
+TEST_F(JavaCalls, GetThePictureWithoutWhatANotchTakes) {
+    engine::Screen::Get().SetResolution(64, 32);
+    engine::Screen::Get().safeArea = {32, 0, 32, 32};
+    engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
+    auto& camera = engine::SceneObject::Create("Eye").Add<engine::Camera>();
+    camera.clearFlags = engine::ClearFlags::SolidColor;
+    camera.backgroundColor = base::Color::WHITE;
+    native.CallQarnInterfece(R"({"methodName": "CallScreenCapture"})");
+    engine.Step(0.1);
+    ASSERT_EQ(java->Count("_setBmpData"), 1);
+    const engine::Image picture = engine::DecodeImage(java->asked.back().argument.get_binary(), "picture");
+    ASSERT_EQ(picture.width, 64);
+    EXPECT_GT(picture.At(8, 16).r, 240);
+    EXPECT_LT(picture.At(56, 16).r, 15);
+}
+
+}  // namespace
