@@ -21,12 +21,14 @@
 #include "lua/support_modules.h"
 #include "resources/resource_modules.h"
 #include "resources/web_loader.h"
+#include "scene/input/input_manager.h"
 #include "scene/scene_render_manager.h"
 #include "ui/damage_numbers.h"
 #include "ui/fight_boards.h"
 #include "ui/guide_manager.h"
 #include "ui/manager.h"
 #include "ui/message_manager.h"
+#include "utils/sign_gesture.h"
 
 namespace Client {
 
@@ -38,12 +40,14 @@ void Game::Register() {
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());
     RegisterModule(TimerManager::Instance());
+    RegisterModule(SignGestureManager::Instance());
     RegisterModule(ResourceAgent::Instance());
     RegisterModule(ResourceDiskCachePreLoader::Instance());
     RegisterModule(ResourceMemoryHoldPreLoader::Instance());
     RegisterModule(OptionalResourceAgent::Instance());
     RegisterModule(WWWLoader::Instance());
     RegisterModule(NetDataManager::Instance());
+    RegisterModule(Input::InputManager::Instance());
     RegisterModule(SceneManager::Instance());
     RegisterModule(SceneRenderManager::Instance());
     RegisterModule(NetMessageManager::Instance());

@@ -1,0 +1,121 @@
+#include "engine/gestures/gestures.h"
+
+#include "engine/engine.h"
+#include "engine/graphics/screen.h"
+#include "engine/time.h"
+
+namespace engine {
+
+using namespace base;
+
+// Seconds until a finger that drags counts as standing still. Screens tell less often of moves than frames come.
+constexpr double STANDSTILL = 0.05;
+
+static float Slack() {
+    return std::max(Screen::Get().dpi * Gestures::SLACK, 4.0f);
+}
+
+Gestures& Gestures::Get() {
+    return Current().Service<Gestures>();
+}
+
+Gestures::Gestures(Engine& engine) {
+    Input::Touches();  // the input's own step comes first
+    engine.AddStep(Engine::Stage::Input, [this] { Update(); });
+}
+
+void Gestures::Update() {
+    const std::vector<Touch> touches = Input::Touches();
+    for (const Touch& touch : touches) {
+        if (touch.phase == TouchPhase::Began) Begin(touch.finger, touch.position);
+        Move(touch.finger, touch.position);
+    }
+    // The mouse is the pointer while no finger is.
+    if (touches.empty() && Input::WentDown(Input::POINTER)) Begin(MOUSE, Input::PointerPosition());
+    Move(MOUSE, Input::PointerPosition());
+
+    for (Finger& finger : fingers_) Follow(finger);
+    for (const Touch& touch : touches)
+        if (touch.phase >= TouchPhase::Ended) End(touch.finger, touch.phase == TouchPhase::Cancelled);
+    if (!Input::IsDown(Input::POINTER)) End(MOUSE, false);
+    FollowPinch();
+
+    const Vector2 pointer = Input::PointerPosition();
+    if (Input::Wheel() != 0 && (!filter || filter(MOUSE, pointer)))
+        OnPinch({GesturePhase::Ended, pointer, Input::Wheel() * PIXELS_PER_STEP});
+}
+
+void Gestures::Begin(int id, const Vector2& position) {
+    const bool isFiltered = filter && !filter(id, position);
+    fingers_.push_back({id, position, position, position, Time::Now(), Time::Now(), isFiltered});
+    if (std::count_if(fingers_.begin(), fingers_.end(), [](auto& finger) { return !finger.isFiltered; }) > 1)
+        for (Finger& finger : fingers_) finger.isResting = false;
+}
+
+void Gestures::Move(int id, const Vector2& position) {
+    for (Finger& finger : fingers_) {
+        if (finger.id != id || finger.position == position) continue;
+        finger.position = position;
+        finger.lastMoved = Time::Now();
+    }
+}
+
+void Gestures::Follow(Finger& finger) {
+    if (finger.isFiltered) return;
+    const Vector2 movement = finger.position - finger.reported;
+    if (finger.isDragging) {
+        if (movement == Vector2() && Time::Now() - finger.lastMoved < STANDSTILL) return;
+        finger.reported = finger.position;
+        OnDrag({GesturePhase::Updated, finger.id, finger.position, movement});
+    } else if (distance(finger.start, finger.position) > Slack()) {
+        finger.isDragging = true;
+        finger.isResting = false;
+        finger.reported = finger.position;
+        OnDrag({GesturePhase::Started, finger.id, finger.position, movement});
+    } else if (finger.isResting && Time::HasCome(finger.since + LONG_PRESS)) {
+        finger.isResting = false;
+        OnLongPress({finger.id, finger.position});
+    }
+}
+
+void Gestures::End(int id, bool isCancelled) {
+    auto found = std::find_if(fingers_.begin(), fingers_.end(), [&](auto& finger) { return finger.id == id; });
+    if (found == fingers_.end()) return;
+    const Finger finger = *found;
+    fingers_.erase(found);
+    if (finger.isFiltered) return;
+    if (finger.isDragging)
+        OnDrag({GesturePhase::Ended, id, finger.position, {}});
+    else if (finger.isResting && !isCancelled)
+        OnTap({id, finger.position});
+}
+
+const Gestures::Finger* Gestures::Find(int id) const {
+    auto found = std::find_if(fingers_.begin(), fingers_.end(), [&](auto& finger) { return finger.id == id; });
+    return found == fingers_.end() ? nullptr : &*found;
+}
+
+void Gestures::FollowPinch() {
+    if (!pinch_) {
+        std::vector<const Finger*> free;
+        for (const Finger& finger : fingers_)
+            if (!finger.isFiltered) free.push_back(&finger);
+        if (free.size() >= 2) pinch_ = {free[0]->id, free[1]->id, distance(free[0]->position, free[1]->position)};
+        return;
+    }
+    const Finger *first = Find(pinch_->first), *second = Find(pinch_->second);
+    if (!first || !second) {
+        const Pinch ended = *std::exchange(pinch_, std::nullopt);
+        const Finger* left = first ? first : second;
+        if (ended.isStarted) OnPinch({GesturePhase::Ended, left ? left->position : Input::PointerPosition(), 0});
+        return;
+    }
+    const float now = distance(first->position, second->position);
+    const float delta = now - pinch_->distance;
+    if (delta == 0 || (!pinch_->isStarted && std::abs(delta) <= Slack())) return;
+    const GesturePhase phase = std::exchange(pinch_->isStarted, true) ? GesturePhase::Updated : GesturePhase::Started;
+    pinch_->distance = now;
+    OnPinch({phase, (first->position + second->position) * 0.5f, delta});
+}
+
+}  // namespace engine

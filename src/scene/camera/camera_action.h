@@ -1,0 +1,125 @@
+// Pieces of camera motion: started once, then updated every frame until they say that they have finished.
+#pragma once
+
+#include <list>
+
+#include "scene/camera/x_camera.h"
+
+namespace Client::CameraAction {
+
+using base::Quaternion;
+using base::Vector3;
+
+enum class ActionExcuteType { Multi, Single };  // single: one of its class at a time
+enum ActionExcutePriority { VeryFirst = 0, First = 50, Middle = 100, Last = 200 };
+
+class CameraActionBase {
+public:
+    virtual ~CameraActionBase() = default;
+
+    void Init(std::shared_ptr<XCamera> camera);
+    void Init(engine::Camera& camera) { Init(std::make_shared<XCamera>(camera)); }
+    virtual void Start() { isFinished_ = false; }
+    virtual void Update() {}
+    void Stop();
+    void Reset() { isFinished_ = false; }
+    bool IsFinished() const { return isFinished_; }
+
+    base::Event<> OnFinish;  // once, when it is stopped
+    const int Priority;      // lower ones come first
+    const ActionExcuteType ExcuteType;
+
+protected:
+    explicit CameraActionBase(ActionExcuteType type, int priority = First) : Priority(priority), ExcuteType(type) {}
+    XCamera& Camera() const { return *camera_; }
+    void Finish() { isFinished_ = true; }
+
+private:
+    std::shared_ptr<XCamera> camera_;
+    bool isFinished_ = false;
+};
+
+class ActionMoveImmediately final : public CameraActionBase {
+public:
+    ActionMoveImmediately(bool move, const Vector3& position, bool rotate, const Vector3& rotation);
+    void Start() override;
+
+private:
+    std::optional<Vector3> position_, rotation_;
+};
+
+// Both in a straight line, as far as they are given.
+class ActionMoveLerp final : public CameraActionBase {
+public:
+    ActionMoveLerp(std::optional<Vector3> position, std::optional<Vector3> rotation, float time);
+    void Start() override;
+    void Update() override;
+
+private:
+    std::optional<Vector3> position_;
+    std::optional<Quaternion> rotation_;
+    float time_, timeUsed_ = 0;
+    Vector3 oldPosition_;
+    Quaternion oldRotation_;
+};
+
+class ActionAcceleratedSpeedMovement final : public CameraActionBase {
+public:
+    ActionAcceleratedSpeedMovement(const Vector3& targetPos, float beginSpeed, float targetSpeed,
+                                   float acceleratedSpeed);
+    void Start() override;
+    void Update() override;
+    float CurrentSpeed() const { return currentSpeed_; }
+
+private:
+    Vector3 targetPos_, moveDirection_;
+    float beginSpeed_, targetSpeed_, acceleratedSpeed_;
+    float currentSpeed_ = 0;
+};
+
+// Stands beside something and looks at it, until it is removed.
+class ActionFollowTarget final : public CameraActionBase {
+public:
+    ActionFollowTarget(engine::Transform& target, const Vector3& relativePos);
+    void Start() override;
+    void Update() override;
+
+private:
+    base::Ref<engine::Transform> target_;
+    Vector3 relativePos_;
+};
+
+// Settles at a height above the ground, until it is removed. Within the buffer it stays where it is.
+class ActionHeightAdjustByTerrain final : public CameraActionBase {
+public:
+    ActionHeightAdjustByTerrain(float heightGap, float buffer);
+    void Start() override;
+    void Update() override;
+
+private:
+    float heightGap_, gapBuffer_;
+};
+
+// The actions of one owner, who updates it every frame.
+class ActionMngr {
+public:
+    using Action = std::shared_ptr<CameraActionBase>;
+    ~ActionMngr() { Dispose(); }
+
+    bool AddAction(const Action& action);  // false for a second single one; neither initialises nor starts it
+    void RemoveAction(const Action& action);
+    template <class T>
+    void RemoveAction() {
+        RemoveAction(typeid(T));
+    }
+    void Update();
+    void Dispose();
+
+private:
+    void RemoveAction(const std::type_info& type);
+
+    std::list<Action> actions_;  // by priority, then in the order in which they came
+    bool disposed_ = false;
+};
+
+}  // namespace Client::CameraAction

@@ -1,0 +1,56 @@
+// Holds a camera for those who pose it.
+#pragma once
+
+#include "base/maths.h"
+#include "engine/graphics/camera.h"
+
+namespace Client::CameraAction {
+class CameraActionBase;
+}
+
+namespace Client {
+
+// Places are in the world, or relative to the camera's parent when they are local. Angles are in degrees. Every move
+// keeps a locked camera turned to its point; every turn drops the lock. Made by std::make_shared: actions hold it.
+class XCamera : public std::enable_shared_from_this<XCamera> {
+public:
+    using Vector2 = base::Vector2;
+    using Vector3 = base::Vector3;
+    using Quaternion = base::Quaternion;
+
+    explicit XCamera(engine::Camera& camera) : camera_(&camera), tran_(&camera.GetTransform()) {}
+
+    engine::Camera* Camera() const { return camera_.Get(); }
+    engine::Transform* Tran() const { return tran_.Get(); }
+
+    void LookAt(const Vector3& worldPoint, bool isLock);
+    void Unlock() { lockedTarget_.reset(); }
+    void LookTo(const Vector3& direction, bool isLocal);  // angles
+
+    void Move(const Vector3& move, bool isLocal);
+    void MoveBySelfAxes(const Vector3& move);
+    void MoveTo(const Vector3& target, bool isLocal);
+    void MoveTo(float x, float y, float z, bool isLocal) { MoveTo({x, y, z}, isLocal); }
+
+    // Local turns are about the camera's own axes.
+    void Rotate(const Vector3& eulerAngle, bool isLocal);
+    void Rotate(const Quaternion& rotation, bool isLocal);
+    void RotateTo(const Vector3& eulerAngle, bool isLocal) { RotateTo(base::FromEuler(eulerAngle), isLocal); }
+    void RotateTo(const Quaternion& rotation, bool isLocal);
+    // Goes round a point, x degrees up and y degrees about the vertical axis. The lock stays.
+    void RotateAround(const Vector2& rotation, const Vector3& center);
+
+    void SetTransform(const std::optional<Vector3>& position, const std::optional<Vector3>& rotation, bool isLocal);
+
+    // Begins an action. Whoever wants more of it than its start updates it, most easily by an ActionMngr.
+    void DoAction(const std::shared_ptr<CameraAction::CameraActionBase>& action);
+
+private:
+    void CheckLookAtTarget();
+
+    base::Ref<engine::Camera> camera_;
+    base::Ref<engine::Transform> tran_;
+    std::optional<Vector3> lockedTarget_;
+};
+
+}  // namespace Client
