@@ -84,6 +84,9 @@ void Layout::Update() {
     }
 }
 
+void LayoutController::OnAttach() {
+    GetObject().GetOrAdd<RectTransform>();
+}
 void LayoutController::OnEnable() {
     RunningList<LayoutController>::Get().Join(*this);
     Layout::MarkChanged();

@@ -28,6 +28,7 @@ public:
     virtual void Arrange(Axis axis) = 0;
 
 protected:
+    void OnAttach() override;
     void OnEnable() override;
     void OnDisable() override;
 

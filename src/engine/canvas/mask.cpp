@@ -19,6 +19,10 @@ DESCRIBE(Mask, "Mask") {
     type.field("showMaskGraphic", &Mask::showMaskGraphic);
 }
 
+void CanvasMask::OnAttach() {
+    GetObject().GetOrAdd<RectTransform>();
+}
+
 bool CanvasMask::LetsThrough(const Ray& ray) const {
     const auto* rect = dynamic_cast<const RectTransform*>(&GetTransform());
     const auto point = PointOn(GetTransform(), ray);

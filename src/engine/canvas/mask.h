@@ -12,6 +12,9 @@ public:
     // A picture whose opaque parts are the mask; without one, all of the rectangle is.
     virtual const Sprite* Shape() const { return nullptr; }
     virtual bool HidesOwnGraphic() const { return false; }
+
+protected:
+    void OnAttach() override;
 };
 
 class RectMask2D : public CanvasMask {};

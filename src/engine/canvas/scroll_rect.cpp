@@ -34,6 +34,10 @@ DESCRIBE(ScrollRect, "ScrollRect") {
         [](Self& self, float position) { self.SetNormalizedPosition(Axis::Vertical, position); });
 }
 
+void ScrollRect::OnAttach() {
+    GetObject().GetOrAdd<RectTransform>();
+}
+
 // Where everything is
 
 RectTransform& ScrollRect::Window() const {

@@ -44,6 +44,7 @@ public:
     void OnScroll(PointerEvent& event) override;
 
 protected:
+    void OnAttach() override;
     void OnLateUpdate() override;
     void OnDisable() override;
 

@@ -19,7 +19,10 @@ DESCRIBE(SpriteImage::FillMethod, "Image.FillMethod") {
 DESCRIBE(SpriteImage, "Image") {
     using Self = SpriteImage;
     type.base<Graphic>();
-    type.stored("sprite", &Self::GetSprite, &Self::SetSprite).stored("type", &Self::GetImageType, &Self::SetImageType);
+    type.stored("sprite", &Self::GetSprite, &Self::SetSprite);
+    // In data, "type" says what the component is.
+    type.stored("imageType", &Self::GetImageType, &Self::SetImageType);
+    type.property("type", &Self::GetImageType, &Self::SetImageType);
     type.stored("preserveAspect", &Self::PreservesAspect, &Self::SetPreservesAspect);
     type.stored("fillCenter", &Self::FillsCenter, &Self::SetFillsCenter);
     type.stored("fillMethod", &Self::GetFillMethod, &Self::SetFillMethod);

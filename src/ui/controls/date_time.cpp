@@ -1,0 +1,49 @@
+#include "ui/controls/date_time.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+
+namespace XUI {
+
+using namespace base;
+
+std::shared_ptr<CustomTimeSpan> XUIDateTime::GetTimeSpanInfo(DateTime minuendTime, DateTime subtrahendTime) {
+    const TimeSpan span = minuendTime - subtrahendTime;
+    return std::make_shared<CustomTimeSpan>(CustomTimeSpan{span.Days(), span.Hours(), span.Minutes(), span.Seconds(),
+                                                           span.Milliseconds(), span.ticks,
+                                                           span.ticks / TICKS_PER_SECOND});
+}
+
+std::string XUIDateTime::GetTimeBySeconds(double remainingSeconds) {
+    const TimeSpan span = std::max(TimeSpan::FromSeconds(remainingSeconds), TimeSpan());
+    const int64_t hours = span.ticks / TICKS_PER_HOUR;
+    if (hours == 0) return Format("{0:00}:{1:00}", span.Minutes(), span.Seconds());
+    return Format("{0:00}:{1:00}:{2:00}", hours, span.Minutes(), span.Seconds());
+}
+
+std::string XUIDateTime::GetTimeByDate(DateTime endTime) {
+    return GetTimeBySeconds((endTime - DateTimeUtil::GameTimeNow()).TotalSeconds());
+}
+
+std::string XUIDateTime::GetDateFormatStr(DateTime dateTime, const std::string& timeFormatStr) {
+    return dateTime.Text(timeFormatStr);
+}
+
+DESCRIBE(CustomTimeSpan, "XUI.CustomTimeSpan") {
+    using Self = CustomTimeSpan;
+    type.constructor<>().field("Days", &Self::Days).field("Hours", &Self::Hours).field("Minutes", &Self::Minutes);
+    type.field("Seconds", &Self::Seconds).field("Milliseconds", &Self::Milliseconds).field("Ticks", &Self::Ticks);
+    type.field("TotalSeconds", &Self::TotalSeconds);
+}
+
+// Scripts also hand over a pattern for days, which no countdown has.
+DESCRIBE(XUIDateTime, "XUI.XUIDateTime") {
+    using Self = XUIDateTime;
+    type.function("GetTimeSpanInfo", &Self::GetTimeSpanInfo).function("GetDateFormatStr", &Self::GetDateFormatStr);
+    type.function(
+        "GetTimeBySeconds", [](double seconds, const std::string&) { return Self::GetTimeBySeconds(seconds); }, "");
+    type.function(
+        "GetTimeByDate", [](DateTime end, const std::string&) { return Self::GetTimeByDate(end); }, "");
+}
+
+}  // namespace XUI

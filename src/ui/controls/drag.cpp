@@ -1,0 +1,50 @@
+#include "ui/controls/drag.h"
+
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+using namespace base;
+using engine::PointerEvent;
+
+DESCRIBE(XUIDrag, "XUI.XUIDrag") {
+    using Self = XUIDrag;
+    type.base<engine::Component>();
+    type.field("TransDrag", &Self::TransDrag).field("OnDropToGameObject", &Self::OnDropToGameObject);
+    type.field("OnBeginDragCallBack", &Self::OnBeginDragCallBack).field("OnDragCallBack", &Self::OnDragCallBack);
+    type.method("OnBeginDrag", &Self::OnBeginDrag).method("OnDrag", &Self::OnDrag);
+    type.method("OnEndDrag", &Self::OnEndDrag);
+}
+
+engine::CanvasGroup& XUIDrag::Group() {
+    return GetObject().GetOrAdd<engine::CanvasGroup>();
+}
+
+void XUIDrag::OnBeginDrag(PointerEvent&) {
+    constexpr float CARRIED = 0.9f;
+    parent_ = GetTransform().Parent();
+    start_ = GetTransform().Position();
+    if (OnDropToGameObject) GetTransform().SetLocalScale(Vector3(CARRIED));
+    if (TransDrag) GetTransform().SetParent(TransDrag.Get());
+    // What lies under it is found while it is carried.
+    Group().blocksRaycasts = false;
+    if (auto call = OnBeginDragCallBack) call();
+}
+
+void XUIDrag::OnDrag(PointerEvent& event) {
+    GetTransform().SetPosition({event.position, 0});
+    if (auto call = OnDragCallBack) call();
+}
+
+void XUIDrag::OnEndDrag(PointerEvent& event) {
+    GetTransform().SetParent(parent_.Get());
+    Group().blocksRaycasts = true;
+    const Ref<engine::SceneObject> under = event.hit.object;
+    if (!OnDropToGameObject || !under) return;
+    GetTransform().SetPosition(start_);
+    GetTransform().SetLocalScale(Vector3(1));
+    const auto call = OnDropToGameObject;
+    call(under.Get());
+}
+
+}  // namespace XUI

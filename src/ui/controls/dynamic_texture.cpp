@@ -1,0 +1,155 @@
+#include "ui/controls/dynamic_texture.h"
+
+#include "base/format.h"
+#include "engine/graphics/screen.h"
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+using namespace base;
+using engine::SceneObject;
+
+DESCRIBE(XUIDynamicTextureRenderUnit, "XUI.XUIDynamicTextureRenderUnit") {
+    using Self = XUIDynamicTextureRenderUnit;
+    type.property("Content", &Self::Content).property("RenderTexture", &Self::Texture);
+    type.property("PosIndex", &Self::PosIndex);
+}
+
+DESCRIBE(XUIDynamicTextureManager, "XUI.XUIDynamicTextureManager") {
+    using Self = XUIDynamicTextureManager;
+    type.staticProperty("Instance", []() -> Self& { return Self::Instance(); });
+    type.property("Root", &Self::Root).method("PerformanceCheck", &Self::PerformanceCheck);
+}
+
+DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
+    using Self = XUIDynamicTexture;
+    type.base<engine::RawImage>();
+    type.field("width", &Self::width).field("height", &Self::height).field("background", &Self::background);
+    type.field("size", &Self::size).method("SetPrefab", &Self::SetPrefab);
+    type.stored(
+        "prefab", [](const Self& self) { return Ref<SceneObject>(self.Prefab()); },
+        [](Self& self, const Ref<SceneObject>& prefab) { self.SetPrefab(prefab.Get()); });
+    type.property("PrefabClone", &Self::PrefabClone).property("RenderUnit", &Self::RenderUnit);
+}
+
+// One picture
+
+int XUIDynamicTextureRenderUnit::ScaledSize(int size) {
+    return std::max(int(float(size) * (float(engine::Screen::Get().height) / STANDARD_HEIGHT) + 0.5f), 1);
+}
+
+XUIDynamicTextureRenderUnit::XUIDynamicTextureRenderUnit(const XUIDynamicTexture& control, engine::Transform& parent,
+                                                         int posIndex)
+    : posIndex_(posIndex), prefabId_(control.Prefab()->Id()) {
+    constexpr float UNIT_SIZE = 100, CHUNK_OFFSET = -1000, CAMERA_OFFSET = -5, FAR_CLIP_PLANE = 100;
+    constexpr int CHUNK_WIDTHCOUNT = 10, RENDER_TEXTURE_DEPTH = 16;
+    root_ = &SceneObject::Create("Unit", &parent);
+    const int column = posIndex % CHUNK_WIDTHCOUNT, row = posIndex / CHUNK_WIDTHCOUNT;
+    root_->GetTransform().SetPosition(
+        {float(column) * UNIT_SIZE + CHUNK_OFFSET, float(row) * UNIT_SIZE + CHUNK_OFFSET, 0});
+
+    texture_ =
+        engine::RenderTexture::Temporary(ScaledSize(control.width), ScaledSize(control.height), RENDER_TEXTURE_DEPTH);
+    camera_ = &SceneObject::Create("Camera", &root_->GetTransform()).Add<engine::Camera>();
+    camera_->GetTransform().SetLocalPosition({0, 0, CAMERA_OFFSET});
+    camera_->nearClipPlane = 0;
+    camera_->farClipPlane = FAR_CLIP_PLANE;
+    camera_->targetTexture = texture_.get();
+    camera_->clearFlags = engine::ClearFlags::SolidColor;
+    camera_->backgroundColor = control.background;
+    camera_->orthographic = true;
+    camera_->orthographicSize = control.size;
+
+    content_ = &control.Prefab()->Clone(&root_->GetTransform());
+}
+
+XUIDynamicTextureRenderUnit::~XUIDynamicTextureRenderUnit() {
+    if (root_) root_->Destroy();
+}
+
+bool XUIDynamicTextureRenderUnit::CanShare(const XUIDynamicTexture& control) const {
+    return root_ && texture_->Width() == control.width && texture_->Height() == control.height &&
+           Approximately(camera_->backgroundColor, control.background) && camera_->orthographicSize == control.size &&
+           prefabId_ == control.Prefab()->Id();
+}
+
+// All of them
+
+XUIDynamicTextureManager& XUIDynamicTextureManager::Instance() {
+    return engine::Current().Service<XUIDynamicTextureManager>();
+}
+
+void XUIDynamicTextureManager::Build(XUIDynamicTexture& control) {
+    if (!root_) root_ = &SceneObject::Create("DynamicTexture");
+    auto shared = std::find_if(units_.begin(), units_.end(), [&](auto& unit) { return unit->CanShare(control); });
+    if (shared == units_.end()) {
+        int place = int(units_.size());
+        if (!freePlaces_.empty()) {
+            place = freePlaces_.front();
+            freePlaces_.pop_front();
+        }
+        units_.push_back(std::make_shared<XUIDynamicTextureRenderUnit>(control, root_->GetTransform(), place));
+        shared = units_.end() - 1;
+    }
+    ++(*shared)->users_;
+    control.SetRenderUnit(*shared);
+}
+
+void XUIDynamicTextureManager::Release(XUIDynamicTexture& control) {
+    const std::shared_ptr<XUIDynamicTextureRenderUnit> unit = control.RenderUnit();
+    control.SetRenderUnit(nullptr);
+    if (!unit || --unit->users_ > 0) return;
+    std::erase(units_, unit);
+    units_.empty() ? freePlaces_.clear() : freePlaces_.push_back(unit->PosIndex());
+}
+
+void XUIDynamicTextureManager::PerformanceCheck() const {
+    auto isLarge = [](const auto& unit) {
+        return std::max(unit->Texture()->Width(), unit->Texture()->Height()) >= MAXIUMU_RENDER_TEXTURE_SIZE;
+    };
+    if (std::count_if(units_.begin(), units_.end(), isLarge) < 2) return;
+    for (const auto& unit : units_)
+        if (isLarge(unit))
+            log::Warning(Format("发现超大XUIDynamicTexture: {0}, {1}x{2}",
+                                unit->Content() ? unit->Content()->Name() : "", unit->Texture()->Width(),
+                                unit->Texture()->Height()));
+}
+
+// The control
+
+void XUIDynamicTexture::SetRenderUnit(std::shared_ptr<XUIDynamicTextureRenderUnit> unit) {
+    unit_ = std::move(unit);
+    SetTexture(unit_ ? unit_->Texture() : nullptr);
+}
+
+void XUIDynamicTexture::SetPrefab(SceneObject* prefab) {
+    if (prefab && prefab == prefab_.Get()) return;
+    if (unit_) XUIDynamicTextureManager::Instance().Release(*this);
+    prefab_ = prefab;
+    BuildUnit();
+}
+
+void XUIDynamicTexture::BuildUnit() {
+    if (!unit_ && prefab_ && IsActiveAndEnabled()) XUIDynamicTextureManager::Instance().Build(*this);
+}
+
+void XUIDynamicTexture::OnEnable() {
+    RawImage::OnEnable();
+    BuildUnit();
+}
+
+void XUIDynamicTexture::OnDisable() {
+    if (unit_) XUIDynamicTextureManager::Instance().Release(*this);
+    RawImage::OnDisable();
+}
+
+void XUIDynamicTexture::OnLateUpdate() {
+    Color color = GetColor();
+    if (!prefab_ && color.a != 0)
+        hiddenAlpha_ = std::exchange(color.a, 0.0f);
+    else if (prefab_ && hiddenAlpha_ != 0)
+        color.a = std::exchange(hiddenAlpha_, 0.0f);
+    SetColor(color);
+}
+
+}  // namespace XUI

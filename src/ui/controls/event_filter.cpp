@@ -1,0 +1,58 @@
+#include "ui/controls/event_filter.h"
+
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+using namespace base;
+using namespace engine;
+
+DESCRIBE(XUIEventFilter, "XUI.XUIEventFilter") {
+    using Self = XUIEventFilter;
+    type.base<Component>();
+    type.method("Init", &Self::Clear).method("Clear", &Self::Clear).method("Fini", &Self::Clear);
+    type.field("_targetObject", &Self::target);
+    type.property("TargetObject", nullptr, [](Self& self, Ref<SceneObject> target) { self.target = target; });
+    type.property("IsNoTargetRaycast", nullptr, [](Self& self, bool isSo) { self.isNoTargetRaycast = isSo; });
+    type.property("OnDown", nullptr, [](Self& self, Self::Callback call) { self.onDown = std::move(call); });
+    type.property("OnUp", nullptr, [](Self& self, Self::Callback call) { self.onUp = std::move(call); });
+    type.property("OnClick", nullptr, [](Self& self, Self::Callback call) { self.onClick = std::move(call); });
+    type.method("OnPointerDown", &Self::OnPointerDown).method("OnPointerUp", &Self::OnPointerUp);
+    type.method("OnPointerClick", &Self::OnPointerClick);
+}
+
+void XUIEventFilter::Clear() {
+    target = nullptr;
+    onDown = onUp = onClick = nullptr;
+}
+
+void XUIEventFilter::OnPointerDown(PointerEvent& event) {
+    Filter(onDown, EventKind::PointerDown, event);
+}
+void XUIEventFilter::OnPointerUp(PointerEvent& event) {
+    Filter(onUp, EventKind::PointerUp, event);
+}
+void XUIEventFilter::OnPointerClick(PointerEvent& event) {
+    Filter(onClick, EventKind::PointerClick, event);
+}
+
+void XUIEventFilter::Filter(const Callback& call, EventKind kind, PointerEvent& event) {
+    if (auto copy = call) copy(&event);
+    if (!IsAlive()) return;
+    isPassing_ = true;
+    if (SceneObject* next = NextUnder(event, kind)) Tell(*next, kind, event);
+    isPassing_ = false;
+}
+
+SceneObject* XUIEventFilter::NextUnder(const PointerEvent& event, EventKind kind) const {
+    for (const CanvasHit& hit : GraphicRaycaster::RaycastAll(event.position)) {
+        // Filters that lie over each other don't send it back and forth.
+        const auto* filter = hit.object->Get<XUIEventFilter>();
+        if (filter && filter->isPassing_) continue;
+        if (target ? hit.object == target && Handles(*hit.object, kind) : hit.object != event.hit.object)
+            return hit.object.Get();
+    }
+    return nullptr;
+}
+
+}  // namespace XUI

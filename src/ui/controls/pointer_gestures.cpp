@@ -1,0 +1,129 @@
+#include "ui/controls/pointer_gestures.h"
+
+#include "engine/input.h"
+
+namespace XUI {
+
+using namespace base;
+namespace Input = engine::Input;
+using engine::PointerEvent;
+using engine::TouchPhase;
+
+DESCRIBE(XUIPointerDownDrag, "XUI.XUIPointerDownDrag") {
+    using Self = XUIPointerDownDrag;
+    type.base<engine::Component>();
+    type.field("scroll", &Self::scroll).field("OnPointerDownCallBack", &Self::OnPointerDownCallBack);
+    type.field("OnBeginDragCallBack", &Self::OnBeginDragCallBack).field("OnDragCallBack", &Self::OnDragCallBack);
+    type.field("OnEndDragCallBack", &Self::OnEndDragCallBack);
+    type.field("OnEndDragLateCallBack", &Self::OnEndDragLateCallBack);
+    type.field("OnClickCallBack", &Self::OnClickCallBack).field("OnScrollCallBack", &Self::OnScrollCallBack);
+    type.field("FingerBigCallBack", &Self::FingerBigCallBack).field("FingerSmallCallBack", &Self::FingerSmallCallBack);
+    type.field("FingerBigEndCallBack", &Self::FingerBigEndCallBack);
+    type.field("FingerSmallEndCallBack", &Self::FingerSmallEndCallBack);
+    type.method("Release", &Self::Release).function("isEnlarge", &Self::isEnlarge);
+    type.method("OnPointerDown", &Self::OnPointerDown).method("OnPointerUp", &Self::OnPointerUp);
+    type.method("OnBeginDrag", &Self::OnBeginDrag).method("OnDrag", &Self::OnDrag);
+    type.method("OnEndDrag", &Self::OnEndDrag).method("OnScroll", &Self::OnScroll);
+}
+
+DESCRIBE(XUIPointDownScale, "XUI.XUIPointDownScale") {
+    type.base<engine::Component>();
+    type.field("OnScrollCallBack", &XUIPointDownScale::OnScrollCallBack);
+    type.method("OnScroll", &XUIPointDownScale::OnScroll);
+}
+
+// A callback may replace itself.
+template <class... Args>
+static void Call(Callback<void(Args...)> callback, std::type_identity_t<Args>... args) {
+    if (callback) callback(args...);
+}
+
+static Vector3 Pointer() {
+    return {Input::PointerPosition(), 0};
+}
+
+void XUIPointerDownDrag::Release() {
+    for (PointCallback* each : {&OnPointerDownCallBack, &OnBeginDragCallBack, &OnDragCallBack, &OnEndDragCallBack,
+                                &OnEndDragLateCallBack, &OnClickCallBack, &OnScrollCallBack})
+        *each = nullptr;
+    for (PinchCallback* each : {&FingerBigCallBack, &FingerSmallCallBack, &FingerSmallEndCallBack}) *each = nullptr;
+    FingerBigEndCallBack = nullptr;
+}
+
+void XUIPointerDownDrag::OnPointerDown(PointerEvent&) {
+    isDrag_ = false;
+    Call(OnPointerDownCallBack, Pointer());
+}
+
+void XUIPointerDownDrag::OnPointerUp(PointerEvent&) {
+    if (isDrag_) return;
+    try {
+        Call(OnClickCallBack, Pointer());
+    } catch (const std::exception& error) {
+        log::Error(error.what());  // the release counts all the same
+    }
+}
+
+void XUIPointerDownDrag::OnBeginDrag(PointerEvent& event) {
+    if (isZoom_) return;
+    isScroll_ = false;
+    isDrag_ = true;
+    Call(OnBeginDragCallBack, Pointer());
+    if (scroll) scroll->OnBeginDrag(event);
+}
+
+void XUIPointerDownDrag::OnDrag(PointerEvent& event) {
+    if (isZoom_ || !isDrag_) return;
+    Call(OnDragCallBack, Pointer());
+    if (scroll) scroll->OnDrag(event);
+}
+
+void XUIPointerDownDrag::OnEndDrag(PointerEvent& event) {
+    // A list that is let go of during a pinch would otherwise stay in the finger's hold.
+    if (scroll) scroll->OnEndDrag(event);
+    if (!isZoom_) isDrag_ = false;
+}
+
+void XUIPointerDownDrag::OnScroll(PointerEvent& event) {
+    isDrag_ = false;
+    isScroll_ = true;
+    Call(OnScrollCallBack, {Input::Wheel(), 0, 0});
+    if (scroll) scroll->OnScroll(event);
+}
+
+void XUIPointerDownDrag::OnUpdate() {
+    if (isScroll_ && Input::Wheel() == 0) {
+        isScroll_ = false;
+        Call(FingerBigEndCallBack);
+    }
+    if (Input::Touches().size() >= 2) return Pinch();
+    isZoom_ = false;
+    if (!isDrag_ && !isScroll_) Call(OnEndDragCallBack, Vector3(0));
+}
+
+void XUIPointerDownDrag::Pinch() {
+    isDrag_ = false;
+    isZoom_ = true;
+    const engine::Touch first = Input::Touches()[0], second = Input::Touches()[1];
+    auto either = [&](TouchPhase phase) { return first.phase == phase || second.phase == phase; };
+    if (!either(TouchPhase::Began) && either(TouchPhase::Moved)) {
+        const Vector2 before = abs(oldPosition1_ - oldPosition2_), now = abs(first.position - second.position);
+        const bool grows = isEnlarge(oldPosition1_, oldPosition2_, first.position, second.position);
+        Call(grows ? FingerBigCallBack : FingerSmallCallBack, {before, now});
+    }
+    if (either(TouchPhase::Began) || either(TouchPhase::Moved)) {
+        oldPosition1_ = first.position;
+        oldPosition2_ = second.position;
+    }
+    if (either(TouchPhase::Ended)) Call(FingerBigEndCallBack);
+}
+
+bool XUIPointerDownDrag::isEnlarge(const Vector2& oP1, const Vector2& oP2, const Vector2& nP1, const Vector2& nP2) {
+    return distance(nP1, nP2) > distance(oP1, oP2);
+}
+
+void XUIPointDownScale::OnScroll(PointerEvent&) {
+    Call(OnScrollCallBack, {Input::Wheel(), 0, 0});
+}
+
+}  // namespace XUI

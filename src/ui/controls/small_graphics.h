@@ -1,0 +1,44 @@
+// Small kinds of things on canvases.
+#pragma once
+
+#include "engine/canvas/button.h"
+#include "engine/canvas/text.h"
+
+namespace XUI {
+
+// Ends with "..." where it is too long for its rectangle.
+class XUIPreviewText final : public engine::Text {
+public:
+    // Waits until the rectangle has a size.
+    void SetText(std::string text) override;
+    const std::string& CacheText() const { return cacheText_; }
+    void SetCacheText(std::string text) { cacheText_ = std::move(text); }
+
+protected:
+    void OnUpdate() override;
+
+private:
+    bool HasSize() const;
+    std::string Shortened(const std::string& text) const;
+
+    std::string cacheText_;
+};
+
+// Isn't seen, but catches the pointer.
+class XUIRayCast final : public engine::Graphic {
+protected:
+    void FillMesh(engine::MeshData&, float) override {}
+    base::Ref<engine::Texture> DrawnTexture() const override { return nullptr; }
+};
+
+class PolygonButton final : public engine::Button {};
+
+class PolygonImage final : public engine::SpriteImage {
+public:
+    base::Ref<engine::SpriteImage> image;
+
+protected:
+    void OnStart() override { image = this; }
+};
+
+}  // namespace XUI

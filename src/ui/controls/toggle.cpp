@@ -1,0 +1,111 @@
+#include "ui/controls/toggle.h"
+
+#include "base/format.h"
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+using namespace base;
+
+// The members that begin with "m_" are for templates.
+DESCRIBE(XUIToggleGroup, "XUI.XUIToggleGroup") {
+    using Self = XUIToggleGroup;
+    type.base<engine::Component>();
+    type.field("m_AllowSelectUnEnable", &Self::allowSelectUnEnable);
+    type.property(
+        "allowSelectUnEnable", [](const Self& self) { return self.allowSelectUnEnable; },
+        [](Self& self, bool allow) { self.allowSelectUnEnable = allow; });
+    type.method("SetAllOff", &Self::SetAllOff).method("NotifyToggleOn", &Self::NotifyToggleOn);
+    type.method("RegisterToggle", &Self::RegisterToggle).method("UnRegisterToggle", &Self::UnRegisterToggle);
+}
+
+DESCRIBE(XUIToggle, "XUI.XUIToggle") {
+    using Self = XUIToggle;
+    type.base<engine::Selectable>();
+    type.stored("m_isOn", &Self::IsOn, &Self::Set).stored("m_enable", &Self::Enable, &Self::SetEnable);
+    type.stored(
+        "m_group", [](const Self& self) { return Ref<XUIToggleGroup>(self.Group()); }, &Self::SetGroup);
+    type.property("isOn", &Self::IsOn, &Self::Set).method("Set", &Self::Set).property("group", &Self::Group);
+    type.property("Enable", &Self::Enable).method("SetEnable", &Self::SetEnable).method("Fini", &Self::Fini);
+    type.field("selectObj", &Self::selectObj).field("unSelectObj", &Self::unSelectObj);
+    type.field("unEnableObj", &Self::unEnableObj);
+    type.event("onValueChanged", &Self::onValueChanged).event("onUnEnable", &Self::onUnEnable);
+}
+
+// The group
+
+void XUIToggleGroup::RegisterToggle(XUIToggle& toggle) {
+    if (std::find(toggles_.begin(), toggles_.end(), &toggle) == toggles_.end()) toggles_.emplace_back(&toggle);
+}
+void XUIToggleGroup::UnRegisterToggle(XUIToggle& toggle) {
+    std::erase_if(toggles_, [&](const Ref<XUIToggle>& each) { return !each || each == &toggle; });
+}
+
+void XUIToggleGroup::SetAllOff() {
+    for (const Ref<XUIToggle>& toggle : std::vector(toggles_))
+        if (toggle) toggle->Set(false);
+}
+
+void XUIToggleGroup::NotifyToggleOn(XUIToggle* toggle) {
+    const std::vector<Ref<XUIToggle>> all = toggles_;
+    if (!toggle || std::find(all.begin(), all.end(), toggle) == all.end())
+        throw std::invalid_argument(
+            Format("Toggle {0} is not part of ToggleGroup {1}", toggle ? toggle->Name() : "", Name()));
+    auto isSelectable = [](const Ref<XUIToggle>& each) { return each && each->IsSelectable(); };
+    if (std::count_if(all.begin(), all.end(), isSelectable) < 2) return;
+    const Ref<XUIToggle> chosen = toggle;
+    for (const Ref<XUIToggle>& each : all) {
+        if (!each || (each != chosen && !each->IsSelectable())) continue;
+        each->Set(each == chosen);
+        each->onValueChanged(each == chosen);
+    }
+}
+
+// The toggle
+
+void XUIToggle::OnEnable() {
+    Selectable::OnEnable();
+    if (group_) group_->RegisterToggle(*this);
+    ShowState();
+}
+
+void XUIToggle::OnDisable() {
+    if (group_) group_->UnRegisterToggle(*this);
+    Selectable::OnDisable();
+}
+
+void XUIToggle::Set(bool isOn) {
+    isOn_ = isOn;
+    ShowState();
+}
+void XUIToggle::SetEnable(bool isOpen) {
+    isOpen_ = isOpen;
+    ShowState();
+}
+
+void XUIToggle::ShowState() const {
+    if (selectObj) selectObj->SetActive(isOn_ && IsSelectable());
+    if (unSelectObj) unSelectObj->SetActive(!isOn_ && IsSelectable());
+    if (unEnableObj) unEnableObj->SetActive(!isOpen_);
+}
+
+void XUIToggle::Fini() {
+    onValueChanged.Clear();
+    onUnEnable.Clear();
+}
+
+void XUIToggle::OnPointerClick(engine::PointerEvent&) {
+    if (!MayUse()) return;
+    if (!isOpen_) {
+        onUnEnable();
+        if (!group_ || !group_->allowSelectUnEnable) return;
+    }
+    if (group_) {
+        if (!isOn_) group_->NotifyToggleOn(this);
+        return;
+    }
+    Set(!isOn_);
+    onValueChanged(isOn_);
+}
+
+}  // namespace XUI

@@ -1,0 +1,39 @@
+#include "ui/controls/tool.h"
+
+#include "base/random.h"
+#include "base/text.h"
+#include "engine/engine.h"
+
+namespace XUI {
+
+using namespace base;
+
+DESCRIBE(XUITool, "XUI.XUITool") {
+    type.function("GetRandomNum", &XUITool::GetRandomNum).function("GetStringLength", &XUITool::GetStringLength);
+    type.function("SubString", &XUITool::SubString);
+}
+
+int XUITool::GetRandomNum(int min, int max) {
+    if (min > max)
+        throw std::invalid_argument("No number is between " + std::to_string(min) + " and " + std::to_string(max));
+    // Apart from the shared generator, which others seed anew.
+    struct Generator {
+        explicit Generator(engine::Engine& engine) : random(uint64_t(engine.GetHost().UtcTicks())) {}
+        Random random;
+    };
+    return engine::Current().Service<Generator>().random.Int(min, max);
+}
+
+int XUITool::GetStringLength(std::string_view text) {
+    return int(Length16(text));
+}
+
+std::string XUITool::SubString(std::string_view text, int startIndex, int subNum) {
+    if (text.empty()) return {};
+    if (startIndex < 0 || startIndex > GetStringLength(text) || subNum < 0)
+        throw std::invalid_argument("The text has no part from " + std::to_string(startIndex) + " on with " +
+                                    std::to_string(subNum) + " units");
+    return std::string(Sub16(text, size_t(startIndex), size_t(subNum)));
+}
+
+}  // namespace XUI
