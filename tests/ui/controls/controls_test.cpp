@@ -28,9 +28,9 @@ using namespace base;
 using namespace engine;
 using testing::ElementsAre;
 
-class ControlsTest : public testing::Test {
+class ScriptControlsTest : public testing::Test {
 protected:
-    ControlsTest() {
+    ScriptControlsTest() {
         Screen::Get().SetResolution(200, 200);
         canvas.GetObject().Add<GraphicRaycaster>();
         engine.Step(0.1);
@@ -62,7 +62,7 @@ protected:
     std::vector<std::string> told;
 };
 
-TEST_F(ControlsTest, InputLimitsCountWidths) {
+TEST_F(ScriptControlsTest, InputLimitsCountWidths) {
     auto& field = Area("Field", {0, 0, 100, 20}).Add<InputField>();
     field.SetCharacterLimit(20);
     const auto input = XUIInputField::Create(&field);
@@ -100,7 +100,7 @@ TEST_F(ControlsTest, InputLimitsCountWidths) {
     EXPECT_THAT(told, ElementsAre("new"));
 }
 
-TEST_F(ControlsTest, FiltersHandEventsOnToWhatIsUnderneath) {
+TEST_F(ScriptControlsTest, FiltersHandEventsOnToWhatIsUnderneath) {
     auto listen = [&](SceneObject& object) {
         object.Add<EventTrigger>().entries.push_back(
             {EventKind::PointerClick, [&](PointerEvent*) { told.push_back(object.Name()); }});
@@ -127,7 +127,7 @@ TEST_F(ControlsTest, FiltersHandEventsOnToWhatIsUnderneath) {
     EXPECT_THAT(click(), ElementsAre("near"));
 }
 
-TEST_F(ControlsTest, TriggersListenForScripts) {
+TEST_F(ScriptControlsTest, TriggersListenForScripts) {
     auto& engineTrigger = Area("Area", {0, 0, 100, 100}).Add<EventTrigger>();
     engineTrigger.entries.push_back({EventKind::PointerDown, [&](PointerEvent*) { told.emplace_back("old"); }});
     const auto trigger = XUIEventTrigger::Create(&engineTrigger);
@@ -144,7 +144,7 @@ TEST_F(ControlsTest, TriggersListenForScripts) {
     EXPECT_THAT(told, ElementsAre("50", "50"));
 }
 
-TEST_F(ControlsTest, DropdownsAreChangedByPlace) {
+TEST_F(ScriptControlsTest, DropdownsAreChangedByPlace) {
     auto& control = Area("Dropdown", {0, 0, 100, 20}).Add<engine::Dropdown>();
     const auto dropdown = XUIDropdown::Create(&control);
     for (const char* title : {"a", "b", "c"}) dropdown->Add(title);
@@ -162,7 +162,7 @@ TEST_F(ControlsTest, DropdownsAreChangedByPlace) {
     EXPECT_THAT(told, ElementsAre("1"));
 }
 
-TEST_F(ControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
+TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     SceneObject& bin = Area("bin", {150, 0, 50, 50});
     SceneObject& card = Area("card", {0, 0, 40, 40});
     Transform& layer = SceneObject::Create("layer", &canvas.GetTransform()).GetTransform();
@@ -182,7 +182,7 @@ TEST_F(ControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1));
 }
 
-TEST_F(ControlsTest, AToggleOfAGroupIsChosen) {
+TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
     auto& group = SceneObject::Create("Group").Add<XUIToggleGroup>();
     std::vector<XUIToggle*> toggles;
     for (int i = 0; i < 3; ++i) {
@@ -223,7 +223,7 @@ TEST_F(ControlsTest, AToggleOfAGroupIsChosen) {
     EXPECT_THAT(told, ElementsAre("on", "off"));
 }
 
-TEST_F(ControlsTest, GesturesOverAnElement) {
+TEST_F(ScriptControlsTest, GesturesOverAnElement) {
     auto& element = Area("Map", {0, 0, 200, 200}).Add<XUIPointerDownDrag>();
     auto log = [&](const char* name) {
         return [this, name](const Vector3& at) { told.push_back(name + std::to_string(int(at.x))); };
@@ -266,7 +266,7 @@ TEST_F(ControlsTest, GesturesOverAnElement) {
     EXPECT_THAT(told, ElementsAre("big50 80", "small80 10", "end"));
 }
 
-TEST_F(ControlsTest, ModelsKeepTheirLampsToThemselves) {
+TEST_F(ScriptControlsTest, ModelsKeepTheirLampsToThemselves) {
     auto show = [&](const char* name) -> SceneObject& {
         SceneObject& model = SceneObject::Create(name);
         model.Add<MeshRenderer>();
@@ -287,7 +287,7 @@ TEST_F(ControlsTest, ModelsKeepTheirLampsToThemselves) {
     EXPECT_EQ(show("too many").Layer(), 23);
 }
 
-TEST_F(ControlsTest, PreviewsEndWhereTheirRoomDoes) {
+TEST_F(ScriptControlsTest, PreviewsEndWhereTheirRoomDoes) {
     std::ifstream file("sample/fonts/sans.ttf", std::ios::binary);
     auto& font = Asset::Make<Font>(std::string(std::istreambuf_iterator<char>(file), {}), "sans");
     auto& text = SceneObject::Create("Text", &canvas.GetTransform()).Add<XUIPreviewText>();
@@ -304,7 +304,7 @@ TEST_F(ControlsTest, PreviewsEndWhereTheirRoomDoes) {
     EXPECT_EQ(text.GetText(), words.substr(0, words.size() * 2 / 4 - 3) + "...");
 }
 
-TEST_F(ControlsTest, GridsFollowAnotherWidth) {
+TEST_F(ScriptControlsTest, GridsFollowAnotherWidth) {
     auto& target = *Area("Target", {0, 0, 0, 10}).Get<RectTransform>();
     SceneObject& object = Area("Grid", {0, 0, 50, 50});
     auto& grid = object.Add<GridLayoutGroup>();
@@ -338,7 +338,7 @@ TEST_F(ControlsTest, GridsFollowAnotherWidth) {
     EXPECT_EQ(element.PreferredSize(Axis::Horizontal), 120);
 }
 
-TEST_F(ControlsTest, CountdownsAreShort) {
+TEST_F(ScriptControlsTest, CountdownsAreShort) {
     for (auto [seconds, text] : {std::pair(-5.0, "00:00"),
                                  {59.9, "00:59"},
                                  {3599, "59:59"},
@@ -353,7 +353,7 @@ TEST_F(ControlsTest, CountdownsAreShort) {
               std::tuple(1, 2, 3, 4, 500, 93784));
 }
 
-TEST_F(ControlsTest, PartsOfTextsForScripts) {
+TEST_F(ScriptControlsTest, PartsOfTextsForScripts) {
     EXPECT_EQ(XUITool::SubString("abcdef", 4, 5), "ef");
     EXPECT_EQ(XUITool::SubString("abcdef", 1, 2), "bc");
     EXPECT_THROW(XUITool::SubString("abc", -1, 1), std::invalid_argument);
@@ -364,7 +364,7 @@ TEST_F(ControlsTest, PartsOfTextsForScripts) {
     EXPECT_THAT(numbers, ElementsAre(1, 2, 3));
 }
 
-TEST_F(ControlsTest, PicturesOfModelsAreShared) {
+TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     Screen::Get().SetResolution(1440, 1080);
     SceneObject& model = SceneObject::CreateTemplate("Model");
     auto show = [&](int size) -> XUIDynamicTexture& {
