@@ -182,10 +182,10 @@ void Run(const Options& options) {
     engine::QualitySettings::Get().antiAliasing = 4;
     const bool hasWindow = !options.headless && options.screenshot.empty();
     const bool isDrawn = hasWindow || !options.screenshot.empty();
-    if (hasWindow) OpenSpeakers();
-    if (isDrawn)
-        engine::Graphics::SetDevice(
-            engine::MakeGlDevice(hasWindow ? engine::OpenWindow("Client") : engine::MakeOffscreenContext()));
+    if (hasWindow) {
+        OpenSpeakers();
+        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
+    }
     engine::SceneObject::NameLayer(8, "Interface");
     if (isDrawn) {
         LoadScene(options.scene);
@@ -207,6 +207,7 @@ void Run(const Options& options) {
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
         if (options.after > 0) WaitForStart(engine);
+        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(cinema);

@@ -40,6 +40,8 @@ TEST_F(UpdateScreenTest, CoversWhatNotchesTake) {
     screen._ObjectLeft = &left.object, screen._rectTransformLeft = &left.rect;
     screen._ObjectRight = &right.object, screen._rectTransformRight = &right.rect;
 
+    // Two pixels for each unit.
+    root->GetObject().Add<engine::CanvasScaler>().referenceResolution = {500, 300};
     engine.Step(0.1);
     for (Element* strip : {&top, &bottom, &left, &right}) EXPECT_FALSE(strip->object.IsActive());
     EXPECT_EQ(center.rect.OffsetMin(), base::Vector2(0, 0));
@@ -49,11 +51,11 @@ TEST_F(UpdateScreenTest, CoversWhatNotchesTake) {
     device.orientation = engine::ScreenOrientation::LandscapeRight;
     engine.Step(0.1);
     EXPECT_FALSE(top.object.IsActive());
-    EXPECT_EQ(bottom.rect.Size().y, 30);
-    EXPECT_EQ(left.rect.Size().x, 80);
-    EXPECT_EQ(right.rect.Size().x, 20);
-    EXPECT_EQ(center.rect.OffsetMin(), base::Vector2(80, 30));
-    EXPECT_EQ(center.rect.OffsetMax(), base::Vector2(-20, 0));
+    EXPECT_EQ(bottom.rect.Size().y, 15);
+    EXPECT_EQ(left.rect.Size().x, 40);
+    EXPECT_EQ(right.rect.Size().x, 10);
+    EXPECT_EQ(center.rect.OffsetMin(), base::Vector2(40, 15));
+    EXPECT_EQ(center.rect.OffsetMax(), base::Vector2(-10, 0));
     JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 

@@ -3,6 +3,7 @@
 #include "base/format.h"
 #include "core/safe_area.h"
 #include "engine/assets/assets.h"
+#include "engine/canvas/canvas.h"
 #include "engine/device.h"
 #include "engine/scene.h"
 
@@ -95,13 +96,22 @@ void XUIUpdate::SetText(const std::string& text) {
     Write(_text, text);
 }
 
+// A canvas that was just switched on doesn't know it yet.
+static float PixelsPerUnit(const Ref<engine::RectTransform>& rect) {
+    const auto* canvas = rect ? rect->GetObject().GetAbove<engine::Canvas>() : nullptr;
+    if (!canvas) return 1;
+    engine::Canvas::UpdateAll();
+    return canvas->ScaleFactor();
+}
+
 void XUIUpdate::SetSafeArea() {
     const Screen& screen = Screen::Get();
     orientation_ = screen.orientation;
     // Its y counts from the upper edge.
     const base::Rect area = SafeArea::GetSafeArea();
-    const float top = area.y, bottom = float(screen.height) - area.Top();
-    const float left = area.x, right = float(screen.width) - area.Right();
+    const float unit = PixelsPerUnit(_rectTransformCenter);
+    const float top = area.y / unit, bottom = (float(screen.height) - area.Top()) / unit;
+    const float left = area.x / unit, right = (float(screen.width) - area.Right()) / unit;
 
     using engine::Axis;
     auto cover = [](const Ref<SceneObject>& strip, const Ref<engine::RectTransform>& rect, Axis axis, float size) {
