@@ -120,6 +120,13 @@ TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
         EXPECT_EQ(Requests("asset.bundle"), lists);
     }
     EXPECT_EQ(Requests("checksum.txt"), 3);
+
+    GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    ASSERT_TRUE(UntilState("InitializationState"));
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    EXPECT_EQ(Requests("notes.bundle"), 2);
+    for (auto& line : log.Lines())
+        EXPECT_TRUE(line.level < LogLevel::Error || line.text.starts_with("ConfigLoader changed")) << line.text;
     const auto& environment = NetDataManager::Instance().RuntimeEnvironmentData;
     EXPECT_EQ(environment.ServerCheckCode, "check");
     EXPECT_EQ(environment.AppVersion, "1.2");
