@@ -14,10 +14,9 @@ XUIFightBoardManager::Board XUIFightBoardManager::Create() {
     return Instance().boards_.emplace_back(board);
 }
 
-void XUIFightBoardManager::Release(const Board& board) {
-    const Board released = board;
-    std::erase(Instance().boards_, released);
-    XUIManager::ReleaseWidgetToGroup(released);
+void XUIFightBoardManager::Release(Board board) {
+    std::erase(Instance().boards_, board);
+    XUIManager::ReleaseWidgetToGroup(board);
 }
 
 void XUIFightBoardManager::CloseAll() {

@@ -21,7 +21,7 @@ public:
 
     // The caller fills its context, places and opens it.
     static Board Create();
-    static void Release(const Board& board);
+    static void Release(Board board);
     static void CloseAll();
     static void OpenAll();
     static void Clear();

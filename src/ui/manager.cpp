@@ -274,7 +274,7 @@ void XUIManager::ReleaseWidgetForGroup(const Widget& widget) {
 }
 
 void XUIManager::ClearWidgetFromGroup() {
-    for (auto& [name, group] : groups_) group->Clear();
+    for (size_t i = 0; i < groups_.size(); ++i) groups_.begin()[i].second->Clear();  // scripts may make more of them
 }
 
 XUIManager::Widget XUIManager::CreateSingleWidget(const std::string& resName, Transform* parent) {
@@ -284,11 +284,10 @@ XUIManager::Widget XUIManager::CreateSingleWidget(const std::string& resName, Tr
     return widget;
 }
 
-void XUIManager::ReleaseSingleWidget(const Widget& widget) {
+void XUIManager::ReleaseSingleWidget(Widget widget) {
     if (!widget) return;
-    const Widget released = widget;
-    Instance().singles_.Remove(released->ResName());
-    ReleaseWidgetBase(released);
+    Instance().singles_.Remove(widget->ResName());
+    ReleaseWidgetBase(widget);
 }
 
 // Opening and closing

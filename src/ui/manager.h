@@ -68,7 +68,7 @@ public:
     void ClearWidgetFromGroup();  // the idle ones
     // One that stands where its maker wants it
     static Widget CreateSingleWidget(const std::string& resName, engine::Transform* parent);
-    static void ReleaseSingleWidget(const Widget& widget);
+    static void ReleaseSingleWidget(Widget widget);
     static bool IsWidgetSingle(const std::string& resName) { return Instance().singles_.Contains(resName); }
 
     // What lies over the screen

@@ -84,8 +84,8 @@ Vector2 XUITips::GetRectPos(PosType type, const Box& box) {
 // Towards the middle of the screen.
 XUITips::PosType XUITips::GetTipsPosType(const Vector2& position) {
     const auto& screen = engine::Screen::Get();
-    const float middleX = float(screen.width / 2) - CENTER_OFFSET;
-    const float middleY = float(screen.height / 2) + CENTER_OFFSET;
+    const int halfWidth = screen.width / 2, halfHeight = screen.height / 2;
+    const float middleX = float(halfWidth) - CENTER_OFFSET, middleY = float(halfHeight) + CENTER_OFFSET;
     if (position.y <= middleY) return position.x <= middleX ? PosType::RT : PosType::LT;
     return position.x < middleX ? PosType::RB : PosType::LB;
 }
