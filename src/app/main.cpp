@@ -207,11 +207,13 @@ void Run(const Options& options) {
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
         if (options.after > 0) WaitForStart(engine);
-        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(cinema);
+            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server has its own clock
         }
+        // Nobody sees the frames before the last: drawing them would only hold the game up.
+        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
         engine.Step(0);
         SaveScreenshot(options.screenshot);
     } else {

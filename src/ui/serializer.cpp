@@ -1,6 +1,7 @@
 #include "ui/serializer.h"
 
 #include "engine/canvas/toggle.h"
+#include "ui/controls/toggle.h"
 
 namespace XUI {
 
@@ -28,8 +29,9 @@ XUISerializer::TweenerList TweenersOf(const XUISerializer::TweenerList& tweeners
 
 bool EnableForPlayer(engine::Component& component, bool enabled) {
     if (!engine::HandlesAny(component)) return false;
-    if (auto* toggle = dynamic_cast<engine::Toggle*>(&component))
-        toggle->interactable = enabled;  // it goes on showing its state
+    const bool isToggle = dynamic_cast<engine::Toggle*>(&component) || dynamic_cast<XUIToggle*>(&component);
+    if (isToggle)
+        dynamic_cast<engine::Selectable&>(component).interactable = enabled;  // it goes on showing its state
     else
         component.SetEnabled(enabled);
     return true;

@@ -1,4 +1,6 @@
 #include "core/net_data_manager.h"
+#include "engine/canvas/text.h"
+#include "engine/canvas/toggle.h"
 #include "engine/input.h"
 #include "tests/ui/ui_test.h"
 
@@ -140,6 +142,30 @@ TEST_F(WidgetTest, FindsWhatItsViewHas) {
 
     EXPECT_TRUE(widget->CreateTweenGroup(3));
     EXPECT_FALSE(widget->CreateTweenGroup(4));
+}
+
+TEST_F(WidgetTest, ClosesItsControlsToThePlayer) {
+    WriteView("XUIPageNews", R"([{"type": "XUI.XUISerializer", "componentList": [
+                  {"Name": "Send", "TypeStr": "Button", "Object": {"$path": "Send", "component": "Button"}},
+                  {"Name": "Sound", "TypeStr": "Toggle", "Object": {"$path": "Sound", "component": "Toggle"}},
+                  {"Name": "Words", "TypeStr": "Text", "Object": {"$path": "Words", "component": "Text"}}]}])",
+              R"([{"name": "Send", "components": [{"type": "Button"}]},
+                  {"name": "Sound", "components": [{"type": "Toggle"}]},
+                  {"name": "Words", "components": [{"type": "Text"}]}])");
+    AddScript("XUIPageNews");
+    Start();
+    auto widget = Open("XUIPageNews");
+    auto& view = widget->XUIObject()->GetTransform();
+    auto* send = view.Find("Send")->GetObject().Get<engine::Button>();
+    auto* sound = view.Find("Sound")->GetObject().Get<engine::Toggle>();
+    widget->EnableEventComponent(false);
+    EXPECT_TRUE(!send->IsEnabled() && sound->IsEnabled() && !sound->interactable);
+    EXPECT_TRUE(view.Find("Words")->GetObject().Get<engine::Text>()->IsEnabled());
+
+    EXPECT_EQ(widget->EnableSingleComponent("Send", "Button"), send);
+    EXPECT_EQ(widget->EnableSingleComponent("Sound", "Toggle"), sound);
+    EXPECT_EQ(widget->EnableSingleComponent("Words", "Text"), nullptr);
+    EXPECT_TRUE(send->IsEnabled() && sound->interactable);
 }
 
 TEST_F(WidgetTest, ContextsLastAsLongAsTheirKindSays) {
