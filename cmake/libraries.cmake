@@ -14,6 +14,7 @@ add_library(glm INTERFACE)
 target_compile_definitions(glm INTERFACE GLM_FORCE_XYZW_ONLY GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
 
 system_library(crypto libcrypto)
+system_library(tls libssl)
 system_library(pugixml pugixml)
 system_library(luajit luajit)
 find_library(LUA_SOCKET lua5.1-socket REQUIRED)

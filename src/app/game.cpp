@@ -2,6 +2,9 @@
 
 #include "app/small_modules.h"
 #include "app/voice_message_agent.h"
+#include "audio/audio_clip_manager.h"
+#include "audio/audio_source_manager.h"
+#include "audio/setting_game_manager.h"
 #include "base/class_name.h"
 #include "base/describe.h"
 #include "base/format.h"
@@ -10,6 +13,7 @@
 #include "battle/gfx/sub_caster.h"
 #include "cinema/cinema_manager.h"
 #include "config/versioned_data.h"
+#include "console/debug_manager.h"
 #include "core/game_state.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
@@ -51,6 +55,9 @@ void Game::Register() {
     RegisterModule(SceneManager::Instance());
     RegisterModule(SceneRenderManager::Instance());
     RegisterModule(NetMessageManager::Instance());
+    RegisterModule(AudioSourceManager::Instance());
+    RegisterModule(AudioClipManager::Instance());
+    RegisterModule(SettingGameManager::Instance());
     RegisterModule(LuaManager::Instance());
     RegisterModule(VersionedDataModule::Instance());
     RegisterModule(ScriptLogicManager::Instance());
@@ -67,6 +74,7 @@ void Game::Register() {
     RegisterModule(GFXProcessor::GFXCaster::GFXSubCasterManager::Instance());
     RegisterModule(GFXProcessor::GFXAction::GFXActionManager::Instance());
     RegisterModule(VoiceMessageAgent::Instance());
+    RegisterModule(DebugManager::Instance());
     RegisterModule(Cinema::CinemaManager::Instance());
 }
 

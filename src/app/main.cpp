@@ -12,6 +12,7 @@
 #include "base/text.h"
 #include "bridges/attribution_agent.h"
 #include "cinema/cinema_manager.h"
+#include "console/log_mail.h"
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/assets/assets.h"
@@ -37,7 +38,7 @@ constexpr const char* USAGE =
     "  --screenshot FILE   saves the picture as PNG and ends\n"
     "  --after SECONDS     how long the game has run by then, after its start\n"
     "The key that the server shares with its clients is \"commonKey\" in ./settings.json, or COMMON_KEY in the\n"
-    "environment.\n";
+    "environment. The console mails the log by \"logMailServer\", \"logMailAccount\" and \"logMailPassword\" there.\n";
 
 constexpr const char* INTERFACE = "scenes/interface.json";
 
@@ -108,6 +109,13 @@ void ReadSettings() {
         .englishCredential = read("voiceRecorderEnglishCredential"),
         .translatorAppIdAndroid = read("voiceTranslatorAndroidAppId"),
         .translatorAppIdIPhone = read("voiceTranslatorIPhoneAppId"),
+    };
+    DebugConsole::LogMailSettings::Get() = {
+        .server = read("logMailServer"),
+        .account = read("logMailAccount"),
+        .password = read("logMailPassword"),
+        .contact = read("logMailContact"),
+        .certificates = read("logMailCertificates"),
     };
 }
 

@@ -11,6 +11,7 @@
 #include "core/net/handshake.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
+#include "engine/audio/sound_list.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "game_server.h"
@@ -66,11 +67,14 @@ protected:
 };
 
 TEST_F(Road, FromTheStartToALinkThatLivesOn) {
+    engine::Scene::Load("scenes/interface.json");
+    engine::SceneObject::Create("Client").Add<Main>();
     Serve();
     ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
     EXPECT_GT(ConfigDataManager::Instance().RechargePackageTemplates.size(), 0u);
     EXPECT_NE(NetDataManager::Instance().roleInfo.UserID, 0);
     ASSERT_TRUE(Until([] { return Talk("answered") == 3; }));
+    EXPECT_TRUE(Until([] { return engine::Sound::LastFrame().size() == 2; }));  // the theme and its keynote
 
     for (double passed = 0; passed < 600; passed += 0.1) Frame(0.1);
     ASSERT_TRUE(Until([] { return Talk("answered") == Talk("asked"); }));

@@ -43,6 +43,74 @@ void Drum(Sound& sound, float start, float pitch, float volume) {
     });
 }
 
+void Harp(Sound& sound, float start, float pitch, float volume) {
+    Mix(sound, start, 1.6f, [=](float t) {
+        float wave = 0;
+        for (int harmonic = 1; harmonic <= 5; ++harmonic)
+            wave += std::exp(-t * (2.2f + 1.6f * float(harmonic))) * std::sin(TURN * pitch * float(harmonic) * t) /
+                    float(harmonic);
+        return volume * std::min(t / 0.004f, 1.0f) * wave;
+    });
+}
+
+void Flute(Sound& sound, float start, float seconds, float pitch) {
+    Mix(sound, start, seconds, [=](float t) {
+        const float swell = std::min({t / 0.12f, (seconds - t) / 0.2f, 1.0f});
+        const float tone = TURN * pitch * t + 0.12f * std::min(t, 1.0f) * std::sin(TURN * 5.2f * t);
+        return 0.2f * swell * (std::sin(tone) + 0.22f * std::sin(2 * tone) + 0.06f * std::sin(3 * tone));
+    });
+}
+
+// Semitones above the D below the middle C.
+float Note(int semitones) {
+    return 146.83f * std::exp2(float(semitones) / 12);
+}
+
+// What a theme is made of: a chord for each bar of four beats, and notes with their lengths in beats. A rest is low.
+struct Tune {
+    float beat;  // in seconds
+    std::vector<std::array<int, 3>> chords;
+    std::vector<std::pair<int, float>> melody;
+};
+constexpr int REST = -100;
+
+Sound Play(const Tune& tune) {
+    Sound sound = Silence(tune.beat * 4 * float(tune.chords.size()) + 1.2f);
+    for (size_t bar = 0; bar < tune.chords.size(); ++bar) {
+        const auto& [low, middle, high] = tune.chords[bar];
+        const int steps[] = {low, middle, high, low + 12, high, middle, high, middle};
+        for (size_t i = 0; i < 8; ++i)
+            Harp(sound, (float(bar) * 4 + float(i) / 2) * tune.beat, Note(steps[i]), i ? 0.16f : 0.26f);
+    }
+    float beat = 0;
+    for (auto [note, beats] : tune.melody) {
+        if (note != REST) Flute(sound, beat * tune.beat, beats * tune.beat * 1.05f, Note(note + 12));
+        beat += beats;
+    }
+    return sound;
+}
+
+// Loops: what is cut off at its end sounds on from its beginning.
+Sound Wind(float seconds) {
+    Sound wind = Silence(seconds);
+    base::Random random(11);
+    float slow = 0, air = 0;
+    constexpr float FADE = 1;
+    Sound longer = Silence(seconds + FADE);
+    for (size_t i = 0; i < longer.size(); ++i) {
+        const float t = float(i) / FREQUENCY;
+        slow += 0.02f * (random.Float(-1, 1) - slow);
+        air += (0.03f + 0.02f * std::sin(TURN * t / seconds)) * (slow * 6 - air);
+        longer[i] = air * (0.2f + 0.08f * std::sin(TURN * 2 * t / seconds));
+    }
+    for (size_t i = 0; i < wind.size(); ++i) {
+        const float mix = std::min(float(i) / (FADE * FREQUENCY), 1.0f);
+        wind[i] = longer[i] * mix;
+        if (mix < 1) wind[i] += longer[i + wind.size()] * (1 - mix);
+    }
+    return wind;
+}
+
 void Clang(Sound& sound) {
     for (auto [pitch, fall] : {std::pair{820.0f, 7.0f}, {1370, 9}, {2210, 11}, {3130, 14}, {4480, 19}})
         Mix(sound, 0, 0.7f,
@@ -126,6 +194,18 @@ void WriteSounds(const std::string& folder) {
     for (int note = 0; note < 8; ++note) Horn(march, float(note) * 0.5f, 0.46f, tune[note]);
     for (float& value : march) value *= 0.6f;
     Write(folder + "/march.ogg", march);
+
+    const std::array D_MINOR{0, 3, 7}, C_MAJOR{-2, 2, 5}, B_FLAT{-4, 0, 3}, F_MAJOR{3, 7, 10}, A_MINOR{-5, -2, 2};
+    Write(folder + "/valley.ogg",
+          Play({0.6f,
+                {D_MINOR, C_MAJOR, D_MINOR, F_MAJOR, B_FLAT, C_MAJOR, A_MINOR, D_MINOR},
+                {{7, 2}, {5, 1}, {3, 1}, {2, 3}, {REST, 1}, {3, 1}, {5, 1}, {7, 1},  {10, 1}, {7, 3},   {REST, 1},
+                 {8, 2}, {7, 1}, {3, 1}, {5, 2}, {2, 2},    {3, 1}, {2, 1}, {-2, 2}, {0, 3},  {REST, 1}}}));
+    Write(folder + "/evening.ogg",
+          Play({0.75f,
+                {F_MAJOR, C_MAJOR, D_MINOR, B_FLAT, F_MAJOR, D_MINOR},
+                {{10, 3}, {7, 1}, {5, 2}, {2, 2}, {3, 1}, {5, 1}, {7, 2}, {3, 3}, {REST, 1}, {7, 2}, {5, 2}, {0, 4}}}));
+    Write(folder + "/wind.ogg", Wind(8));
 }
 
 }  // namespace art

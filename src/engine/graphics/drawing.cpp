@@ -7,6 +7,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/shadows.h"
+#include "engine/gui/gui.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -294,6 +295,7 @@ void DrawFrame() {
     for (auto& camera : cameras)
         if (camera && camera->IsActiveAndEnabled()) DrawCamera(camera);
     Canvas::DrawOverlays(state.list);
+    Gui::Draw(state.list);
 
     state.immediate.clear();
     std::swap(state.list, state.drawn);

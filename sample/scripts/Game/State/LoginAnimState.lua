@@ -3,6 +3,7 @@
 local Talk = require("Game.Talk")
 
 local TICKS_BETWEEN = 600  -- a minute
+local THEME = 1            -- of BackgroundMusicTemplate
 
 local state = {}
 local network = Client.NetMessageManager.Instance
@@ -12,6 +13,7 @@ function state.OnEnter()
     XUI.XUIManager.CloseUI("XUIAlertConnectFailed")
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
+    AudioSourceManager.Instance.BackgroundMusicController:Play(THEME, false)
     Client.NetMessageLuaConnector.SendGroup(function()
         Talk.Ask("the city")
         Talk.Ask("the heroes")

@@ -1,0 +1,2 @@
+-- Configuration tables that the scripts read by themselves. The sample has none.
+return {}

@@ -1,0 +1,32 @@
+#include "audio/audio_clip_manager.h"
+
+#include "base/describe.h"
+
+bool AudioClipManager::HasAudioClip(const std::string& path) const {
+    return clips_.contains(path);
+}
+
+void AudioClipManager::AddAudioClip(const std::string& path, engine::AudioClip* clip) {
+    if (clip && !path.empty()) clips_.try_emplace(path, AudioClipRecord{clip, 1});
+}
+
+engine::AudioClip* AudioClipManager::RequestAudioClip(const std::string& path) {
+    auto found = clips_.find(path);
+    if (found == clips_.end()) return nullptr;
+    ++found->second.referrence;
+    return found->second.clip.Get();
+}
+
+void AudioClipManager::DestroyAudioClip(const std::string& path) {
+    auto found = clips_.find(path);
+    if (found != clips_.end() && --found->second.referrence < 1) clips_.erase(found);
+}
+
+DESCRIBE(AudioClipManager, "AudioClipManager") {
+    type.staticProperty("Instance", &AudioClipManager::Instance);
+    type.method("HasAudioClip", &AudioClipManager::HasAudioClip);
+    type.method("AddAudioClip", &AudioClipManager::AddAudioClip);
+    type.method("RequestAudioClip", &AudioClipManager::RequestAudioClip);
+    type.method("DestroyAudioClip", &AudioClipManager::DestroyAudioClip);
+    type.method("DestroyAllAudioClips", &AudioClipManager::DestroyAllAudioClips);
+}

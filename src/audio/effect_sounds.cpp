@@ -1,0 +1,184 @@
+#include "audio/effect_sounds.h"
+
+#include "audio/audio_source_manager.h"
+#include "audio/short_sounds.h"
+#include "base/describe.h"
+#include "framework/console_text.h"
+
+using Framework::ConsoleText::FormatMessage;
+
+void SFXSoundController::AddSFXSoundPlayer(ISFXSoundPlyer& player) {
+    const int limit = SoundLimit(ConfigDataManager::Instance().AudioConstConfigRef->SFXSoundPlayLimit);
+    if (int(sfxSoundPlayerList_.size()) >= limit) {
+        auto oldest =
+            std::ranges::min_element(sfxSoundPlayerList_, {}, [](auto& entry) { return entry.player->Serial; });
+        base::log::Warning(base::Format("SFXSound count over limit, replace the oldest: {0}", oldest->player->Text()));
+        DestroySFXSoundPlayer(*oldest->player);
+    }
+    player.Serial = ++lastSerial_;
+    sfxSoundPlayerList_.push_back({&player, player.Hold()});
+}
+
+void SFXSoundController::DestroySFXSoundPlayer(ISFXSoundPlyer& player) {
+    player.DestroyByManager();
+    auto found = std::ranges::find(sfxSoundPlayerList_, &player, &Entry::player);
+    if (found != sfxSoundPlayerList_.end()) sfxSoundPlayerList_.erase(found);
+}
+
+void SFXSoundController::ApplySettings() {
+    for (auto& entry : sfxSoundPlayerList_) entry.player->ApplySettings();
+}
+
+void SFXSoundController::Fini() {
+    for (auto& entry : std::exchange(sfxSoundPlayerList_, {})) entry.player->DestroyByManager();
+}
+
+DESCRIBE(ISFXSoundPlyer, "ISFXSoundPlyer") {
+    type.method("DestroyByManager", &ISFXSoundPlyer::DestroyByManager).field("Serial", &ISFXSoundPlyer::Serial);
+}
+
+DESCRIBE(SFXSoundController, "SFXSoundController") {
+    using Controller = SFXSoundController;
+    type.method("AddSFXSoundPlayer", &Controller::AddSFXSoundPlayer);
+    type.method("DestroySFXSoundPlayer", &Controller::DestroySFXSoundPlayer);
+    type.method("Init", &Controller::Init).method("Fini", &Controller::Fini).method("Tick", &Controller::Tick);
+}
+
+// Sounds of battles
+
+SFXSoundPlayer::SFXSoundPlayer(const GameConfiguration::SFXKeyFrame& keyFrame)
+    : assets_(keyFrame.AudioClipPath, keyFrame.AudioMixerPath, keyFrame.AudioMixerGroupSearchPath),
+      minDistance_(keyFrame.MinDistance),
+      maxDistance_(keyFrame.MaxDistance) {}
+
+void SFXSoundPlayer::Load() {
+    if (!IsDestroyed()) assets_.Load([this] { Play(); });
+}
+
+void SFXSoundPlayer::Play() {
+    if (IsPlaying() || !IsLoaded()) return;
+    QarnGameObject() ? Start() : void(isPlayWanted_ = true);
+}
+
+void SFXSoundPlayer::Start() {
+    if (IsDestroyed()) return;
+    if (!assets_.Clip()) return base::log::Error(FormatMessage("AudioSourcePlayer::Play null AudioClip"));
+    audioSource_ = &QarnGameObject()->GetOrAdd<engine::AudioSource>();
+    audioSource_->playOnAwake = false;
+    audioSource_->spatialBlend = 1;
+    audioSource_->minDistance = minDistance_;
+    audioSource_->maxDistance = maxDistance_;
+    ApplySettings();
+    assets_.PlayOn(*audioSource_);
+    isPlayStarted_ = true;
+}
+
+void SFXSoundPlayer::Stop() {
+    if (IsPlaying()) audioSource_->Stop();
+}
+
+void SFXSoundPlayer::ApplySettings() {
+    ApplyEffectSettings(audioSource_.Get());
+}
+
+void SFXSoundPlayer::Tick(float deltaTime) {
+    if (IsDestroyed()) return;
+    const auto self = shared_from_this();  // the controller may be the last to hold it
+    if (QarnGameObject() && std::exchange(isPlayWanted_, false)) Start();
+    if (isPlayStarted_ && audioSource_ && !audioSource_->IsPlaying())
+        AudioSourceManager::Instance().SFXSoundController.DestroySFXSoundPlayer(*this);
+    TransformObject::Tick(deltaTime);
+}
+
+void SFXSoundPlayer::DestroyByManager() {
+    destroyByManager_ = true;
+    Destroy();
+    destroyByManager_ = false;
+}
+
+void SFXSoundPlayer::Destroy() {
+    if (IsDestroyed()) return;
+    if (!destroyByManager_) {
+        base::log::Error("SFXSoundPlayer not Destroy by manager!");
+        return AudioSourceManager::Instance().SFXSoundController.DestroySFXSoundPlayer(*this);
+    }
+    SoundAssets::Remove(audioSource_.Get());
+    audioSource_ = nullptr;
+    assets_.Release();
+    TransformObject::Destroy();
+}
+
+DESCRIBE(SFXSoundPlayer, "SFXSoundPlayer") {
+    using Player = SFXSoundPlayer;
+    type.base<Framework::TransformObject>().base<ISFXSoundPlyer>();
+    type.constructor<const GameConfiguration::SFXKeyFrame&>();
+    type.method("Load", &Player::Load).method("Play", &Player::Play).method("Stop", &Player::Stop);
+    type.method("Tick", &Player::Tick).method("Destroy", &Player::Destroy);
+    type.property("IsLoading", &Player::IsLoading).property("IsLoaded", &Player::IsLoaded);
+    type.property("IsPlaying", &Player::IsPlaying).property("IsPlayEnded", &Player::IsPlayEnded);
+}
+
+// Sounds of things in the scene
+
+void MBAudioSourcePlayer::OnCreate() {
+    audioSource_ = &GetObject().GetOrAdd<engine::AudioSource>();
+    audioSource_->playOnAwake = false;
+}
+
+void MBAudioSourcePlayer::OnEnable() {
+    if (audioSource_ && audioClip) CallLater(startTime, {this, &MBAudioSourcePlayer::Begin});
+}
+
+void MBAudioSourcePlayer::Begin() {
+    if (!audioSource_) return;
+    audioSource_->loop = isLoop;
+    audioSource_->spatialBlend = is3DSound ? 1 : 0;
+    audioSource_->minDistance = minDistance3DSound;
+    audioSource_->maxDistance = maxDistance3DSound;
+    audioSource_->outputAudioMixerGroup = audioMixerGroup;
+    audioSource_->SetClip(audioClip);
+    ApplySettings();
+    audioSource_->Play();
+    isPlayStarted_ = true;
+    isRegistered_ = true;
+    AudioSourceManager::Instance().SFXSoundController.AddSFXSoundPlayer(*this);
+}
+
+void MBAudioSourcePlayer::ApplySettings() {
+    ApplyEffectSettings(audioSource_.Get());
+}
+
+void MBAudioSourcePlayer::OnUpdate() {
+    if (isPlayStarted_ && audioSource_ && !audioSource_->loop && !audioSource_->IsPlaying()) LeaveController();
+}
+
+void MBAudioSourcePlayer::LeaveController() {
+    if (std::exchange(isRegistered_, false))
+        AudioSourceManager::Instance().SFXSoundController.DestroySFXSoundPlayer(*this);
+}
+
+void MBAudioSourcePlayer::OnDisable() {
+    CancelLater({this, &MBAudioSourcePlayer::Begin});
+    if (audioSource_) audioSource_->Stop();
+    isPlayStarted_ = false;
+    LeaveController();
+}
+
+void MBAudioSourcePlayer::OnDestroy() {
+    SoundAssets::Remove(audioSource_.Get());
+    LeaveController();
+}
+
+void MBAudioSourcePlayer::DestroyByManager() {
+    if (audioSource_) audioSource_->Stop();
+    isPlayStarted_ = false;
+}
+
+DESCRIBE(MBAudioSourcePlayer, "MBAudioSourcePlayer") {
+    using Player = MBAudioSourcePlayer;
+    type.base<engine::Component>().base<ISFXSoundPlyer>();
+    type.field("startTime", &Player::startTime).field("audioClip", &Player::audioClip);
+    type.field("audioMixerGroup", &Player::audioMixerGroup).field("isLoop", &Player::isLoop);
+    type.field("is3DSound", &Player::is3DSound).field("minDistance3DSound", &Player::minDistance3DSound);
+    type.field("maxDistance3DSound", &Player::maxDistance3DSound);
+}

@@ -1,0 +1,106 @@
+// Sounds of battles and of things in the scene. Only so many play at once: one more ends the oldest.
+#pragma once
+
+#include "audio/music_controller.h"
+#include "audio/sound_assets.h"
+#include "config/tables/SFXKeyFrame.h"
+#include "engine/audio/audio_source.h"
+#include "resources/transform_object.h"
+
+// Whatever counts towards the limit.
+class ISFXSoundPlyer {
+public:
+    using IsObject = void;
+    virtual ~ISFXSoundPlyer() = default;
+    virtual void DestroyByManager() = 0;  // the controller drops it
+    int Serial = 0;                       // later ones have higher numbers
+
+private:
+    friend class SFXSoundController;
+    virtual void ApplySettings() = 0;
+    virtual std::string Text() const = 0;
+    virtual std::shared_ptr<void> Hold() { return nullptr; }  // unless somebody else owns it until it leaves the list
+};
+
+class SFXSoundController final : public IMusicController {
+public:
+    using IsObject = void;
+
+    void AddSFXSoundPlayer(ISFXSoundPlyer& player);
+    void DestroySFXSoundPlayer(ISFXSoundPlyer& player);
+
+    void ApplySettings();
+    void Init() override {}
+    void Fini() override;
+    void Tick() override {}
+
+private:
+    struct Entry {
+        ISFXSoundPlyer* player;
+        std::shared_ptr<void> owner;
+    };
+    int lastSerial_ = 0;
+    std::vector<Entry> sfxSoundPlayerList_;  // in the order in which they came
+};
+
+// A sound of a battle's effects. Its owner adds it to the controller, loads and plays it, and ticks it every frame.
+class SFXSoundPlayer final : public Framework::TransformObject, public ISFXSoundPlyer {
+public:
+    using IsObject = void;
+    explicit SFXSoundPlayer(const GameConfiguration::SFXKeyFrame& keyFrame);
+
+    void Load();
+    bool IsLoading() const { return assets_.IsLoading(); }
+    bool IsLoaded() const { return assets_.IsLoaded(); }
+    void Play();  // once it is loaded; begins with the next tick when its scene object isn't there yet
+    void Stop();
+    bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
+    bool IsPlayEnded() const { return IsDestroyed() || (isPlayStarted_ && !IsPlaying()); }
+    void Tick(float deltaTime) override;  // ends it after its sound
+    void DestroyByManager() override;
+    void Destroy() override;  // by way of the controller
+
+private:
+    void Start();
+    void ApplySettings() override;
+    std::string Text() const override { return "SFXSoundPlayer"; }
+    std::shared_ptr<void> Hold() override { return shared_from_this(); }
+
+    SoundAssets assets_;
+    float minDistance_, maxDistance_;
+    base::Ref<engine::AudioSource> audioSource_;
+    bool isPlayStarted_ = false;
+    bool isPlayWanted_ = false;  // before there is a scene object
+    bool destroyByManager_ = false;
+};
+
+// Plays its clip some time after it is enabled.
+class MBAudioSourcePlayer : public engine::Component, public ISFXSoundPlyer {
+public:
+    float startTime = 0;
+    base::Ref<engine::AudioClip> audioClip;
+    base::Ref<engine::AudioMixerGroup> audioMixerGroup;
+    bool isLoop = false;
+    bool is3DSound = false;
+    float minDistance3DSound = 5;
+    float maxDistance3DSound = 500;
+
+    void DestroyByManager() override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void Begin();
+    void LeaveController();
+    void ApplySettings() override;
+    std::string Text() const override { return Name() + " (MBAudioSourcePlayer)"; }
+
+    base::Ref<engine::AudioSource> audioSource_;
+    bool isPlayStarted_ = false;
+    bool isRegistered_ = false;
+};

@@ -1,0 +1,12 @@
+// What the audio hub asks of its controllers. Tick comes with the modules'.
+#pragma once
+
+#include "base/common.h"
+
+class IMusicController {
+public:
+    virtual ~IMusicController() = default;
+    virtual void Init() = 0;
+    virtual void Fini() = 0;
+    virtual void Tick() = 0;
+};

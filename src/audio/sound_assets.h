@@ -1,0 +1,42 @@
+// The clip of one player, and the mixer group that it plays through.
+#pragma once
+
+#include "engine/audio/audio_mixer.h"
+#include "resources/resource_group.h"
+
+namespace engine {
+class AudioClip;
+class AudioSource;
+}  // namespace engine
+
+class SoundAssets {
+public:
+    // A mixer counts only when its group is named as well.
+    SoundAssets(std::string clipPath, std::string mixerPath, std::string mixerGroup);
+    SoundAssets(const SoundAssets&) = delete;
+
+    // Calls back when something had to be loaded and is there. What the cache has is there at once.
+    void Load(std::function<void()> onLoaded);
+    bool IsLoading() const { return isLoading_; }
+    bool IsLoaded() const { return isLoaded_; }
+
+    const std::string& ClipPath() const { return clipPath_; }
+    engine::AudioClip* Clip() const { return clip_.Get(); }
+    void PlayOn(engine::AudioSource& source) const;   // the clip, through the mixer's first group of that name
+    static void Remove(engine::AudioSource* source);  // stops it and takes both from it
+
+    void Release();  // once; the players say when
+
+private:
+    void OnClip(Framework::ResourceRef resource);
+    void OnMixer(Framework::ResourceRef resource);
+    void OnGroup(Framework::ResourceGroupRef group);
+
+    std::string clipPath_, mixerPath_, mixerGroup_;
+    base::Ref<engine::AudioClip> clip_;
+    base::Ref<engine::AudioMixer> mixer_;
+    Framework::ResourceGroupRef resourceGroup_;
+    std::function<void()> onLoaded_;
+    bool isLoading_ = false;
+    bool isLoaded_ = false;
+};

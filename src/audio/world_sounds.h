@@ -1,0 +1,89 @@
+// Sounds that belong to things in the world: they play where those stand, and end with them.
+#pragma once
+
+#include "audio/music_controller.h"
+#include "engine/audio/audio_source.h"
+#include "engine/transform.h"
+
+enum class WorldAudioPlayMode {
+    PlayWhenNotLimit,  // dropped when too many play
+    PlayAnyway,        // another one makes room
+};
+
+struct WorldAudioGroup {
+    std::string name;
+    base::Ref<engine::AudioClip> audioClip;
+    base::Ref<engine::AudioMixerGroup> audioMixerGroup;
+    bool isLoop = false;
+    WorldAudioPlayMode playMode = WorldAudioPlayMode::PlayWhenNotLimit;
+    bool onlySucuide = false;  // makes room only when all that play are so
+    bool isSingle = false;     // one with this clip at a time
+};
+
+class WorldSoundController final : public IMusicController {
+public:
+    using IsObject = void;
+
+    void Play(const WorldAudioGroup& group, const engine::Transform& owner, bool is3D, float minDistance,
+              float maxDistance);
+    void Play(const WorldAudioGroup& group, engine::AudioSource& source, int owner, bool is3D, float minDistance,
+              float maxDistance);
+    void StopByParent(int owner);  // by the id of its scene object
+
+    engine::AudioSource& SpwanAudioSource();
+    void RecycyleAudioSource(engine::AudioSource& source);
+    void ClearPool();
+
+    void Init() override {}
+    void Fini() override;
+    void Tick() override;
+
+private:
+    struct WorldAudioInfo {
+        WorldAudioGroup group;
+        base::Ref<engine::AudioSource> source;
+        int serial;
+        int owner;
+    };
+    using Infos = std::vector<WorldAudioInfo>;
+
+    bool MakeRoom(const WorldAudioGroup& group);
+    void Stop(Infos::iterator info);
+    void StopIf(const std::function<bool(const WorldAudioInfo&)>& condition);
+
+    int lastSerial_ = 0;
+    Infos worldAudioInfoList_;  // in the order in which they began
+    std::vector<base::Ref<engine::AudioSource>> audioSourcePool_;
+};
+
+class WorldAudioPlayer : public engine::Component {
+public:
+    std::vector<WorldAudioGroup> worldAudioGroups;
+    bool is3DSound = false;
+    float minDistance3DSound = 5;
+    float maxDistance3DSound = 500;
+
+    void PlayAudio(std::string_view name);
+
+protected:
+    void OnDestroy() override;
+};
+
+// Plays for as long as it is enabled.
+class WorldAutomaticallyPlayer : public engine::Component {
+public:
+    WorldAudioGroup wolrdAudioGroup;
+    bool is3DSound = false;
+    float minDistance3DSound = 5;
+    float maxDistance3DSound = 500;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+// Takes the place of a WorldAudioPlayer where nothing is to be heard.
+class WorldAudioDummy : public engine::Component {
+public:
+    void PlayAudio(std::string_view) {}
+};

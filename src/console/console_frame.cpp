@@ -1,0 +1,259 @@
+#include "console/console_frame.h"
+
+#include "base/describe.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/raycaster.h"
+#include "engine/graphics/screen.h"
+#include "engine/input.h"
+#include "engine/scene_object.h"
+
+namespace DebugConsole {
+
+using namespace base;
+namespace Gui = engine::Gui;
+
+namespace {
+
+constexpr float ROW = 40, GAP = 6;
+constexpr const char* NO_MODE = "It's a null or error console mode.";
+
+ConsoleCustomMode* Mode() {
+    return ConsoleManager::Instance().GetMode();
+}
+
+Vector2 ScreenSize() {
+    return {engine::Screen::Get().width, engine::Screen::Get().height};
+}
+
+float HeightOf(SerialView::Entry& entry, float width) {
+    if (entry.width != width) entry.height = Gui::TextHeight(entry.text, width);
+    entry.width = width;
+    return entry.height;
+}
+
+}  // namespace
+
+// The frame
+
+void ConsoleUIMain::OnCreate() {
+    isRegistered_ = ConsoleManager::Instance().TrySetMono(*this);
+    if (!isRegistered_) return;
+    GetObject().KeepAcrossScenes();
+    canvas_ = &engine::SceneObject::Create("Canvas", &GetTransform(), false);
+    canvas_->Add<engine::Canvas>().sortingOrder = std::numeric_limits<int>::max();
+    canvas_->Add<engine::GraphicRaycaster>();
+    auto& background = engine::SceneObject::Create("Background", &canvas_->GetTransform());
+    background.Add<engine::SpriteImage>().SetColor({0.03f, 0.05f, 0.08f, 0.88f});
+    background_ = background.Get<engine::RectTransform>();
+    if (defaultShowEnum == ShowEnum::None) return;
+    ConsoleManager::Instance().Init();
+    Show(defaultShowEnum);
+}
+
+void ConsoleUIMain::Show(ShowEnum state) {
+    if (!isRegistered_) return;
+    isShow_ = state != ShowEnum::None;
+    canvas_->SetActive(isShow_);
+    sphere_.isShow = state == ShowEnum::LevitatedSphere;
+    state == ShowEnum::UILayout ? layout_.Show() : layout_.Hide();
+    CoverInterface();
+}
+
+void ConsoleUIMain::CoverInterface() {
+    const Rect place = sphere_.isShow ? sphere_.Place() : layout_.Place();
+    background_->SetPivot({0, 1});
+    background_->SetSize(place.Size());
+    background_->SetPosition({place.x, ScreenSize().y - place.y, 0});
+}
+
+void ConsoleUIMain::OnUpdate() {
+    if (layout_.IsShow()) layout_.Refresh();
+}
+
+void ConsoleUIMain::OnGui() {
+    if (!isShow_) return;
+    if (layout_.IsShow())
+        layout_.Draw();
+    else
+        sphere_.Draw();
+    if (isShow_) CoverInterface();
+}
+
+void ConsoleLevitatedSphere::Draw() {
+    namespace Input = engine::Input;
+    constexpr float DRAG_DISTANCE = 10;
+    const Vector2 pointer(Input::PointerPosition().x, ScreenSize().y - Input::PointerPosition().y);
+    if (Input::WentDown(Input::POINTER) && Place().Contains(pointer)) {
+        pressed_ = pointer;
+        isDragging_ = false;
+    }
+    if (pressed_ && glm::distance(*pressed_, pointer) > DRAG_DISTANCE) isDragging_ = true;
+    if (isDragging_) center_ = pointer;
+    const bool isTapped = pressed_ && Input::WentUp(Input::POINTER) && !isDragging_;
+    if (!Input::IsDown(Input::POINTER)) {
+        pressed_.reset();
+        isDragging_ = false;
+    }
+    Gui::Button(Place(), ">_");
+    if (isTapped) ConsoleManager::Instance().Show(ShowEnum::UILayout);
+}
+
+// The layout
+
+const SerialView::Source ConsoleUILayout::TEXTS = {&ConsoleCustomMode::ShowTextPanel,
+                                                   &ConsoleCustomMode::GetStartTextSerial,
+                                                   &ConsoleCustomMode::GetEndTextSerial, &ConsoleCustomMode::GetText};
+const SerialView::Source ConsoleUILayout::BUTTONS = {
+    &ConsoleCustomMode::ShowButtonPanel, &ConsoleCustomMode::GetStartButtonSerial,
+    &ConsoleCustomMode::GetEndButtonSerial, &ConsoleCustomMode::GetButtonName};
+
+void ConsoleUILayout::Init() {
+    modeNames_ = ConsoleManager::Instance().GetModeNames();
+    ConsoleManager::Instance().OnModeChanged(modeNames_.empty() ? -1 : 0);
+}
+
+void ConsoleUILayout::Show() {
+    isShow_ = true;
+    if (ConsoleCustomMode* mode = Mode()) mode->OnShow();
+}
+
+void ConsoleUILayout::Hide() {
+    isShow_ = false;
+    isSelecting_ = false;
+    if (ConsoleCustomMode* mode = Mode()) mode->OnHide();
+}
+
+Rect ConsoleUILayout::Place() const {
+    const Vector2 size = ScreenSize() * (isHalf_ ? 0.5f : 1.0f);
+    return {0, 0, size.x, size.y};
+}
+
+void ConsoleUILayout::ResetUI() {
+    texts_.Clear();
+    buttons_.Clear();
+    textOffset_ = buttonOffset_ = 0;
+    RefreshTexts();
+    RefreshButtons();
+}
+
+void ConsoleUILayout::Refresh() {
+    if (followsMode_) {
+        RefreshTexts();
+        RefreshButtons();
+    }
+    Try([&] { TakeInput(); });
+}
+
+void ConsoleUILayout::RefreshTexts() {
+    if (texts_.IsError()) return;
+    SerialView::Changes changes;
+    Try([&] { changes = texts_.Refresh(Mode()); });
+    if (texts_.IsError()) texts_.Entries().push_back({-1, NO_MODE});
+    // The lines that are in sight stay where they are.
+    if (!autoBottom_) textOffset_ = std::max(0.0f, textOffset_ - changes.removedHeight);
+}
+
+void ConsoleUILayout::RefreshButtons() {
+    SerialView::Changes changes;
+    Try([&] { changes = buttons_.Refresh(Mode()); });
+    isScrolledToLastButton_ |= changes.any;
+}
+
+void ConsoleUILayout::TakeInput() {
+    ConsoleCustomMode* mode = Mode();
+    if (mode && mode->ShowInputPanel() && mode->IsDirtyInput) input_ = mode->GetInput(true);
+}
+
+void ConsoleUILayout::Draw() {
+    const Rect place = Place();
+    const Gui::Group window(place);
+    const ConsoleCustomMode* mode = Mode();
+    const bool hasTexts = !mode || mode->ShowTextPanel(), hasButtons = mode && mode->ShowButtonPanel();
+    const bool hasInput = mode && mode->ShowInputPanel();
+    const float top = ROW + GAP * 2, bottom = place.height - (hasInput ? ROW + GAP * 2 : GAP);
+    const float middle = !hasButtons ? place.width : hasTexts ? place.width * 0.62f : 0;
+    {
+        const Gui::Disabled behindSelector(isSelecting_);
+        if (hasTexts) DrawTexts({GAP, top, middle - GAP * 2, bottom - top});
+        if (hasButtons) DrawButtons({middle + GAP, top, place.width - middle - GAP * 2, bottom - top});
+        if (hasInput) DrawInput({GAP, place.height - ROW - GAP, place.width - GAP * 2, ROW});
+    }
+    DrawHeader({GAP, GAP, place.width - GAP * 2, ROW});
+}
+
+void ConsoleUILayout::DrawHeader(const Rect& place) {
+    const float part = place.width / 8;
+    const int current = ConsoleManager::Instance().GetModeIndex();
+    const std::string name = current < 0 ? "" : modeNames_[size_t(current)];
+    const bool wasSelecting = isSelecting_;
+    if (Gui::Button({place.x, place.y, part * 3, ROW}, name + "  ...")) isSelecting_ = !isSelecting_;
+    followsMode_ = Gui::Toggle({place.x + part * 3 + GAP, place.y, part * 1.5f, ROW}, followsMode_, "Refresh");
+    autoBottom_ = Gui::Toggle({place.x + part * 4.5f, place.y, part * 1.5f, ROW}, autoBottom_, "AutoBottom");
+    const bool changesSize = Gui::Button({place.x + part * 6, place.y, part - GAP, ROW}, isHalf_ ? "1/1" : "1/2");
+    const bool folds = Gui::Button({place.x + part * 7, place.y, part, ROW}, ">_");
+    if (wasSelecting) DrawModes({place.x, place.y + ROW, part * 3, ROW});
+    if (changesSize) ChangeHalf();
+    if (folds) ConsoleManager::Instance().Show(ShowEnum::LevitatedSphere);
+}
+
+void ConsoleUILayout::DrawModes(const Rect& place) {
+    for (size_t i = 0; i < modeNames_.size(); ++i) {
+        if (!Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, modeNames_[i])) continue;
+        isSelecting_ = false;
+        if (int(i) != ConsoleManager::Instance().GetModeIndex()) ConsoleManager::Instance().OnModeChanged(int(i));
+        return;
+    }
+}
+
+void ConsoleUILayout::DrawTexts(const Rect& place) {
+    const float width = place.width - Gui::Skin().scrollbarWidth - GAP;
+    float height = 0;
+    for (auto& entry : texts_.Entries()) height += HeightOf(entry, width);
+    const float end = std::max(0.0f, height - place.height);
+    if (autoBottom_) textOffset_ = end;
+    const Gui::ScrollView view(place, textOffset_, height);
+    if (view.WasMoved()) autoBottom_ = textOffset_ >= end * 0.99f;
+    float top = 0;
+    for (auto& entry : texts_.Entries()) {
+        if (view.IsSeen(top, entry.height)) Gui::Label({0, top, width, entry.height}, entry.text);
+        top += entry.height;
+    }
+}
+
+void ConsoleUILayout::DrawButtons(const Rect& place) {
+    const float width = place.width - Gui::Skin().scrollbarWidth - GAP * 2;
+    float height = 0;
+    for (auto& entry : buttons_.Entries()) height += std::max(ROW, HeightOf(entry, width) + GAP);
+    if (std::exchange(isScrolledToLastButton_, false)) buttonOffset_ = height;
+    std::optional<int> pressed;
+    {
+        const Gui::ScrollView view(place, buttonOffset_, height);
+        float top = 0;
+        for (auto& entry : buttons_.Entries()) {
+            const float own = std::max(ROW, entry.height + GAP);
+            if (view.IsSeen(top, own) && Gui::Button({0, top, width + GAP, own}, entry.text)) pressed = entry.serial;
+            top += own;
+        }
+    }
+    if (ConsoleCustomMode* mode = Mode(); mode && pressed) Try([&] { mode->OnButton(*pressed); });
+}
+
+void ConsoleUILayout::DrawInput(const Rect& place) {
+    constexpr float BUTTON_WIDTH = 120;
+    const ConsoleCustomMode& mode = *Mode();
+    input_ = Gui::TextField("DebugConsole", {place.x, place.y, place.width - BUTTON_WIDTH - GAP, ROW}, input_,
+                            mode.InputPlaceholderText());
+    if (Gui::Button({place.Right() - BUTTON_WIDTH, place.y, BUTTON_WIDTH, ROW}, mode.InputButtonText())) Send();
+}
+
+void ConsoleUILayout::Send() {
+    Try([&] { Mode()->OnTextInput(input_); });
+}
+
+DESCRIBE(ConsoleUIMain, "DebugConsole.ConsoleUIMain") {
+    type.base<engine::Component>();
+    type.field("defaultShowEnum", &ConsoleUIMain::defaultShowEnum);
+}
+
+}  // namespace DebugConsole

@@ -1,0 +1,26 @@
+// The latest entries of the log, for the console and the mail that it sends.
+#pragma once
+
+#include <deque>
+
+#include "console/log_feed.h"
+
+namespace DebugConsole {
+
+// While one stands in the scene, it collects. What was collected stays.
+class ConsoleLog : public LogReader {
+public:
+    struct Entries {
+        std::deque<std::string> ConsoleOutput;  // the oldest first
+        int textStartSerial = 0;
+        int textEndSerial = -1;
+        int MaxLogAmount = 30;  // grows with errors
+    };
+    static Entries& Get();
+    static void AddNewOutput(const std::string& msg);
+
+protected:
+    void OnLog(const LogLine& line) override;
+};
+
+}  // namespace DebugConsole

@@ -1,0 +1,53 @@
+// The debug console: its modes, and which of them is current. What is seen of it is the frame's (console_frame.h).
+#pragma once
+
+#include "base/ref.h"
+#include "console/console_mode.h"
+#include "engine/engine.h"
+
+namespace DebugConsole {
+
+class ConsoleUIMain;
+
+enum class ShowEnum {
+    None,
+    LevitatedSphere,  // a small button that can be moved about
+    UILayout,
+};
+
+class ConsoleManager {
+public:
+    using IsObject = void;
+    static ConsoleManager& Instance() { return engine::Current().Service<ConsoleManager>(); }
+
+    // The first frame counts for as long as it is there; false for others.
+    bool TrySetMono(ConsoleUIMain& frame);
+    void Init();  // makes the modes and shows the first one
+
+    void Open();
+    void Close();
+    void Show(ShowEnum state);
+    bool IsOpening() const;
+
+    std::vector<std::string> GetModeNames() const;
+    void OnModeChanged(int index);  // -1 for none
+    ConsoleCustomMode* GetMode() const {
+        return curModeIndex_ < 0 ? nullptr : defineList_[size_t(curModeIndex_)].get();
+    }
+    int GetModeIndex() const { return curModeIndex_; }
+
+private:
+    bool HasFrame() const;
+    void ShowNewMode();
+
+    bool isInited_ = false;
+    base::Ref<ConsoleUIMain> consoleUIMain_;
+    int curModeIndex_ = -1;
+    bool modePending_ = false;
+    std::vector<std::unique_ptr<ConsoleCustomMode>> defineList_;  // nullptr where one couldn't be made
+};
+
+// Runs what may fail; then it is logged, and the answer is false.
+bool Try(const std::function<void()>& call);
+
+}  // namespace DebugConsole

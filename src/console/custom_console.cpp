@@ -1,0 +1,42 @@
+// Lines of the scripts that reach the log only while somebody wants to see them.
+#include "base/describe.h"
+#include "base/log.h"
+#include "engine/engine.h"
+
+struct CustomConsoleLogger {
+    using IsObject = void;
+    std::vector<std::string> logList;
+    void Print(const std::string& msg) { logList.push_back(msg); }
+};
+
+struct CustomConsole {
+    using IsObject = void;
+    struct Switches {
+        bool Enable = false;
+        bool IsDebugLog = true;
+    };
+    base::OrderedMap<std::string, std::shared_ptr<CustomConsoleLogger>> logDict;
+
+    static CustomConsole& Instance() { return engine::Current().Service<CustomConsole>(); }
+    static Switches& Get() { return engine::Current().Service<Switches>(); }
+    static void Print(const std::string& msg, const std::string&) {
+        if (Get().Enable && Get().IsDebugLog) base::log::Info(msg);
+    }
+};
+
+DESCRIBE(CustomConsoleLogger, "CustomConsoleLogger") {
+    type.constructor<>();
+    type.field("logList", &CustomConsoleLogger::logList).method("Print", &CustomConsoleLogger::Print);
+}
+
+DESCRIBE(CustomConsole, "CustomConsole") {
+    type.constructor<>();
+    type.staticProperty("Instance", &CustomConsole::Instance);
+    type.staticProperty(
+        "Enable", [] { return CustomConsole::Get().Enable; }, [](bool on) { CustomConsole::Get().Enable = on; });
+    type.staticProperty(
+        "IsDebugLog", [] { return CustomConsole::Get().IsDebugLog; },
+        [](bool on) { CustomConsole::Get().IsDebugLog = on; });
+    type.field("logDict", &CustomConsole::logDict);
+    type.function("Print", &CustomConsole::Print, "");
+}

@@ -1,0 +1,42 @@
+#include "console/log_message_buffer.h"
+
+#include "engine/engine.h"
+#include "engine/scene.h"
+
+namespace Framework::DeveloperConsole {
+
+LogMessageBuffer& LogMessageBuffer::Instance() {
+    struct Known {
+        base::Ref<LogMessageBuffer> buffer;
+    };
+    auto& known = engine::Current().Service<Known>().buffer;
+    if (!known) {
+        engine::SceneObject* code = engine::Scene::Find("Code");
+        known = &(code ? *code : engine::SceneObject::Create("LogMessageBuffer")).GetOrAdd<LogMessageBuffer>();
+    }
+    return *known;
+}
+
+void LogMessageBuffer::AddNewOutput(std::string line) {
+    consoleOutput_.push_back(std::move(line));
+    if (int(consoleOutput_.size()) > MaxLogAmount) consoleOutput_.pop_front();
+}
+
+void LogMessageBuffer::OnLog(const DebugConsole::LogLine& line) {
+    bool isFirst = true;
+    for (size_t start = 0; start < line.text.size();) {
+        const size_t end = std::min(line.text.find_first_of("\r\n", start), line.text.size());
+        // The calls that led to an error stand below it.
+        if (end > start)
+            AddNewOutput((line.IsError() && !isFirst ? "        " : "") + line.text.substr(start, end - start));
+        isFirst = isFirst && end == start;
+        start = end + 1;
+    }
+    OnNewLogAdded();
+}
+
+DESCRIBE(LogMessageBuffer, "Framework.DeveloperConsole.LogMessageBuffer") {
+    type.base<engine::Component>();
+}
+
+}  // namespace Framework::DeveloperConsole

@@ -1,0 +1,63 @@
+// A console that slides down from the top of the screen: the log, a line for Lua, and the commands that fit it.
+#pragma once
+
+#include "console/command_console.h"
+#include "engine/component.h"
+#include "engine/gui/gui.h"
+#include "lua/binding/lua_references.h"
+
+class Console : public engine::Component {
+public:
+    static Console& GetInstance();  // makes one when there is none; it shows itself
+
+    base::Ref<engine::GuiSkin> guiSkin;
+    float transitionTime = 0.1f;
+    float xSizePercent = 0.9f;
+    float ySizePercent = 0.8f;
+    float textFieldHeight = 34;
+    float lineHeight = 30;
+    std::string disallowedChars = "`";
+    bool showCursorWhenActive = true;
+    float submitBtnWidth = 200;
+    base::Color autocompleteSelectedColor{0, 1, 0, 1};
+    std::string luaEnvName = "consoleEnv";  // where commands run; names that it lacks are the scripts' globals
+
+    void HandleConsoleToggle();
+    void ExecuteCommand(const std::string& command) const;
+    bool IsShowing() const { return showing_; }
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnGui() override;
+    void OnDestroy() override;
+
+private:
+    void MeasureScreen();
+    void Prepare();
+    void HandleKeys();
+    void DrawLog(const base::Rect& place);
+    void DrawInput(const base::Rect& place);
+    void DrawAutocomplete(const base::Rect& panel);
+    void Execute();
+    void Recall(int step);
+    void FollowLog();
+    bool HasAutocomplete() const { return commandViewModel_ && commandViewModel_->IsMatch && !closeAutoComplete_; }
+
+    bool showing_ = false;
+    float displayAmount_ = 0;  // from 0, hidden, to 1
+    bool cursorShowingBefore_ = true;
+    bool cursorLockedBefore_ = false;
+    float cameraPixelWidth_ = 480, cameraPixelHeight_ = 854;
+
+    float scrollPosition_ = 0;
+    std::string consoleText_;
+    std::vector<std::string> previousTextEntries_;
+    size_t previousEntriesIndex_ = 0;  // behind the last one when none is recalled
+
+    LuaTable tableForConsole_;
+    std::unique_ptr<CommandConsoleViewModel> commandViewModel_;
+    bool closeAutoComplete_ = true;
+    int selectedIndex_ = 0;
+    float clueScrollPos_ = 0;
+};

@@ -1,0 +1,201 @@
+// Walks through the tables of the scripts.
+#include "base/text.h"
+#include "console/console_mode.h"
+#include "console/script_tables.h"
+
+namespace DebugConsole {
+
+namespace {
+
+constexpr std::array RootList = {
+    "Game.World.WorldController",
+    "Game.GameLogic.DistributionLogic",
+    "Game.DataLogic.DataLogicManager",
+    "Game.Config.ConfigDataManager",
+    "Network.NetMessageManager",
+    "UI.Common.XUIDateTime",
+    "UI.Common.XUIMessage",
+    "UI.Guide.XUIGuide",
+    "UI.Common.XUITexture",
+    "Game.NetData.Base.NetDataManager",
+};
+
+// The pieces of the text between the separators, without the empty ones.
+std::vector<std::string> Split(std::string_view text, std::string_view separators) {
+    std::vector<std::string> pieces(1);
+    for (char each : text)
+        if (separators.find(each) != std::string_view::npos)
+            pieces.emplace_back();
+        else
+            pieces.back() += each;
+    std::erase(pieces, "");
+    return pieces;
+}
+
+std::string WithoutQuotes(std::string text) {
+    std::erase(text, '"');
+    return text;
+}
+
+// Lines or buttons. What replaces them goes on behind their last number.
+struct NumberedList {
+    int start = 0;
+    std::vector<std::string> items;
+
+    int End() const { return start + int(items.size()) - 1; }
+    void BeginAnew() {
+        start += int(items.size());
+        items.clear();
+    }
+};
+
+class LuaConsoleMode final : public WorldCoveringMode {
+public:
+    std::string GetName() const override { return "Lua监视器"; }
+    void OnEnable() override {
+        OnDisable();
+        FirstRebuild();
+    }
+    void OnDisable() override {
+        stackList_.clear();
+        tableList_.clear();
+        texts_ = buttons_ = {};
+    }
+
+    int GetStartTextSerial() const override { return texts_.start; }
+    int GetEndTextSerial() const override { return texts_.End(); }
+    std::string GetText(int serial) const override { return texts_.items.at(size_t(serial - texts_.start)); }
+    int GetStartButtonSerial() const override { return buttons_.start; }
+    int GetEndButtonSerial() const override { return buttons_.End(); }
+    std::string GetButtonName(int serial) const override { return buttons_.items.at(size_t(serial - buttons_.start)); }
+
+    void OnButton(int serial) override;
+    void OnTextInput(const std::string& input) override;
+
+private:
+    void FirstRebuild();
+    void RebuildTable();
+    void AddStack(const std::string& stackString);
+    LuaTable GetCurTable();
+    void GetElementList(const LuaTable& table);
+    std::string StackText() const;
+    static LuaTable GetSubTable(const LuaTable& table, const ScriptValue& key);
+    static std::string Preview(const LuaTable& table);
+
+    std::vector<ScriptValue> stackList_;  // a module, then keys
+    std::vector<ScriptValue> tableList_;  // the keys behind the buttons from the third on
+    NumberedList texts_, buttons_;
+};
+const CustomModeAttribute LUA_MODE(3, &std::make_unique<LuaConsoleMode>);
+
+void LuaConsoleMode::OnButton(int serial) {
+    const size_t button = size_t(serial - buttons_.start);
+    if (stackList_.empty())
+        stackList_.push_back({"string", RootList.at(button)});
+    else if (button == 1)
+        stackList_.pop_back();
+    else if (button > 1)
+        stackList_.push_back(tableList_.at(button - 2));
+    RebuildTable();
+}
+
+void LuaConsoleMode::OnTextInput(const std::string& input) {
+    if (!stackList_.empty()) {
+        AddStack(input);
+    } else if (const auto pieces = Split(input, "()[]"); !pieces.empty()) {
+        stackList_.push_back({"string", WithoutQuotes(pieces[0])});
+        for (size_t i = 1; i < pieces.size(); ++i) AddStack(pieces[i]);
+    }
+    RebuildTable();
+}
+
+void LuaConsoleMode::AddStack(const std::string& stackString) {
+    for (const std::string& piece : Split(stackString, ".[]")) {
+        const bool isNumber = piece[0] != '"' && base::Parse<double>(piece).has_value();
+        stackList_.push_back({isNumber ? "number" : "string", piece[0] == '"' ? WithoutQuotes(piece) : piece});
+    }
+}
+
+void LuaConsoleMode::FirstRebuild() {
+    texts_.BeginAnew();
+    buttons_.BeginAnew();
+    buttons_.items.assign(RootList.begin(), RootList.end());
+}
+
+void LuaConsoleMode::RebuildTable() {
+    if (stackList_.empty()) return FirstRebuild();
+    texts_.BeginAnew();
+    buttons_.BeginAnew();
+    buttons_.items = {StackText() + "\n\t**REBUILD**", "..."};
+    if (const LuaTable table = GetCurTable())
+        GetElementList(table);
+    else
+        texts_.items.emplace_back("nil");
+}
+
+std::string LuaConsoleMode::StackText() const {
+    std::string text = "require(\"" + stackList_[0].text + "\")";
+    for (size_t i = 1; i < stackList_.size(); ++i) {
+        const char* quote = stackList_[i].type == "number" ? "" : "\"";
+        text += "[" + (quote + stackList_[i].text + quote) + "]";
+    }
+    return text;
+}
+
+LuaTable LuaConsoleMode::GetCurTable() {
+    try {
+        LuaTable table = Require(stackList_[0].text);
+        for (size_t i = 1; i < stackList_.size(); ++i) {
+            if (!table) throw std::runtime_error("There is no table to read " + stackList_[i].text + " from");
+            table = GetSubTable(table, stackList_[i]);
+        }
+        return table;
+    } catch (const std::exception& error) {
+        texts_.items.emplace_back(error.what());
+        return {};
+    }
+}
+
+// None when there is another value.
+LuaTable LuaConsoleMode::GetSubTable(const LuaTable& table, const ScriptValue& key) {
+    const LuaTable helper = Scripts().LoadBufferFenv(R"(return {Get = function(table, key, isNumber)
+        if isNumber then
+            key = tonumber(key)
+            key = key < 0 and math.ceil(key) or math.floor(key)
+        end
+        local value = table[key]
+        return type(value) == "table" and value or nil
+    end})",
+                                                     "console");
+    if (key.type != "number" && key.type != "string") return {};
+    return helper.GetFunction("Get").Call<LuaTable>(table, key.text, key.type == "number");
+}
+
+void LuaConsoleMode::GetElementList(const LuaTable& table) {
+    tableList_.clear();
+    for (auto& [key, value] : EntriesOf(table))
+        if (value.IsTable())
+            tableList_.push_back(key);
+        else if (value.type != "function")
+            texts_.items.push_back(key.text + " = " + value.text);
+    for (const ScriptValue& key : tableList_)
+        buttons_.items.push_back(key.text + " = {" + Preview(GetSubTable(table, key)) + "\n}");
+}
+
+std::string LuaConsoleMode::Preview(const LuaTable& table) {
+    constexpr int MOST = 4;
+    std::string preview;
+    if (!table) return preview;
+    int count = 0;
+    for (auto& [key, value] : EntriesOf(table)) {
+        if (count == MOST) return preview + "\n...";
+        if (value.type == "function") continue;
+        preview += "\n" + key.text + "=" + (value.IsTable() ? "[table]" : value.text) + ", ";
+        ++count;
+    }
+    return preview;
+}
+
+}  // namespace
+
+}  // namespace DebugConsole

@@ -1,0 +1,57 @@
+#include "config/localization.h"
+#include "core/quality_manager.h"
+#include "engine/storage.h"
+#include "tests/audio/audio_test.h"
+
+namespace {
+
+class SettingsTest : public AudioTest {
+protected:
+    SettingGameManager& settings = SettingGameManager::Instance();
+};
+
+TEST_F(SettingsTest, AFirstStartLeavesTheSoundsAsTheyAre) {
+    EXPECT_FALSE(settings.BGMusicMute() || settings.SFXMute());
+    EXPECT_EQ(settings.BGMusicVolume(), 1);
+    EXPECT_EQ(hub.BGMusicVolume(), 1);
+    EXPECT_EQ(settings.GetValueByKey("BGMusicMute"), "false");
+    EXPECT_EQ(settings.GetValueByKey("unknown"), "");
+    EXPECT_FALSE(engine::Storage::Has("SFXVolume"));
+}
+
+TEST_F(SettingsTest, OptionsAreSavedAndReadAgain) {
+    int changes = 0;
+    hub.BGMusicMuteChanged.Add([&] { ++changes; });
+    hub.SetBGMusicMute(true);
+    settings.SetBGMusicMute(true);
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(settings.BGMusicMute());
+    settings.SetSFXVolume(5);
+    EXPECT_EQ(hub.SFXVolume(), 1);
+    settings.SetSFXVolume(0);
+    EXPECT_EQ(hub.SFXVolume(), 0);
+    EXPECT_EQ(engine::Storage::GetText("BGMusicMute"), "True");
+    EXPECT_EQ(engine::Storage::GetText("SFXVolume"), "0");
+
+    settings.SetKeyValue("BGMusicVolume", "5");
+    settings.SetKeyValue("SFXMute", "perhaps");
+    settings.Fini();
+    settings.Init();
+    EXPECT_TRUE(settings.BGMusicMute());
+    EXPECT_FALSE(settings.SFXMute());
+    EXPECT_EQ(settings.SFXVolume(), 0);
+    EXPECT_EQ(hub.BGMusicVolume(), 5);
+}
+
+TEST_F(SettingsTest, TheQualityIsOneOfThreeNames) {
+    auto& quality = Client::QualityManager::Instance();
+    settings.SetQuality("Medium");
+    EXPECT_EQ(quality.GetRenderQuality(), Client::RenderLevel::Medium);
+    settings.SetQuality("medium");
+    EXPECT_EQ(settings.Quality(), "medium");
+    EXPECT_EQ(quality.GetRenderQuality(), Client::RenderLevel::Medium);
+    settings.SetQuality("Low");
+    EXPECT_EQ(quality.GetRenderQuality(), Client::RenderLevel::Low);
+}
+
+}  // namespace
