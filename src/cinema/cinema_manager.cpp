@@ -144,9 +144,7 @@ DESCRIBE(LuaCinemaUnit, "Cinema.LuaCinemaUnit") {
     type.method("Finish", &Unit::Finish).method("AutoDestroy", &Unit::AutoDestroy).method("Destroy", &Unit::Destroy);
     type.method(
         "ExeCmd",
-        [](Unit& self, const std::string& name, std::vector<base::Value> args) {
-            self.cmdParse.ExeCmd(name, args);
-        },
+        [](Unit& self, const std::string& name, std::vector<base::Value> args) { self.cmdParse.ExeCmd(name, args); },
         std::vector<base::Value>());
     type.method("RegEvtCb", [](Unit& self, const std::string& name, EventNotify::Handler handler) {
         self.evtNotify.Register(name, std::move(handler));

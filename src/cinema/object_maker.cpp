@@ -1,6 +1,7 @@
 #include "cinema/object_maker.h"
 
 #include "cinema/tracks/animation_node.h"
+#include "cinema/tracks/particle_node.h"
 #include "cinema/tracks/reflect_node.h"
 #include "cinema/tracks/transform_nodes.h"
 
@@ -55,6 +56,7 @@ constexpr Kind KINDS[] = {
      New<ParamData, ComponentParamData>},
 
     Track<PROPERTY_ANIMATION_PLAY, AnimationPlayParamData, AnimationPlayTrackNode>(),
+    Track<PROPERTY_PARTICLE_PLAY, ParticlePlayParamData, ParticlePlayTrackNode>(),
     Track<PROPERTY_TRANSFORM_ENABLE, BoolParamData, TransformEnableTrackNode, TrackDataReflect,
           PROPERTY_REFLECT_BOOL>(),
     Track<PROPERTY_TRANSFORM_LAYER, StringParamData, TransformLayerTrackNode>(),

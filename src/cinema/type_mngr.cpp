@@ -5,6 +5,7 @@
 #include "engine/animation/animation.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/graphics/texture.h"
+#include "engine/particles/particle_system.h"
 #include "engine/scene_object.h"
 
 namespace Cinema {
@@ -64,6 +65,8 @@ TypeMngr& TypeMngr::Instance() {
 TypeMngr::TypeMngr() {
     using namespace DataType;
     classes_.push_back({&Type::Of<Animation>(), "动作", {{"PlayClip", "PlayClip", PROPERTY_ANIMATION_PLAY}}});
+    classes_.push_back(
+        {&Type::Of<ParticleSystem>(), "粒子系统", {{"ParticleSystem", "ParticleSystem", PROPERTY_PARTICLE_PLAY}}});
     classes_.push_back({&Type::Of<Transform>(),
                         "变换",
                         {{"Enable", "ObjEnable", PROPERTY_TRANSFORM_ENABLE},

@@ -5,6 +5,7 @@
 #include "cinema/tracks/reflect_node.h"
 #include "engine/animation/animation.h"
 #include "engine/graphics/light.h"
+#include "engine/particles/particle_system.h"
 #include "tests/cinema/stage.h"
 
 namespace Cinema {
@@ -182,6 +183,31 @@ TEST_F(TracksTest, ClipsFollowTheClock) {
     Step(0.1, 6);
     EXPECT_TRUE(played.IsPlaying("loop")) << "the other one is over";
     unit->Destroy();
+}
+
+TEST_F(TracksTest, ParticlesFollowTheClock) {
+    auto& system = hero.Add<engine::ParticleSystem>();
+    system.playOnStart = false;
+    system.rate = 10;
+    Play("ParticleSystem", "ParticleSystem", R"({"frame": 0, "play": true}, {"frame": 20, "play": true, "pause": true},
+                                                {"frame": 30}, {"frame": 100, "play": true})");
+    auto& played = *Hero().GetObject().Get<engine::ParticleSystem>();
+    Step(0.1, 15);
+    const int half = played.ParticleCount();
+    EXPECT_NEAR(half, 15, 1);
+    Step(0.1, 5);
+    const int all = played.ParticleCount();
+    EXPECT_GT(all, half);
+    Step(0.1, 9);
+    EXPECT_EQ(played.ParticleCount(), all) << "stands still";
+    Step(0.1, 5);
+    EXPECT_EQ(played.ParticleCount(), all) << "no new ones";
+    Step(0.1, 50);
+    EXPECT_EQ(played.ParticleCount(), 0);
+    unit->GotoFrame(100);
+    EXPECT_EQ(played.ParticleCount(), 0);
+    Step(0.1, 5);
+    EXPECT_NEAR(played.ParticleCount(), 5, 1);
 }
 
 TEST_F(TracksTest, EventsStartClips) {

@@ -1,0 +1,21 @@
+// Plays a particle system by the cinema's clock.
+#pragma once
+
+#include "cinema/tracks/track_node.h"
+#include "engine/particles/particle_system.h"
+
+namespace Cinema {
+
+class ParticlePlayTrackNode final : public TrackNodeOf<ParticlePlayParamData> {
+protected:
+    bool InitComponent() override;
+    void Apply(const ParticlePlayParamData& value) override;
+    void SetNodeElapse(float seconds) override;
+
+private:
+    base::Ref<engine::ParticleSystem> particles_;
+    bool isDriven_ = false;  // the clock says how far it is
+    float shown_ = 0;        // seconds since the key
+};
+
+}  // namespace Cinema
