@@ -121,6 +121,7 @@ DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
     flag("IsTakeOverLight", ClientPart::Light);
     flag("IsTakeOverShadow", ClientPart::Shadow);
     flag("IsTakeOverAmbient", ClientPart::Ambient);
+    flag("IsTakeOverSound", ClientPart::Sound);
     flag("IsTakeOverCamera", ClientPart::Camera);
 }
 

@@ -9,7 +9,7 @@
 namespace Cinema {
 
 using namespace base;
-using engine::SceneObject, engine::Transform;
+using engine::Transform;
 
 namespace {
 
@@ -30,6 +30,7 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
     {&CinemaCommonData::mDisableClientFog, ClientPart::Fog},
     {&CinemaCommonData::mDisableClientAmbient, ClientPart::Ambient},
     {&CinemaCommonData::mDisableClientShadow, ClientPart::Shadow},
+    {&CinemaCommonData::mDisableClientSoundBg, ClientPart::Sound},
 };
 
 }  // namespace
@@ -267,7 +268,7 @@ void CinemaUnit::GiveBack() {
 void CinemaUnit::RunClock() {
     auto isRunning = [this] { return mStatus == PlayStatus::PLAY && IsDone(); };  // a track may end it
     if (!isRunning()) return;
-    const int64_t interval = SECOND / FPS();
+    const int64_t interval = SECOND / Settings().mFPS;
     auto time = int64_t(engine::Time::Delta() * SECOND);
     if (mFrameIdx == 0) time = std::min(time, interval);
     while (time > 0 && isRunning()) {

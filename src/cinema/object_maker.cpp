@@ -1,6 +1,7 @@
 #include "cinema/object_maker.h"
 
 #include "cinema/tracks/animation_node.h"
+#include "cinema/tracks/audio_nodes.h"
 #include "cinema/tracks/particle_node.h"
 #include "cinema/tracks/reflect_node.h"
 #include "cinema/tracks/transform_nodes.h"
@@ -20,16 +21,15 @@ std::shared_ptr<Product> New() {
 
 // A kind of track: its record, the values of its keys, and what plays it. Some have the records of another kind.
 struct Kind {
-    int32_t type;
+    int32_t type, paramType;
     Maker<TrackData> data;
     Maker<TrackNode> node;
-    int32_t paramType;
     Maker<ParamData> param;
 };
 
 template <int32_t ID, class Param, class Node, class Base = TrackDataCustom, int32_t RECORD_ID = ID>
 constexpr Kind Track() {
-    return {ID, New<TrackData, TrackKind<RECORD_ID, Param::TYPE, Base>>, New<TrackNode, Node>, Param::TYPE,
+    return {ID, Param::TYPE, New<TrackData, TrackKind<RECORD_ID, Param::TYPE, Base>>, New<TrackNode, Node>,
             New<ParamData, Param>};
 }
 template <int32_t ID, class Param>
@@ -52,10 +52,12 @@ constexpr Kind KINDS[] = {
     Member<PROPERTY_REFLECT_TEXTURE, TextureParamData>(),
     Member<PROPERTY_REFLECT_AUDIOCLIP, AudioClipParamData>(),
     Member<PROPERTY_REFLECT_ANIMATIONCLIP, AnimationClipParamData>(),
-    {PROPERTY_COMPONENT, New<TrackData, TrackDataComponent>, nullptr, PARAM_COMPONENT,
+    {PROPERTY_COMPONENT, PARAM_COMPONENT, New<TrackData, TrackDataComponent>, nullptr,
      New<ParamData, ComponentParamData>},
 
     Track<PROPERTY_ANIMATION_PLAY, AnimationPlayParamData, AnimationPlayTrackNode>(),
+    Track<PROPERTY_AUDIO_PLAY, AudioPlayParamData, AudioPlayTrackNode>(),
+    Track<PROPERTY_AUDIO_VOLUME, FloatParamData, AudioVolumeTrackNode, TrackDataReflect>(),
     Track<PROPERTY_PARTICLE_PLAY, ParticlePlayParamData, ParticlePlayTrackNode>(),
     Track<PROPERTY_TRANSFORM_ENABLE, BoolParamData, TransformEnableTrackNode, TrackDataReflect,
           PROPERTY_REFLECT_BOOL>(),

@@ -3,7 +3,7 @@
 #include "base/color.h"
 #include "cinema/file/data_type.h"
 #include "engine/animation/animation.h"
-#include "engine/audio/audio_clip.h"
+#include "engine/audio/audio_source.h"
 #include "engine/graphics/texture.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene_object.h"
@@ -65,6 +65,10 @@ TypeMngr& TypeMngr::Instance() {
 TypeMngr::TypeMngr() {
     using namespace DataType;
     classes_.push_back({&Type::Of<Animation>(), "动作", {{"PlayClip", "PlayClip", PROPERTY_ANIMATION_PLAY}}});
+    classes_.push_back(
+        {&Type::Of<AudioSource>(),
+         "声音",
+         {{"complexaudio", "complexaudio", PROPERTY_AUDIO_PLAY}, {"volume", "volume", PROPERTY_AUDIO_VOLUME}}});
     classes_.push_back(
         {&Type::Of<ParticleSystem>(), "粒子系统", {{"ParticleSystem", "ParticleSystem", PROPERTY_PARTICLE_PLAY}}});
     classes_.push_back({&Type::Of<Transform>(),

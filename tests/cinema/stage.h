@@ -10,7 +10,7 @@
 
 namespace Cinema {
 
-class StageClient final : public IClientProxy, public IUIProxy, public IResLoader {
+class StageClient final : public IClientProxy, public IUIProxy, public IResLoader, public IAudioMngrProxy {
 public:
     struct File final : Framework::Resource {
         std::string path;
@@ -26,6 +26,8 @@ public:
     int loaded = 0;  // and not released
     std::string told;
     float maskAlpha = -1;
+    float musicVolume = 1;
+    bool soundMute = false;
 
     void Answer() {
         while (!pending.empty()) {
@@ -41,6 +43,9 @@ public:
     void MemoryClear() override { told += "clear "; }
     IUIProxy& UI() override { return *this; }
     IResLoader& ResLoader() override { return *this; }
+    IAudioMngrProxy& Audio() override { return *this; }
+    float MusicVolume() const override { return musicVolume; }
+    bool SoundMute() const override { return soundMute; }
 
     void MainUIShow(bool show) override { told += show ? "ui " : "noui "; }
     void TopMaskShow(bool show) override { told += show ? "mask " : "nomask "; }

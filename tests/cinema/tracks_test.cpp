@@ -4,6 +4,7 @@
 #include "cinema/behaviours/animation_array.h"
 #include "cinema/tracks/reflect_node.h"
 #include "engine/animation/animation.h"
+#include "engine/audio/audio_source.h"
 #include "engine/graphics/light.h"
 #include "engine/particles/particle_system.h"
 #include "tests/cinema/stage.h"
@@ -208,6 +209,46 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
     EXPECT_EQ(played.ParticleCount(), 0);
     Step(0.1, 5);
     EXPECT_NEAR(played.ParticleCount(), 5, 1);
+}
+
+TEST_F(TracksTest, SoundsHeedThePlayer) {
+    engine::AudioClip clip(std::vector<int16_t>(44100), 1, 44100);
+    client.assets["horn"] = &clip;
+    auto& horn = hero.Add<engine::AudioSource>();
+    horn.playOnAwake = false;
+    horn.volume = 0.5f;
+    Write(R"("fps": 10, "length": 100)", R"(
+        {"object": "Hero/hero", "component": "AudioSource", "member": "complexaudio", "keys": [
+            {"frame": 1, "clip": 5, "loop": true, "maxDistance": 30},
+            {"frame": 10, "clip": 5, "target": {"actor": "Hero"}},
+            {"frame": 20, "clip": 6}]},
+        {"object": "Hero/hero", "component": "AudioSource", "member": "volume", "keys": [
+            {"frame": 0, "value": 1, "isBetween": true}, {"frame": 10, "value": 0.5}]})",
+          [](CinemaData& data) {
+              auto resource = data.mResList.emplace_back(std::make_shared<ResData>());
+              resource->mID = 5;
+              resource->mAssetData->mPath = "horn";
+          });
+    client.musicVolume = 0.5f;
+    Start();
+    auto& played = *Hero().GetObject().Get<engine::AudioSource>();
+    EXPECT_FALSE(played.IsPlaying());
+    EXPECT_EQ(played.volume, 0.5f) << "all of the music's volume";
+    Step(0.1, 5);
+    EXPECT_TRUE(played.IsPlaying() && played.loop && !played.mute);
+    EXPECT_EQ(played.spatialBlend, 0);
+    EXPECT_FLOAT_EQ(played.volume, 0.375f);
+    client.soundMute = true;
+    Hero().SetLocalPosition({1, 0, 0});
+    Step(0.1, 5);
+    EXPECT_TRUE(played.mute);
+    EXPECT_EQ(played.spatialBlend, 1);
+    EXPECT_EQ(Hero().LocalPosition().x, 0) << "sounds from where the actor is";
+    Step(0.1, 10);
+    EXPECT_FALSE(played.IsPlaying()) << "there is no such clip";
+    client.musicVolume = 1;
+    unit->Stop();
+    EXPECT_EQ(played.volume, 1) << "the part of the music's volume that it had";
 }
 
 TEST_F(TracksTest, EventsStartClips) {

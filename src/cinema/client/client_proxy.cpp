@@ -1,5 +1,6 @@
 #include "cinema/client/client_proxy.h"
 
+#include "audio/audio_source_manager.h"
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
@@ -60,18 +61,29 @@ void ClientResLoaderProxy::Unload(const Framework::ResourceRef& resource) {
     ResourceManager::Instance().Unload(resource);
 }
 
+// Sounds
+
+float ClientAudioMngrProxy::MusicVolume() const {
+    return AudioSourceManager::Instance().BGMusicVolume();
+}
+
+bool ClientAudioMngrProxy::SoundMute() const {
+    return AudioSourceManager::Instance().SFXMute();
+}
+
 // Parts of the game
 
 std::function<void(bool)> ClientProxy::EnableWorldMapCamera = [](bool) {};
 
 ClientProxy::ClientProxy() {
+    if (auto* camera = engine::Scene::Find("MainCamera")) listener_ = camera->Get<engine::AudioListener>();
     for (engine::Light* light : engine::Light::All()) lights_.emplace_back(light);
 }
 
 void ClientProxy::TakeOver(ClientPart part) {
     static constexpr Restore (ClientProxy::*TAKE[])() = {&ClientProxy::TakeCamera, &ClientProxy::TakeLights,
-                                                         &ClientProxy::TakeFog, &ClientProxy::TakeAmbient,
-                                                         &ClientProxy::TakeShadow};
+                                                         &ClientProxy::TakeFog,    &ClientProxy::TakeAmbient,
+                                                         &ClientProxy::TakeShadow, &ClientProxy::TakeSound};
     auto& [takers, restore] = parts_[size_t(part)];
     if (takers++ == 0) restore = (this->*TAKE[size_t(part)])();
     TellLighting();
@@ -92,9 +104,12 @@ void ClientProxy::TellLighting() const {
 }
 
 ClientProxy::Restore ClientProxy::TakeCamera() {
+    const bool hears = listener_ && listener_->IsEnabled();
+    if (listener_) listener_->SetEnabled(false);
     EnableWorldMapCamera(false);
     Framework::SceneManager::Instance().Freeze(true);
-    return [] {
+    return [this, hears] {
+        if (listener_) listener_->SetEnabled(hears);
         EnableWorldMapCamera(true);
         Framework::SceneManager::Instance().Freeze(false);
     };
@@ -143,6 +158,14 @@ ClientProxy::Restore ClientProxy::TakeShadow() {
         settings.shadowProjection = before.shadowProjection;
         settings.shadowDistance = before.shadowDistance;
     };
+}
+
+// A player's own choice to hear no music outlives the cinema.
+ClientProxy::Restore ClientProxy::TakeSound() {
+    auto& sounds = AudioSourceManager::Instance();
+    const bool wasMute = sounds.BGMusicMute();
+    sounds.SetBGMusicMute(true);
+    return [wasMute] { AudioSourceManager::Instance().SetBGMusicMute(wasMute); };
 }
 
 void ClientProxy::MemoryClear() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "cinema/client/proxies.h"
+#include "engine/audio/audio_source.h"
 #include "engine/graphics/light.h"
 
 namespace Cinema {
@@ -45,6 +46,12 @@ public:
     void Unload(const Framework::ResourceRef& resource) override;
 };
 
+class ClientAudioMngrProxy final : public IAudioMngrProxy {
+public:
+    float MusicVolume() const override;
+    bool SoundMute() const override;
+};
+
 class ClientProxy final : public IClientProxy {
 public:
     ClientProxy();  // the lights that shine now are those that it can take over
@@ -55,6 +62,7 @@ public:
     void MemoryClear() override;
     IUIProxy& UI() override { return ui_; }
     IResLoader& ResLoader() override { return resLoader_; }
+    IAudioMngrProxy& Audio() override { return audio_; }
 
     // The world map's room fills in how its camera is switched.
     static std::function<void(bool enable)> EnableWorldMapCamera;
@@ -67,6 +75,7 @@ private:
     Restore TakeFog();
     Restore TakeAmbient();
     Restore TakeShadow();
+    Restore TakeSound();
 
     void TellLighting() const;  // it leaves alone what is taken over
 
@@ -75,9 +84,11 @@ private:
         Restore restore;
     };
     std::array<Part, size_t(ClientPart::COUNT)> parts_;
+    base::Ref<engine::AudioListener> listener_;
     std::vector<base::Ref<engine::Light>> lights_;
     UIProxy ui_;
     ClientResLoaderProxy resLoader_;
+    ClientAudioMngrProxy audio_;
 };
 
 }  // namespace Cinema

@@ -24,8 +24,16 @@ public:
     virtual void Unload(const Framework::ResourceRef& resource) = 0;
 };
 
+// What the player has set.
+class IAudioMngrProxy {
+public:
+    virtual ~IAudioMngrProxy() = default;
+    virtual float MusicVolume() const = 0;
+    virtual bool SoundMute() const = 0;
+};
+
 // What a cinema may have for itself while it plays.
-enum class ClientPart { Camera, Light, Fog, Ambient, Shadow, COUNT };
+enum class ClientPart { Camera, Light, Fog, Ambient, Shadow, Sound, COUNT };
 
 // Find() is the one that is installed, if any.
 class IClientProxy : public Framework::Current<IClientProxy> {
@@ -41,6 +49,7 @@ public:
 
     virtual IUIProxy& UI() = 0;
     virtual IResLoader& ResLoader() = 0;
+    virtual IAudioMngrProxy& Audio() = 0;
 };
 
 }  // namespace Cinema

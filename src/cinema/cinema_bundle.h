@@ -1,0 +1,43 @@
+// A cinema and the assets that it names, packed into one asset.
+#pragma once
+
+#include "base/type.h"
+#include "cinema/file/cinema_data.h"
+#include "engine/graphics/asset.h"
+
+namespace Cinema {
+
+struct CinemaAssetItem {
+    std::string mPath;  // as the cinema's file has it
+    base::Object mObj;
+};
+
+class CinemaScriptableObject : public engine::Asset {
+public:
+    std::vector<uint8_t> mData;  // the cinema's file
+    std::vector<CinemaAssetItem> mAssetList;
+};
+
+class CinemaBundle : public std::enable_shared_from_this<CinemaBundle> {
+public:
+    using LoadCallback = base::Callback<void(std::string_view file)>;
+
+    // The callback gets the cinema's file. False when nothing can be loaded.
+    bool Load(const std::string& cinemaName, LoadCallback loaded);
+    // None, and a line in the log, for an asset that isn't packed.
+    base::Living* LoadAsset(const AssetData& asset) const;
+    void Destroy();
+
+    const std::string& Error() const { return error_; }
+
+private:
+    void OnLoadCallback(const Framework::ResourceRef& resource);
+    void Fail(std::string error);
+
+    Framework::ResourceRef resource_;
+    LoadCallback onLoadFinish_;
+    std::unordered_map<std::string, base::Ref<base::Living>> assets_;
+    std::string error_;
+};
+
+}  // namespace Cinema

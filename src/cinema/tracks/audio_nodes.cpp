@@ -1,0 +1,58 @@
+#include "cinema/tracks/audio_nodes.h"
+
+#include "cinema/cinema_unit.h"
+#include "cinema/client/proxies.h"
+
+namespace Cinema {
+
+bool AudioPlayTrackNode::InitComponent() {
+    if (!mDependNode) return false;
+    source_ = mDependNode->GetObject().Get<engine::AudioSource>();
+    return true;
+}
+
+void AudioPlayTrackNode::StartPlay() {
+    if (source_ && source_->Clip()) source_->Play();
+}
+
+void AudioPlayTrackNode::Apply(const AudioPlayParamData& value) {
+    if (!source_) return;
+    IClientProxy* client = IClientProxy::Find();
+    source_->SetClip(dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID)));
+    source_->loop = value.mLoop;
+    source_->mute = value.mMute || (client && client->Audio().SoundMute());
+    source_->minDistance = value.mMinDistance;
+    source_->maxDistance = value.mMaxDistance;
+    source_->playOnAwake = false;
+    const bool hasTarget = mCinemaUnit->FindActor(value.mTargetData.mActorName);
+    source_->spatialBlend = hasTarget ? 1 : 0;
+    if (hasTarget) followed_ = mCinemaUnit->FindObject(value.mTargetData);
+
+    const bool isPlaying = mCinemaUnit->IsPlay();
+    if (isPlaying && mCinemaUnit->IsPause()) return source_->Pause();
+    source_->Stop();
+    if (isPlaying && source_->Clip()) source_->Play();
+}
+
+void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime) {
+    TrackNode::Update(frameIdx, modTime, lifeTime);
+    if (followed_ && mDependNode) mDependNode->SetPosition(followed_->Position());
+}
+
+// The volume that the source has beside the music's; there is no telling while the music has none.
+bool AudioVolumeTrackNode::Read(FloatParamData& param) {
+    IClientProxy* client = IClientProxy::Find();
+    const float music = client ? client->Audio().MusicVolume() : 1;
+    if (music <= 0 || !ReflectNode::Read(param)) return false;
+    param.mVal /= music;
+    return true;
+}
+
+void AudioVolumeTrackNode::Write(const FloatParamData& param) {
+    IClientProxy* client = IClientProxy::Find();
+    FloatParamData volume = param;
+    volume.mVal *= client ? client->Audio().MusicVolume() : 1;
+    ReflectNode::Write(volume);
+}
+
+}  // namespace Cinema

@@ -1,0 +1,31 @@
+// Sounds of cinemas. They heed what the player has set.
+#pragma once
+
+#include "cinema/tracks/reflect_node.h"
+#include "engine/audio/audio_source.h"
+
+namespace Cinema {
+
+// Sets a source up and starts it. It may follow an actor: then it is heard from there.
+class AudioPlayTrackNode final : public TrackNodeOf<AudioPlayParamData> {
+public:
+    void StartPlay() override;
+    void Update(int32_t frameIdx, float modTime, float lifeTime) override;
+
+protected:
+    bool InitComponent() override;
+    void Apply(const AudioPlayParamData& value) override;
+
+private:
+    base::Ref<engine::AudioSource> source_;
+    base::Ref<engine::Transform> followed_;
+};
+
+// The volume of a source; its keys have parts of the music's volume.
+class AudioVolumeTrackNode final : public ReflectNode<FloatParamData> {
+protected:
+    bool Read(FloatParamData& param) override;
+    void Write(const FloatParamData& param) override;
+};
+
+}  // namespace Cinema
