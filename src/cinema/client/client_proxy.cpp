@@ -1,6 +1,7 @@
 #include "cinema/client/client_proxy.h"
 
 #include "audio/audio_source_manager.h"
+#include "audio/setting_game_manager.h"
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
@@ -162,10 +163,10 @@ ClientProxy::Restore ClientProxy::TakeShadow() {
 
 // A player's own choice to hear no music outlives the cinema.
 ClientProxy::Restore ClientProxy::TakeSound() {
-    auto& sounds = AudioSourceManager::Instance();
-    const bool wasMute = sounds.BGMusicMute();
-    sounds.SetBGMusicMute(true);
-    return [wasMute] { AudioSourceManager::Instance().SetBGMusicMute(wasMute); };
+    auto& settings = SettingGameManager::Instance();
+    const bool wasMute = settings.BGMusicMute();
+    settings.SetBGMusicMute(true);
+    return [wasMute] { SettingGameManager::Instance().SetBGMusicMute(wasMute); };
 }
 
 void ClientProxy::MemoryClear() {
