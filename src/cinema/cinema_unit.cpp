@@ -37,13 +37,14 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
 
 // Loading
 
+// Whatever it is doing ends first: the cinema that plays, then the fade of one that is gone already.
 CinemaResource& CinemaUnit::StartLoad() {
     mAutoDestroy = false;
     if (mCinemaResource) SetStatus(PlayStatus::IDLE);
+    if (auto old = std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this))) old->Destroy();
+    SetStatus(PlayStatus::IDLE);
     mLifeTime = 0;
     mFrameIdx = 0;
-    if (auto old = std::exchange(mCinemaResource, nullptr)) old->Destroy();
-    mCinemaResource = std::make_shared<CinemaResource>(*this);
     return *mCinemaResource;
 }
 
@@ -247,7 +248,7 @@ void CinemaUnit::TakeOver() {
     mFrameIdx = 0;
     mLifeTime = 0;
     evtNotify.Notify("PrePlayFinish");
-    if (mStatus == PlayStatus::PLAY) TrackUpdate(1);
+    if (mStatus == PlayStatus::PLAY) TrackUpdate(0);
 }
 
 void CinemaUnit::GiveBack() {
@@ -276,7 +277,7 @@ void CinemaUnit::RunClock() {
         if (mLifeTime % interval + step >= interval) FrameStep();
         mLifeTime += step;
         time -= step;
-        TrackUpdate(interval);
+        TrackUpdate(float(mLifeTime % interval) / SECOND);
     }
     if (isRunning() && !(float(mFrameIdx) <= std::trunc(Length() * float(FPS())))) Stop();
 }
@@ -287,13 +288,13 @@ void CinemaUnit::FrameStep() {
 
 void CinemaUnit::GotoFrame(int32_t frameIdx) {
     mFrameIdx = frameIdx;
-    if (Data()) TrackUpdate(1);
+    if (Data()) TrackUpdate(0);
 }
 
-void CinemaUnit::TrackUpdate(int64_t frameInterval) {
-    const float modTime = float(mLifeTime % frameInterval) / SECOND, lifeTime = float(mLifeTime) / SECOND;
-    const int32_t frame = mFrameIdx;
-    ForEachTrack([=](TrackNode& track) { track.Update(frame, modTime, lifeTime); });
+void CinemaUnit::TrackUpdate(float modTime) {
+    ForEachTrack([modTime, frame = mFrameIdx, lifeTime = float(mLifeTime) / SECOND](TrackNode& track) {
+        track.Update(frame, modTime, lifeTime);
+    });
 }
 
 // A track may end the cinema, and the list with it. What one can't do is logged, and the others go on.

@@ -87,7 +87,7 @@ private:
     void GiveBack();
     void RunClock();
     void FrameStep();
-    void TrackUpdate(int64_t frameInterval);
+    void TrackUpdate(float modTime);  // the seconds since the frame began
     void ForEachTrack(base::FunctionRef<void(TrackNode&)> call) const;
     const CinemaData* Data() const { return mCinemaResource ? mCinemaResource->Data() : nullptr; }
     const CinemaCommonData& Settings() const;

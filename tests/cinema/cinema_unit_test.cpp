@@ -153,6 +153,24 @@ TEST_F(CinemaUnitTest, WhatCantBeLoaded) {
     }
 }
 
+TEST_F(CinemaUnitTest, AnotherCinemaInTheMiddleOfOne) {
+    Write(R"("fps": 10, "length": 1, "disableClientFog": true, "aftScreenBlack": true, "halfAftScreenBlackTime": 1)");
+    Start();
+    unit->Play("cinema");
+    EXPECT_EQ(std::exchange(client.told, ""), "take2 give2 ");
+    client.Answer();
+    Step(0.1);
+    client.Answer();
+    Step(0.1);
+    EXPECT_EQ(std::exchange(client.told, ""), "take2 ");
+    unit->Finish();
+    unit->Play("cinema");
+    EXPECT_EQ(std::exchange(client.told, ""), "give2 mask clear nomask ") << "nothing is left of the fade";
+    client.Answer();
+    EXPECT_TRUE(unit->IsPlay());
+    unit->Destroy();
+}
+
 TEST_F(CinemaUnitTest, AFileThatComesTooLate) {
     Write("");
     bool isTold = false;
