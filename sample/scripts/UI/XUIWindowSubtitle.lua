@@ -2,6 +2,13 @@
 
 local subtitle = {}
 
+local function showMainPage(isShown)
+    XUI.XUIManager.XUIRoot.transform:Find("XUIRootSafe/LayerMain").object.active = isShown
+end
+
+function subtitle.OnOpen() showMainPage(false) end
+function subtitle.OnClose() showMainPage(true) end
+
 function subtitle.OnUpdate()
     local said = Cinema.CinemaUIDataCache.instance.subTitle
     subtitle.Text("Text", said.text)
