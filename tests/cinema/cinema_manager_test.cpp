@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "cinema/client/client_proxy.h"
+#include "console/console_mode.h"
 #include "engine/graphics/settings.h"
 #include "engine/test_host.h"
 #include "framework/xui_logic.h"
@@ -69,6 +70,14 @@ TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
     EXPECT_FALSE(client.IsTakenOver(ClientPart::Fog));
     EXPECT_FALSE(LightingTakeOver::Get().fog);
     EXPECT_TRUE(fog);
+}
+
+TEST_F(CinemaManagerTest, TheDebugConsolePlaysByName) {
+    auto mode = DebugConsole::CustomModeAttribute::InOrder().at(0).make();
+    EXPECT_EQ(mode->GetName(), "播放动画");
+    mode->OnTextInput("arrival");
+    EXPECT_NE(manager.FindCinema("arrival"), nullptr);
+    manager.Fini();
 }
 
 TEST_F(CinemaManagerTest, Subtitles) {

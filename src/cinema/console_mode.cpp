@@ -1,0 +1,36 @@
+// Plays cinemas by the names that are typed into the debug console.
+#include "console/console_mode.h"
+#include "cinema/cinema_manager.h"
+#include "console/console_manager.h"
+
+namespace Cinema {
+namespace {
+
+using namespace DebugConsole;
+
+class CinemaConsoleMode final : public ConsoleCustomMode {
+public:
+    std::string GetName() const override { return "播放动画"; }
+    bool ShowButtonPanel() const override { return false; }
+
+    void OnTextInput(const std::string& cinemaPath) override {
+        ConsoleManager::Instance().Show(ShowEnum::LevitatedSphere);
+        auto cinema = LuaCinemaUnit::Create();
+        cinema->PlayCinema(cinemaPath);
+        cinema->AutoDestroy();
+    }
+
+    // One empty line, and buttons that nobody sees.
+    int GetStartTextSerial() const override { return 0; }
+    int GetEndTextSerial() const override { return 0; }
+    std::string GetText(int) const override { return ""; }
+    int GetStartButtonSerial() const override { return 0; }
+    int GetEndButtonSerial() const override { return 0; }
+    std::string GetButtonName(int) const override { return ""; }
+    void OnButton(int) override {}
+};
+
+const CustomModeAttribute MODE(0, &std::make_unique<CinemaConsoleMode>);
+
+}  // namespace
+}  // namespace Cinema
