@@ -19,15 +19,17 @@ public:
         member_->get(self_, values);
         return base::Convert<Value>::Read(values, 0);
     }
-    // Called every frame: a value of a class is taken from where it stands.
+    // Called every frame: a value of a class is taken from where it stands, which mostly is where the last one stood.
     template <class Value>
     void Set(const Value& value) {
-        using base::Type;
-        values_.Drop(0);
-        if constexpr (std::is_class_v<Value> && std::is_trivially_copyable_v<Value>)
-            values_.PushObject({const_cast<Value*>(&value), &Type::Of<Value>(), {}, {}, {}, false});
-        else
-            base::Convert<Value>::Write(values_, value);
+        constexpr bool STAYS = std::is_class_v<Value> && std::is_trivially_copyable_v<Value>;
+        if (const void* place = STAYS ? &value : nullptr; !place || place != std::exchange(place_, place)) {
+            values_.Drop(0);
+            if constexpr (STAYS)
+                values_.PushObject({const_cast<Value*>(&value), &base::Type::Of<Value>(), {}, {}, {}, false});
+            else
+                base::Convert<Value>::Write(values_, value);
+        }
         member_->set(self_, values_, 0);
     }
     const base::Type* MemberType() const { return member_->value.type; }
@@ -37,6 +39,7 @@ private:
     const base::Member* member_ = nullptr;
     void* self_ = nullptr;  // the component as the class that has the member
     base::ValueList values_;
+    const void* place_ = nullptr;  // of the value in the list
 };
 
 // What lies between two values of a kind that can be blended.
