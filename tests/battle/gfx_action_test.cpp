@@ -102,6 +102,21 @@ TEST_F(Actions, CastFlyAndHit) {
     EXPECT_EQ(receiver->hand->ChildCount(), 0);
 }
 
+TEST_F(Actions, SoundsFollowTheUnitAndEndWithTheAction) {
+    Write("sword.ogg", engine::Files::Read("sample/sounds/sword.ogg"));
+    auto sound = MakeShared<SFXKeyFrame>();
+    sound->AudioClipPath = "sword";
+    Action(1, {})->SFXKeyFrames = {sound};
+    auto playing = Play(1);
+    auto source = [&] { return caster->QarnGameObject()->GetBelow<engine::AudioSource>(false); };
+    Await([&] {
+        ResourceAgent::Instance().Update();
+        return source() && source()->IsPlaying();
+    });
+    playing->Stop();
+    EXPECT_EQ(source(), nullptr);
+}
+
 TEST_F(Actions, ReachOneReceiverOrAll) {
     auto cast = Cast(10);
     cast->HitEffect = Effect(1);

@@ -1,5 +1,6 @@
 #include "battle/gfx/gfx_action.h"
 
+#include "audio/audio_source_manager.h"
 #include "battle/gfx/cast_template.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/gfx/unit_effects.h"
@@ -17,6 +18,10 @@ using Framework::Space;
 using Framework::ConsoleText::FormatMessage;
 
 bool GFXAction::DisableCameraShake = false;
+
+static SFXSoundController& Sounds() {
+    return AudioSourceManager::Instance().SFXSoundController;
+}
 
 template <class Record>
 static std::vector<Shared<Record>> Present(const List<Shared<Record>>& records) {
@@ -95,10 +100,13 @@ void GFXAction::Play(int64_t gfxActionUID, float speed) {
 }
 
 void GFXAction::Tick(float deltaTime) {
-    if (!isPlaying_) return;
-    effectiveTimer_.Increase(GFXActionSpeed * deltaTime);
-    Fire();
-    if (effectiveTimer_.IsExceed()) Stop();
+    const float step = GFXActionSpeed * deltaTime;
+    if (isPlaying_) {
+        effectiveTimer_.Increase(step);
+        Fire();
+        if (effectiveTimer_.IsExceed()) Stop();
+    }
+    TickSounds(step);
 }
 
 void GFXAction::Stop() {
@@ -112,6 +120,7 @@ void GFXAction::Stop() {
     blackScreens_.End();
     scales_.End();
     hides_.End();
+    for (auto& player : std::exchange(soundPlayers_, {})) Sounds().DestroySFXSoundPlayer(*player);
 }
 
 // The clock ends after the last start, so everything has its turn.
@@ -122,6 +131,7 @@ void GFXAction::Fire() {
     });
     const auto unit = unit_;
     if (!unit) return;
+    sounds_.Fire(now, [&](auto& keyFrame) { PlaySFX(*keyFrame); });
     shakes_.Fire(now, [](auto& keyFrame) {
         auto* camera = engine::Camera::Main();
         if (keyFrame->NumberOfShakes < 1 || DisableCameraShake || !camera) return;
@@ -163,6 +173,24 @@ void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
 int GFXAction::HitIndexOf(const GFXCastTemplate& cast) const {
     const auto found = std::find(hits_.begin(), hits_.end(), &cast);
     return found == hits_.end() ? -1 : int(found - hits_.begin());
+}
+
+void GFXAction::PlaySFX(const SFXKeyFrame& keyFrame) {
+    if (keyFrame.AudioClipPath.empty()) return;
+    auto player = std::make_shared<SFXSoundPlayer>(keyFrame);
+    Sounds().AddSFXSoundPlayer(*player);
+    player->Load();
+    player->Play();
+    unit_->AttachChild(player.get());
+    soundPlayers_.push_back(std::move(player));
+}
+
+void GFXAction::TickSounds(float deltaTime) {
+    for (auto& player : soundPlayers_) {
+        player->Tick(deltaTime);
+        if (player->IsPlayEnded()) Sounds().DestroySFXSoundPlayer(*player);
+    }
+    std::erase_if(soundPlayers_, [](auto& player) { return player->IsDestroyed(); });
 }
 
 // All of them

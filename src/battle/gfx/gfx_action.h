@@ -2,6 +2,7 @@
 // changes to the unit and the screen.
 #pragma once
 
+#include "audio/effect_sounds.h"
 #include "battle/units/unit.h"
 #include "config/tables/GFXActionTemplate.h"
 #include "config/tables/GFXCastTemplate.h"
@@ -50,7 +51,7 @@ public:
     // From the start, under a number by which the unit and the skill know it. Nothing while it plays.
     void Play(int64_t gfxActionUID, float speed);
     void Tick(float deltaTime);
-    void Stop();  // what it has begun goes on by itself
+    void Stop();  // with its sounds; what it has begun otherwise goes on by itself
 
     std::string Name() const { return template_ ? std::string(template_->Name) : ""; }
     bool IsPlaying() const { return isPlaying_; }
@@ -67,6 +68,8 @@ private:
     float CalcEffectiveTime() const;
     void Fire();
     void PlayGFXCast(const base::Shared<GameConfiguration::GFXCastTemplate>& cast);
+    void PlaySFX(const GameConfiguration::SFXKeyFrame& keyFrame);
+    void TickSounds(float deltaTime);
     int HitIndexOf(const GameConfiguration::GFXCastTemplate& cast) const;
 
     base::Shared<GameConfiguration::GFXActionTemplate> template_;
@@ -84,6 +87,7 @@ private:
     Track<GameConfiguration::BlackScreenKeyFrame> blackScreens_;
     Track<GameConfiguration::BattleUnitScaleKeyFrame> scales_;
     Track<GameConfiguration::BattleUnitHideKeyFrame> hides_;
+    std::vector<std::shared_ptr<SFXSoundPlayer>> soundPlayers_;
 };
 
 using GFXActionRef = std::shared_ptr<GFXAction>;
