@@ -12,6 +12,7 @@
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
 #include "cinema/cinema_manager.h"
+#include "cinema/client/client_proxy.h"
 #include "config/versioned_data.h"
 #include "console/debug_manager.h"
 #include "core/game_state.h"
@@ -33,6 +34,7 @@
 #include "ui/manager.h"
 #include "ui/message_manager.h"
 #include "utils/sign_gesture.h"
+#include "worldmap/camera/world_map_camera.h"
 
 namespace Client {
 
@@ -40,6 +42,8 @@ using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Fram
 
 // A module may use those in front of it from its Init on.
 void Game::Register() {
+    Cinema::ClientProxy::EnableWorldMapCamera = &WorldMapCameraTools::SetEnable;
+    XUI::XUIManager::EnableWorldCamera = &WorldMapCameraTools::SetEnable;
     ownModules_.push_back(std::make_unique<XUIWorldLogic>());
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());

@@ -10,7 +10,7 @@
 namespace {
 
 using namespace base;
-using engine::AmbientMode, engine::FogMode, engine::Light, engine::QualitySettings, engine::RenderSettings;
+using engine::FogMode, engine::Light, engine::QualitySettings, engine::RenderSettings;
 using engine::SceneObject, engine::ShadowProjection;
 
 LightParam& NewSet() {

@@ -25,7 +25,7 @@ Gestures::Gestures(Engine& engine) {
 }
 
 void Gestures::Update() {
-    const std::vector<Touch> touches = Input::Touches();
+    const std::vector<Touch>& touches = Input::Touches();
     for (const Touch& touch : touches) {
         if (touch.phase == TouchPhase::Began) Begin(touch.finger, touch.position);
         Move(touch.finger, touch.position);

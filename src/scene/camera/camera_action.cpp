@@ -118,9 +118,8 @@ bool ActionMngr::AddAction(const Action& action) {
 }
 
 void ActionMngr::RemoveAction(const Action& action) {
-    const Action kept = action;  // it may be the list's own reference
-    actions_.remove(kept);
-    kept->Stop();
+    actions_.remove(action);
+    action->Stop();
 }
 
 void ActionMngr::RemoveAction(const std::type_info& type) {

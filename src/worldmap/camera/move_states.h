@@ -1,0 +1,128 @@
+// Ways in which the camera over the world map moves. One of them is at work at a time.
+#pragma once
+
+#include "engine/transform.h"
+#include "worldmap/camera/zooming.h"
+
+namespace Client {
+
+class WorldMapCameraState {
+public:
+    using Vector2 = base::Vector2;
+    using Vector3 = base::Vector3;
+
+    explicit WorldMapCameraState(WorldMapCameraZooming& context) : context_(&context) {}
+    virtual ~WorldMapCameraState() = default;
+
+    virtual void Start() { isFinished_ = false; }
+    virtual void Update() {}  // every frame
+    virtual void Stop();
+    bool IsStopped() const { return isFinished_; }
+
+    base::Event<> OnFinish;  // once, when it stops
+
+protected:
+    WorldMapCameraZooming& Context() const { return *context_; }
+    const Vector3& Target() const { return context_->GetTransform().Position(); }
+    void Finish();  // by itself
+
+private:
+    base::Ref<WorldMapCameraZooming> context_;
+    bool isFinished_ = false;
+};
+
+// Leaves the camera where it is.
+class WorldMapCameraNormal final : public WorldMapCameraState {
+public:
+    using WorldMapCameraState::WorldMapCameraState;
+};
+
+// Places the camera in every frame, for others change what it depends on.
+class WorldMapCameraFollowTarget final : public WorldMapCameraState {
+public:
+    using WorldMapCameraState::WorldMapCameraState;
+    void Start() override;
+    void Update() override { Context().AdjustCamera(); }
+};
+
+class WorldMapCameraMoveImmediately final : public WorldMapCameraState {
+public:
+    WorldMapCameraMoveImmediately(WorldMapCameraZooming& context, const Vector3& targetPos)
+        : WorldMapCameraState(context), targetPos_(targetPos) {}
+    void Start() override;
+
+private:
+    Vector3 targetPos_;
+};
+
+class WorldMapCameraMoveLerp final : public WorldMapCameraState {
+public:
+    WorldMapCameraMoveLerp(WorldMapCameraZooming& context, const Vector3& pos, float totalTime)
+        : WorldMapCameraState(context), oldPos_(Target()), targetPos_(pos), totalTime_(totalTime) {}
+    void Update() override;
+
+private:
+    Vector3 oldPos_, targetPos_;
+    float totalTime_, usedTime_ = 0;
+};
+
+class WorldMapCameraMoveAccelerate final : public WorldMapCameraState {
+public:
+    WorldMapCameraMoveAccelerate(WorldMapCameraZooming& context, const Vector3& targetPos, float beginSpeed,
+                                 float endSpeed, float accelerate)
+        : WorldMapCameraState(context),
+          targetPos_(targetPos),
+          beginSpeed_(beginSpeed),
+          endSpeed_(endSpeed),
+          accelerate_(accelerate) {}
+    void Start() override;
+    void Update() override;
+
+private:
+    Vector3 targetPos_, moveDirection_{0, 0, 0};
+    float beginSpeed_, endSpeed_, accelerate_;
+    float currentSpeed_ = 0;
+};
+
+// Glides on after a drag until the speed has died away.
+class WorldMapCameraMoveBuffer final : public WorldMapCameraState {
+public:
+    WorldMapCameraMoveBuffer(WorldMapCameraZooming& context, const Vector3& moveDirection, float speed,
+                             float dampFactor)
+        : WorldMapCameraState(context), moveDirection_(moveDirection), currentSpeed_(speed), dampFactor_(dampFactor) {}
+    void Update() override;
+
+private:
+    Vector3 moveDirection_;
+    float currentSpeed_, dampFactor_;
+};
+
+// Comes close, with a point of the world at a place of the screen.
+class WorldMapCameraFeature final : public WorldMapCameraState {
+public:
+    static constexpr float LerpRate = 4;
+    WorldMapCameraFeature(WorldMapCameraZooming& context, const Vector3& featurePosition, const Vector3& viewPortOffset)
+        : WorldMapCameraState(context), featurePosition_(featurePosition), viewPortOffset_(viewPortOffset) {}
+    void Start() override;
+    void Update() override;
+
+private:
+    Vector3 featurePosition_, viewPortOffset_;
+};
+
+// Goes back to where the camera was; stopped on the way, it is there at once.
+class WorldMapCameraUnFeature final : public WorldMapCameraState {
+public:
+    static constexpr float LerpRate = 6;
+    WorldMapCameraUnFeature(WorldMapCameraZooming& context, float targetValue, const Vector3& targetPosition)
+        : WorldMapCameraState(context), targetValue_(targetValue), targetPosition_(targetPosition) {}
+    void Start() override;
+    void Update() override;
+    void Stop() override;
+
+private:
+    float targetValue_;
+    Vector3 targetPosition_;
+};
+
+}  // namespace Client

@@ -1,0 +1,269 @@
+#include "worldmap/camera/world_map_camera.h"
+
+#include "engine/scene.h"
+#include "worldmap/camera/move_states.h"
+#include "worldmap/data/utility.h"
+
+namespace Client {
+
+using namespace base;
+using engine::Camera, engine::SceneObject, engine::Transform;
+using Framework::ResourceManager, Framework::ResourceRef;
+
+void WorldMapCamera::Load(const std::shared_ptr<WorldMapCamera>& camera) {
+    camera->isInited_ = false;
+    std::weak_ptr<WorldMapCamera> weak = camera;
+    camera->resource_ = ResourceManager::Instance().LoadAsync(ConfigPath, [weak](ResourceRef resource) {
+        auto self = weak.lock();
+        if (!self || self->disposed_) return;
+        const auto* target = dynamic_cast<SceneObject*>(resource->Asset());
+        if (!target) return log::Warning(std::string("Failed to Find Resource at: ") + ConfigPath);
+        if (auto* zooming = target->Clone().Get<WorldMapCameraZooming>()) self->Init(*zooming);
+    });
+}
+
+// The interface's cameras see the world as the main one does.
+static void SyncSceneUICamera() {
+    const Camera* main = Camera::Main();
+    if (!main) return;
+    for (Camera* camera : main->GetObject().GetAllBelow<Camera>(true)) {
+        camera->orthographic = main->orthographic;
+        camera->orthographicSize = main->orthographicSize;
+        camera->fieldOfView = main->fieldOfView;
+        camera->nearClipPlane = main->nearClipPlane;
+        camera->farClipPlane = main->farClipPlane;
+    }
+}
+
+static std::optional<float> CurrentZoom() {
+    auto camera = WorldMapCameraTools::GetInstance();
+    return camera ? std::optional(camera->CameraValue()) : std::nullopt;
+}
+
+void WorldMapCamera::Init(WorldMapCameraZooming& config) {
+    if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
+    enable_ = true;
+    WorldMapCameraTools::SetInstance(shared_from_this());
+    WorldExtendLightParam::CameraValue = &CurrentZoom;
+    context_ = &config;
+    config.SetCameraTargetPos({0, 0, 0});
+    config.OnValueMax.Add([weak = weak_from_this()] {
+        if (auto self = weak.lock(); self && self->onValueMax_) self->onValueMax_();
+    });
+    Listen(onDrag_, &RuntimeCameraData::WorldCameraDragEnable, &WorldMapCameraZooming::OnDrag);
+    Listen(onTap_, &RuntimeCameraData::WorldCameraTapEnable, &WorldMapCameraZooming::OnTap);
+    Listen(onPinch_, &RuntimeCameraData::WorldCameraPinchEnable, &WorldMapCameraZooming::OnPinch);
+    SyncSceneUICamera();
+    if (!param_) {
+        param_ = std::make_shared<WorldSceneRenderParam>();
+        param_->Prepare();
+    }
+    isInited_ = true;
+}
+
+template <class Gesture>
+void WorldMapCamera::Listen(Input::GestureEventHandler<Gesture>& handler, bool RuntimeCameraData::*isWanted,
+                            void (WorldMapCameraZooming::*take)(const Gesture&)) {
+    auto& input = Input::InputManager::Instance();
+    input.RemoveListener(handler);
+    handler = [weak = weak_from_this(), isWanted, take](const Gesture& gesture) {
+        const auto self = weak.lock();
+        const RuntimeCameraData& switches = NetDataManager::Instance().RuntimeCameraDt;
+        if (self && self->enable_ && self->context_ && switches.WorldCameraInputEnable && switches.*isWanted)
+            ((*self->context_).*take)(gesture);
+    };
+    input.AddListener(handler);
+}
+
+void WorldMapCamera::Dispose() {
+    SetEnable(true);
+    if (WorldMapCameraTools::GetInstance().get() == this) WorldMapCameraTools::SetInstance(nullptr);
+    if (std::exchange(disposed_, true)) return;
+    param_ = nullptr;  // it goes on lighting the world until another takes its place
+    if (context_) context_->GetObject().Destroy();
+    context_ = nullptr;
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    auto& input = Input::InputManager::Instance();
+    input.RemoveListener(onDrag_);
+    input.RemoveListener(onTap_);
+    input.RemoveListener(onPinch_);
+}
+
+engine::Component* WorldMapCamera::GetCameraComponent(const std::string& componentName) const {
+    const Camera* camera = GetCamera();
+    return camera ? camera->GetObject().Get(componentName) : nullptr;
+}
+
+void WorldMapCamera::GetCameraLogicPos(float& x, float& z) const {
+    const Vector3 position = context_ ? context_->GetTransform().Position() : Vector3(0);
+    x = position.x;
+    z = position.z;
+}
+
+Vector3 WorldMapCamera::GetScreenOffsetDir(const Vector3& v3) const {
+    const Camera* camera = GetCamera();
+    if (!camera) return Vector3(0);
+    const Transform& place = camera->GetTransform();
+    return place.InverseTransformDirection(Normalized(v3 - place.Position()));
+}
+
+void WorldMapCamera::SyncToCameraTrans(Transform& syncTransform) const {
+    const Camera* camera = GetCamera();
+    if (!camera) return;
+    syncTransform.SetPosition(camera->GetTransform().Position());
+    syncTransform.SetRotation(camera->GetTransform().Rotation());
+}
+
+void WorldMapCamera::MoveTo(float x, float y, OnFinish onFinish) {
+    if (!context_) return;
+    context_->SetCameraToNormalState();
+    context_->SetCameraTargetPos({x, 0, y});
+    if (onFinish) onFinish();
+}
+
+template <class State, class... Args>
+void WorldMapCamera::Move(OnFinish onFinish, const Args&... args) {
+    if (!context_) return;
+    auto state = std::make_shared<State>(*context_, args...);
+    state->OnFinish.Add(std::move(onFinish));
+    context_->SetCameraMoveState(std::move(state));
+}
+
+void WorldMapCamera::MoveAnim(float x, float y, float time, OnFinish onFinish) {
+    Move<WorldMapCameraMoveLerp>(std::move(onFinish), Vector3(x, 0, y), time);
+}
+
+void WorldMapCamera::MoveAnimTo(float x, float y, float beginSpeed, float targetSpeed, float accelerate,
+                                OnFinish onFinish) {
+    Move<WorldMapCameraMoveAccelerate>(std::move(onFinish), Vector3(x, 0, y), beginSpeed, targetSpeed, accelerate);
+}
+
+void WorldMapCamera::Feature() {
+    if (context_) Feature(context_->GetTransform().Position(), {0.5f, 0.65f, 0});
+}
+
+void WorldMapCamera::Feature(const Vector3& featurePosition, const Vector3& viewPortOffset) {
+    if (!context_ || std::dynamic_pointer_cast<WorldMapCameraFeature>(context_->CameraMoveState())) return;
+    recordValue_ = context_->CurValue();
+    recordPosition_ = context_->GetTransform().Position();
+    Move<WorldMapCameraFeature>(nullptr, featurePosition, viewPortOffset);
+}
+
+void WorldMapCamera::UnFeature() {
+    Move<WorldMapCameraUnFeature>(nullptr, recordValue_, recordPosition_);
+}
+
+void WorldMapCamera::ToNewBieValue() {
+    if (!context_) return;
+    context_->SetCurValue(context_->newbieValue);
+    context_->AdjustCamera();
+}
+
+void WorldMapCamera::FixScreenView(int targetPointIndex) {
+    const Camera* camera = GetCamera();
+    if (!camera) return;
+    const Vector3 cell = Worldmap::Utility::GetCellPositionByPointIndex(targetPointIndex);
+    const Vector3 seen = camera->WorldToViewport(cell);
+    if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
+
+    // Half of the way across the screen, and more of it along the view, which the slant makes look shorter.
+    const Quaternion heading = FromEuler(0, camera->GetTransform().Euler().y, 0);
+    Vector3 target(0);
+    GetCameraLogicPos(target.x, target.z);
+    const Vector3 way = glm::inverse(heading) * (cell - target) * Vector3(0.5f, 0, 0.7f);
+    target += heading * way;
+    MoveAnim(target.x, target.z, 0.4f);
+}
+
+void WorldMapCamera::LockFinger(bool lockfinger) {
+    NetDataManager::Instance().RuntimeCameraDt.WorldCameraInputEnable = !lockfinger;
+    if (context_ && !lockfinger) context_->ForgetFingers();
+}
+
+void WorldMapCamera::SetEnable(bool enable) {
+    enable_ = enable;
+    SetLayerMaskEnable(enable);
+}
+
+void WorldMapCamera::SetLayerMaskEnable(bool enable) {
+    Camera* camera = GetCamera();
+    if (!camera) return;
+    if (!enable && camera->cullingMask != 0) recordLayerMask_ = std::exchange(camera->cullingMask, 0);
+    if (enable && recordLayerMask_ != 0) camera->cullingMask = std::exchange(recordLayerMask_, 0);
+}
+
+void WorldMapCamera::SetQuickChange(int) {
+    if (param_) param_->SetQuickChange();
+}
+
+namespace {
+struct CurrentCamera {
+    std::weak_ptr<WorldMapCamera> camera;
+};
+}  // namespace
+
+std::shared_ptr<WorldMapCamera> WorldMapCameraTools::GetInstance() {
+    return engine::Current().Service<CurrentCamera>().camera.lock();
+}
+
+void WorldMapCameraTools::SetInstance(const std::shared_ptr<WorldMapCamera>& camera) {
+    engine::Current().Service<CurrentCamera>().camera = camera;
+}
+
+void WorldMapCameraTools::SetEnable(bool enable) {
+    if (auto camera = GetInstance()) camera->SetEnable(enable);
+}
+
+bool WorldMapCameraTools::GetEnable() {
+    auto camera = GetInstance();
+    return camera && camera->GetEnable();
+}
+
+void WorldState::EnableWorldmapBackground(bool enable) {
+    const Camera* camera = Camera::Main();
+    Transform* background = camera ? camera->GetTransform().Find("WorldmapBackground") : nullptr;
+    if (background) background->GetObject().SetActive(enable);
+}
+
+DESCRIBE(WorldMapCamera, "Client.WorldMapCamera") {
+    using Self = WorldMapCamera;
+    type.constructor<>();
+    type.function("Load", &Self::Load);
+    type.method("Init", &Self::Init).method("Dispose", &Self::Dispose);
+    type.method("Update", [](Self&) {});  // scripts call it every frame
+    type.property("IsInited", &Self::IsInited).property("CameraValue", &Self::CameraValue);
+    type.method("GetCamera", &Self::GetCamera).method("GetCameraComponent", &Self::GetCameraComponent);
+    type.method("GetCameraLogicPos", &Self::GetCameraLogicPos);
+    type.method("GetScreenOffsetDir", &Self::GetScreenOffsetDir);
+    type.method("SyncToCameraTrans", &Self::SyncToCameraTrans);
+    type.method("MoveTo", &Self::MoveTo, nullptr).method("MoveAnim", &Self::MoveAnim, nullptr);
+    type.method("MoveAnimTo", &Self::MoveAnimTo, nullptr);
+    type.method("Feature", [](Self& self) { self.Feature(); });
+    type.method("Feature",
+                [](Self& self, const Vector3& position, const Vector3& offset) { self.Feature(position, offset); });
+    type.method("UnFeature", &Self::UnFeature).method("ToNewBieValue", &Self::ToNewBieValue);
+    type.method("FixScreenView", &Self::FixScreenView).method("LockFinger", &Self::LockFinger);
+    type.method("SetEnable", &Self::SetEnable).method("GetEnable", &Self::GetEnable);
+    type.method("SetOnValueMaxCallback", &Self::SetOnValueMaxCallback);
+    type.method("SetQuickChange", &Self::SetQuickChange);
+}
+
+DESCRIBE(WorldMapCameraConfig, "Client.WorldMapCameraConfig") {
+    using Self = WorldMapCameraConfig;
+    type.base<engine::Asset>().constructor<>();
+    type.function("CreatNew", [] { return std::make_shared<Self>(); });
+    type.method("SetCameraRelativePos", [](Self& self, float x, float y, float z) {
+        self.CameraRelativePos = {x, y, z};
+    });
+    type.field("MoveAnimTime", &Self::MoveAnimTime).field("CameraRelativePos", &Self::CameraRelativePos);
+    type.field("ZoomSpeed", &Self::ZoomSpeed).field("ZoomInThreshold", &Self::ZoomInThreshold);
+    type.field("ZoomOutThreshold", &Self::ZoomOutThreshold).field("InitFov", &Self::InitFov);
+}
+
+DESCRIBE(WorldState, "Client.WorldState") {
+    type.base<GameState>().constructor<>();
+    type.method("SetRenderState", &WorldState::SetRenderState);
+    type.method("RestoreRenderState", &WorldState::RestoreRenderState);
+}
+
+}  // namespace Client

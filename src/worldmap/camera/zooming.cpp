@@ -1,0 +1,168 @@
+#include "worldmap/camera/zooming.h"
+
+#include "core/net_data_manager.h"
+#include "engine/device.h"
+#include "engine/graphics/screen.h"
+#include "engine/graphics/settings.h"
+#include "engine/time.h"
+#include "engine/transform.h"
+#include "worldmap/camera/move_states.h"
+#include "worldmap/scene/events.h"
+
+namespace Client {
+
+using namespace base;
+using engine::DragGesture, engine::GesturePhase, engine::PinchGesture, engine::TapGesture;
+
+bool WorldMapCameraZooming::IsLowQuality() {
+    return !engine::GraphicsInfo::Get().supportsInstancing;
+}
+
+float WorldMapCameraZooming::CurValue() {
+    return NetDataManager::Instance().RuntimeCameraDt.CameraZoomingValue;
+}
+
+void WorldMapCameraZooming::SetCurValue(float value) {
+    NetDataManager::Instance().RuntimeCameraDt.CameraZoomingValue = value;
+}
+
+void WorldMapCameraZooming::OnEnable() {
+    if (!worldCamera) worldCamera = engine::Camera::Main();
+    if (CurValue() <= 0) SetCurValue(DefaultValue());
+    dpi = engine::Screen::Get().dpi;
+    useFinger = engine::Device::Get().platform != engine::Platform::Linux;
+}
+
+void WorldMapCameraZooming::OnUpdate() {
+    if (auto state = moveState_) state->Update();
+    if (!isPinching_) SpringBack();
+}
+
+void WorldMapCameraZooming::SpringBack() {
+    const float value = CurValue();
+    const float rest = std::clamp(value, springbackMinValue, std::max(springbackMinValue, SpringbackMaxValue()));
+    if (value == rest) return;
+    const float next = Lerp(value, rest, engine::Time::Delta() * springbackRate);
+    SetCurValue(Approximately(next, rest) ? rest : next);
+    AdjustCamera();
+}
+
+void WorldMapCameraZooming::OnDestroy() {
+    OnValueMax.Clear();
+    OnValueMin.Clear();
+}
+
+void WorldMapCameraZooming::SetCameraTargetPos(const Vector3& position) {
+    GetTransform().SetPosition(position);
+    AdjustCamera();
+}
+
+void WorldMapCameraZooming::AdjustCamera() {
+    if (!worldCamera) return;
+    const Vector3 target = GetTransform().Position();
+    engine::Transform& place = worldCamera->GetTransform();
+    place.SetPosition(target + Evaluate(CurValue()));
+    place.LookAt(target);
+}
+
+Vector3 WorldMapCameraZooming::Evaluate(float value) const {
+    return {xCurve.Evaluate(value), yCurve.Evaluate(value), zCurve.Evaluate(value)};
+}
+
+std::optional<Vector3> WorldMapCameraZooming::ScreenPtToWorldPt(const Vector2& point) const {
+    const Ray ray = worldCamera->ScreenRay({point, 0});
+    const float distance = -ray.origin.y / ray.direction.y;
+    if (!std::isfinite(distance) || distance < 0) return std::nullopt;
+    return ray.At(distance);
+}
+
+void WorldMapCameraZooming::SetCameraMoveState(std::shared_ptr<WorldMapCameraState> state) {
+    const auto last = moveState_;
+    if (last && !last->IsStopped()) last->Stop();
+    moveState_ = state;
+    state->Start();
+}
+
+void WorldMapCameraZooming::SetCameraToNormalState() {
+    if (!normalState_) normalState_ = std::make_shared<WorldMapCameraNormal>(*this);
+    SetCameraMoveState(normalState_);
+}
+
+static bool HasSeveralFingers() {
+    return engine::Input::Touches().size() > 1;
+}
+
+void WorldMapCameraZooming::OnDrag(const DragGesture& gesture) {
+    const bool hasEnded = gesture.phase == GesturePhase::Ended;
+    const bool wasDragging = isDragging_;
+    if (hasEnded) isDragging_ = false;  // also beside another finger, or taps would be ignored from then on
+    if (isPinching_ || HasSeveralFingers() || !worldCamera) return;
+    if (hasEnded) {
+        if (!wasDragging || !hasMotionBuffer) return;
+        return SetCameraMoveState(std::make_shared<WorldMapCameraMoveBuffer>(
+            *this, Normalized(moveVec_), length(moveVec_), dampCurve.Evaluate(CurValue())));
+    }
+    isDragging_ = true;
+    const auto before = ScreenPtToWorldPt(gesture.position - gesture.movement);
+    const auto now = ScreenPtToWorldPt(gesture.position);
+    if (!before || !now) return;
+    const Vector3 movement = *before - *now;
+    const float delta = engine::Time::Delta();
+    moveVec_ = delta > 0 ? movement / delta : Vector3(0);
+    SetCameraToNormalState();
+    SetCameraTargetPos(GetTransform().Position() + movement * targetMoveScale);
+}
+
+void WorldMapCameraZooming::OnTap(const TapGesture& gesture) {
+    if (isPinching_ || isDragging_ || HasSeveralFingers() || !worldCamera) return;
+    SetCameraToNormalState();
+    Worldmap::Event::OnPickup(worldCamera->ScreenRay({gesture.position, 0}));
+}
+
+void WorldMapCameraZooming::OnPinch(const PinchGesture& gesture) {
+    isPinching_ = gesture.phase != GesturePhase::Ended;
+    if (useFinger)
+        AddCurValueByFinger(gesture.delta);
+    else
+        SetCurValue(CurValue() + gesture.delta / deltaFactorWindow);
+
+    if (CurValue() < cameraMinValue) {
+        OnValueMin();
+        SetCurValue(cameraMinValue);
+    } else if (CurValue() > CameraMaxValue()) {
+        OnValueMax();
+        SetCurValue(CameraMaxValue());
+    }
+    SetCameraMoveState(std::make_shared<WorldMapCameraFollowTarget>(*this));
+}
+
+// In small steps, for the curve says something else at each value.
+void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
+    constexpr float STEP = 0.02f;  // inches
+    auto add = [&](float inches) {
+        const float factor = deltaFactorFingerCurve.Evaluate(CurValue());
+        if (factor != 0) SetCurValue(CurValue() + inches / factor);
+    };
+    float inches = dpi > 0 ? delta / dpi : 0;
+    for (; inches > STEP; inches -= STEP) add(STEP);
+    add(inches);
+}
+
+DESCRIBE(WorldMapCameraZooming, "Client.WorldMapCameraZooming") {
+    using Self = WorldMapCameraZooming;
+    type.base<engine::Component>();
+    type.field("worldCamera", &Self::worldCamera);
+    type.field("xCurve", &Self::xCurve).field("yCurve", &Self::yCurve).field("zCurve", &Self::zCurve);
+    type.field("dampCurve", &Self::dampCurve).field("deltaFactorFingerCurve", &Self::deltaFactorFingerCurve);
+    type.field("deltaFactorWindow", &Self::deltaFactorWindow);
+    type.field("defaultValue", &Self::defaultValue).field("defaultValueLowQuality", &Self::defaultValueLowQuality);
+    type.field("featureValue", &Self::featureValue).field("newbieValue", &Self::newbieValue);
+    type.field("cameraMinValue", &Self::cameraMinValue).field("springbackMinValue", &Self::springbackMinValue);
+    type.field("cameraMaxValue", &Self::cameraMaxValue).field("springbackMaxValue", &Self::springbackMaxValue);
+    type.field("cameraMaxValueLowQuality", &Self::cameraMaxValueLowQuality);
+    type.field("springbackMaxValueLowQuality", &Self::springbackMaxValueLowQuality);
+    type.field("springbackRate", &Self::springbackRate).field("targetMoveScale", &Self::targetMoveScale);
+    type.field("hasMotionBuffer", &Self::hasMotionBuffer);
+}
+
+}  // namespace Client

@@ -1,0 +1,90 @@
+#include "worldmap/scene/events.h"
+
+#include "base/describe.h"
+#include "framework/scene/scene_manager.h"
+#include "resources/resource_manager.h"
+
+using namespace Framework;
+
+namespace Worldmap {
+namespace {
+
+// Squares bring models with them, and take them away: now and then nobody needs a lot of what was loaded.
+void CountNews() {
+    static uint32_t count = 0;
+    if (++count % Event::EVENT_RESOURCE_GC_THRESHOLD == 0)
+        ResourceManager::Instance().Clean(ResourceManager::ResourceGC);
+}
+
+// Hears of one kind of news about squares, and passes them on.
+template <class News>
+class Listener {
+public:
+    void Set(Event::BoxCallback callback) {
+        callback_ = std::move(callback);
+        auto bus = SceneManager::Instance().Messager();
+        const bool isRegistered = bus && bus == bus_.lock();  // a reset of the game brings another bus
+        if (callback_ && bus && !isRegistered) bus->Register<News>({this, &Listener::OnNews});
+        if (!callback_ && isRegistered) bus->Unregister<News>({this, &Listener::OnNews});
+        bus_ = callback_ ? bus : nullptr;
+    }
+
+private:
+    void OnNews(Message& news) {
+        if (!callback_) return;
+        callback_(dynamic_cast<News&>(news).SceneNodeAABB);
+        CountNews();
+    }
+
+    Event::BoxCallback callback_;
+    std::weak_ptr<MessageManager> bus_;
+};
+
+struct Listeners {
+    Listener<SceneNodeVisible> squareVisible;
+    Listener<SceneNodeInvisible> squareInvisible;
+    base::Callback<void(int)> routeVisible, routeInvisible;
+    base::Callback<void(const base::Ray&)> pickup;
+};
+Listeners& All() {
+    return engine::Current().Service<Listeners>();
+}
+
+}  // namespace
+
+void Event::SetSceneNodeVisibleCallback(BoxCallback callback) {
+    All().squareVisible.Set(std::move(callback));
+}
+void Event::SetSceneNodeInvisibleCallback(BoxCallback callback) {
+    All().squareInvisible.Set(std::move(callback));
+}
+void Event::SetAttackRouteVisibleCallback(base::Callback<void(int)> callback) {
+    All().routeVisible = std::move(callback);
+}
+void Event::SetAttackRouteInvisibleCallback(base::Callback<void(int)> callback) {
+    All().routeInvisible = std::move(callback);
+}
+void Event::SetPickupCallback(base::Callback<void(const base::Ray&)> callback) {
+    All().pickup = std::move(callback);
+}
+
+void Event::AttackRouteVisible(int id) {
+    if (auto callback = All().routeVisible) callback(id);
+}
+void Event::AttackRouteInvisible(int id) {
+    if (auto callback = All().routeInvisible) callback(id);
+}
+void Event::OnPickup(const base::Ray& ray) {
+    if (auto callback = All().pickup) callback(ray);
+}
+
+DESCRIBE(Event, "Worldmap.Event") {
+    type.constructor<>();
+    type.function("SetSceneNodeVisibleCallback", &Event::SetSceneNodeVisibleCallback);
+    type.function("SetSceneNodeInvisibleCallback", &Event::SetSceneNodeInvisibleCallback);
+    type.function("SetAttackRouteVisibleCallback", &Event::SetAttackRouteVisibleCallback);
+    type.function("SetAttackRouteInvisibleCallback", &Event::SetAttackRouteInvisibleCallback);
+    type.function("SetPickupCallback", &Event::SetPickupCallback);
+}
+
+}  // namespace Worldmap
