@@ -32,7 +32,9 @@
 #include "ui/fight_boards.h"
 #include "ui/guide_manager.h"
 #include "ui/manager.h"
+#include "ui/material_manager.h"
 #include "ui/message_manager.h"
+#include "ui/sprite_manager.h"
 #include "utils/sign_gesture.h"
 #include "worldmap/camera/world_map_camera.h"
 
@@ -68,6 +70,8 @@ void Game::Register() {
     RegisterModule(LuaWidgetTool::Instance());
     RegisterModule(LuaConfigPreLoader::Instance());
     RegisterModule(XUI::XUIMessageManager::Instance());
+    RegisterModule(XUI::XUIMaterialManager::Instance());
+    RegisterModule(XUI::XUISpriteManager::Instance());
     RegisterModule(XUI::XUIManager::Instance());
     RegisterModule(*ownModules_.back());
     RegisterModule(LuaHandlerTools::Instance());

@@ -2,6 +2,7 @@
 
 #include "engine/scene_object.h"
 #include "engine/time.h"
+#include "ui/controls/tool.h"
 #include "utils/analytics_util.h"
 
 namespace XUI {
@@ -30,6 +31,7 @@ void XUIButton::Fini() {
     RemoveAllListeners();
     if (button_) button_->onClick.Clear();
     button_ = nullptr;
+    renderImage_ = nullptr;
 }
 
 void XUIButton::RemoveAllListeners() {
@@ -54,6 +56,10 @@ void XUIButton::OnButtonClick() {
 
 void XUIButton::SetEnabled(bool isEnabled) {
     isEnabled_ = isEnabled;
+    if (renderImage_)
+        XUITool::SetGrayForImage(renderImage_, !isEnabled);
+    else if (button_)
+        XUITool::SetGray(&button_->GetObject(), !isEnabled);
     if (button_ && !onDisable_) button_->interactable = isEnabled;
 }
 
@@ -67,6 +73,7 @@ DESCRIBE(XUIButton, "XUI.XUIButton") {
     type.function("Create", &Self::Create).function("Release", &Self::Release);
     type.event("onClick", &Self::onClick).method("RemoveAllListeners", &Self::RemoveAllListeners);
     type.property("enable", &Self::IsEnabled, &Self::SetEnabled).property("onDisable", nullptr, &Self::SetOnDisable);
+    type.property("renderImage", nullptr, &Self::SetRenderImage);
     type.property(
         "interactable", [](const Self& self) { return self.GetButton()->interactable; },
         [](Self& self, bool interactable) { self.GetButton()->interactable = interactable; });

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/button.h"
+#include "ui/controls/image.h"
 
 namespace XUI {
 
@@ -24,7 +25,8 @@ public:
     // Whether a click does what it should. Otherwise it does this, if there is something; without, the button can't be
     // pressed.
     bool IsEnabled() const { return isEnabled_; }
-    void SetEnabled(bool isEnabled);
+    void SetEnabled(bool isEnabled);                                                           // what is off is gray
+    void SetRenderImage(std::shared_ptr<XUIImage> image) { renderImage_ = std::move(image); }  // the only one then
     void SetOnDisable(base::Callback<void()> onDisable);
 
     engine::Button* GetButton() const { return button_.Get(); }
@@ -35,6 +37,7 @@ private:
 
     base::Ref<engine::Button> button_;
     base::Callback<void()> onDisable_;
+    std::shared_ptr<XUIImage> renderImage_;
     bool isEnabled_ = true;
     std::optional<double> lastClick_;
 };

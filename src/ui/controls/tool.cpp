@@ -2,7 +2,8 @@
 
 #include "base/random.h"
 #include "base/text.h"
-#include "engine/engine.h"
+#include "engine/scene_object.h"
+#include "ui/material_manager.h"
 
 namespace XUI {
 
@@ -10,7 +11,8 @@ using namespace base;
 
 DESCRIBE(XUITool, "XUI.XUITool") {
     type.function("GetRandomNum", &XUITool::GetRandomNum).function("GetStringLength", &XUITool::GetStringLength);
-    type.function("SubString", &XUITool::SubString);
+    type.function("SubString", &XUITool::SubString).function("SetGray", &XUITool::SetGray, false);
+    type.function("SetGrayForImage", &XUITool::SetGrayForImage, false);
 }
 
 int XUITool::GetRandomNum(int min, int max) {
@@ -34,6 +36,22 @@ std::string XUITool::SubString(std::string_view text, int startIndex, int subNum
         throw std::invalid_argument("The text has no part from " + std::to_string(startIndex) + " on with " +
                                     std::to_string(subNum) + " units");
     return std::string(Sub16(text, size_t(startIndex), size_t(subNum)));
+}
+
+static void SetGray(engine::SpriteImage& image, bool isGray, bool isOpaque) {
+    const XUIMaterialManager& materials = XUIMaterialManager::Instance();
+    const Ref<engine::Material> gray = isOpaque ? materials.MaterialGrayOpaque() : materials.MaterialGray();
+    image.SetMaterial(isGray ? gray : nullptr);
+}
+
+void XUITool::SetGray(engine::SceneObject* object, bool isGray, bool isOpaque) {
+    if (!object || !object->IsActiveInTree()) return;
+    for (engine::SpriteImage* image : object->GetAllBelow<engine::SpriteImage>(false))
+        if (image->GetSprite()) XUI::SetGray(*image, isGray, isOpaque);
+}
+
+void XUITool::SetGrayForImage(const std::shared_ptr<XUIImage>& image, bool isGray, bool isOpaque) {
+    if (image && image->Image()) XUI::SetGray(*image->Image(), isGray, isOpaque);
 }
 
 }  // namespace XUI

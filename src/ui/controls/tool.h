@@ -1,7 +1,7 @@
 // Helpers for the scripts of the interface.
 #pragma once
 
-#include "engine/scene_object.h"
+#include "ui/controls/image.h"
 
 namespace XUI {
 
@@ -10,6 +10,9 @@ struct XUITool {
     // Lengths and positions in 16-bit units.
     static int GetStringLength(std::string_view text);
     static std::string SubString(std::string_view text, int startIndex, int subNum);  // as many as there are
+    // Images with a sprite turn gray, or are as always again: all that are seen on the object and below it.
+    static void SetGray(engine::SceneObject* object, bool isGray, bool isOpaque = false);
+    static void SetGrayForImage(const std::shared_ptr<XUIImage>& image, bool isGray, bool isOpaque = false);
 };
 
 }  // namespace XUI

@@ -1,0 +1,48 @@
+#include "ui/material_manager.h"
+
+#include "engine/scene_object.h"
+
+namespace XUI {
+
+using namespace base;
+using Framework::ResourceManager;
+
+DESCRIBE(XUIMaterialResources, "XUI.XUIMaterialResources") {
+    using Self = XUIMaterialResources;
+    type.base<engine::Component>();
+    type.field("Gray", &Self::Gray).field("GrayOpaque", &Self::GrayOpaque).field("AreaMask", &Self::AreaMask);
+}
+
+DESCRIBE(XUIMaterialManager, "XUI.XUIMaterialManager") {
+    using Self = XUIMaterialManager;
+    type.staticProperty("Instance", &Self::Instance);
+    type.property("MaterialGray", &Self::MaterialGray).property("MaterialGrayOpaque", &Self::MaterialGrayOpaque);
+    type.property("MaterialAreaMask", &Self::MaterialAreaMask, &Self::SetMaterialAreaMask);
+}
+
+void XUIMaterialManager::Init() {
+    if (isInit_ || resource_) return;
+    resource_ = ResourceManager::Instance().LoadAsync(
+        ROOT_PATH, [this](const Framework::ResourceRef& loaded) { OnLoaded(loaded); });
+}
+
+void XUIMaterialManager::OnLoaded(const Framework::ResourceRef& loaded) {
+    isInit_ = true;
+    auto* original = loaded ? dynamic_cast<engine::SceneObject*>(loaded->Asset()) : nullptr;
+    if (!original) return log::Warning("load XUIMaterialManager is null");
+    engine::SceneObject& copy = original->Clone();
+    copy.KeepAcrossScenes();
+    resources_ = copy.Get<XUIMaterialResources>();
+}
+
+void XUIMaterialManager::Fini() {
+    if (resources_) resources_->GetObject().Destroy();
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    isInit_ = false;
+}
+
+void XUIMaterialManager::SetMaterialAreaMask(Ref<engine::Material> material) {
+    if (resources_) resources_->AreaMask = std::move(material);
+}
+
+}  // namespace XUI

@@ -1,0 +1,44 @@
+// The materials that the whole interface shares. They come with one asset at the start.
+#pragma once
+
+#include "engine/component.h"
+#include "engine/graphics/material.h"
+#include "framework/module.h"
+#include "resources/resource_manager.h"
+
+namespace XUI {
+
+// On that asset.
+class XUIMaterialResources final : public engine::Component {
+public:
+    base::Ref<engine::Material> Gray, GrayOpaque, AreaMask;
+};
+
+class XUIMaterialManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    static constexpr const char* ROOT_PATH = "prefabs/ui/Material/Material";
+    static XUIMaterialManager& Instance() { return engine::Current().Service<XUIMaterialManager>(); }
+
+    void Init() override;
+    bool IsInited() override { return isInit_; }  // the asset has answered, well or not
+    void Fini() override;
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
+
+    // None before that.
+    base::Ref<engine::Material> MaterialGray() const { return resources_ ? resources_->Gray : nullptr; }
+    base::Ref<engine::Material> MaterialGrayOpaque() const { return resources_ ? resources_->GrayOpaque : nullptr; }
+    base::Ref<engine::Material> MaterialAreaMask() const { return resources_ ? resources_->AreaMask : nullptr; }
+    void SetMaterialAreaMask(base::Ref<engine::Material> material);
+
+private:
+    void OnLoaded(const Framework::ResourceRef& loaded);
+
+    bool isInit_ = false;
+    Framework::ResourceRef resource_;
+    base::Ref<XUIMaterialResources> resources_;
+};
+
+}  // namespace XUI
