@@ -42,7 +42,7 @@ void EventSystem::Select(SceneObject* object) {
 // Pointers
 
 void EventSystem::Update() {
-    const std::vector<Touch> touches = Input::Touches();
+    const std::vector<Touch>& touches = Input::Touches();
     for (const Touch& touch : touches) {
         const Button button = touch.phase == TouchPhase::Began       ? Button::WentDown
                               : touch.phase == TouchPhase::Ended     ? Button::WentUp

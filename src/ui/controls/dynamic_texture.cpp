@@ -35,7 +35,7 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
 // One picture
 
 int XUIDynamicTextureRenderUnit::ScaledSize(int size) {
-    return std::max(int(float(size) * (float(engine::Screen::Get().height) / STANDARD_HEIGHT) + 0.5f), 1);
+    return std::max(int(std::lround(float(size) * (float(engine::Screen::Get().height) / STANDARD_HEIGHT))), 1);
 }
 
 XUIDynamicTextureRenderUnit::XUIDynamicTextureRenderUnit(const XUIDynamicTexture& control, engine::Transform& parent,

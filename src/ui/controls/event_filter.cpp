@@ -37,7 +37,7 @@ void XUIEventFilter::OnPointerClick(PointerEvent& event) {
 }
 
 void XUIEventFilter::Filter(const Callback& call, EventKind kind, PointerEvent& event) {
-    if (auto copy = call) copy(&event);
+    if (call) Callback{call}(&event);  // it may be replaced meanwhile
     if (!IsAlive()) return;
     isPassing_ = true;
     if (SceneObject* next = NextUnder(event, kind)) Tell(*next, kind, event);
