@@ -79,10 +79,15 @@ std::string XUIInputField::GetRichTextTag(std::string_view text) {
     };
     const std::string all = ToLower(text);
     for (const Tag& tag : TAGS)
-        for (size_t begin = all.find(tag.begin); begin != all.npos; begin = all.find(tag.begin, begin + 1)) {
-            const size_t end = all.find(tag.end, begin + tag.begin.size());
-            if (end == all.npos || end > all.find('\n', begin)) continue;
+        for (size_t begin = all.find(tag.begin); begin != all.npos;) {
+            const size_t lineEnd = std::min(all.find('\n', begin), all.size());
+            const size_t end = std::string_view(all).substr(0, lineEnd).find(tag.end, begin + tag.begin.size());
+            if (end == all.npos) {
+                begin = all.find(tag.begin, lineEnd);
+                continue;
+            }
             if (all.find(tag.close, end + tag.end.size()) != all.npos) return std::string(tag.name);
+            break;  // what closes none here closes none farther on
         }
     return {};
 }
