@@ -293,6 +293,7 @@ void XUIManager::ReleaseSingleWidget(Widget widget) {
 // Opening and closing
 
 void XUIManager::OpenUI(const Widget& widget) {
+    if (!widget) throw std::invalid_argument("XUIManager.OpenUI: there is no widget to open");
     XUIManager& self = Instance();
     const UIType type = XUIType::GetUIType(widget->ResName());
     if (!widget->IsOpenInLogic()) {

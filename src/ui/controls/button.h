@@ -29,7 +29,7 @@ public:
     void SetRenderImage(std::shared_ptr<XUIImage> image) { renderImage_ = std::move(image); }  // the only one then
     void SetOnDisable(base::Callback<void()> onDisable);
 
-    engine::Button* GetButton() const { return button_.Get(); }
+    base::Ref<engine::Button> GetButton() const { return button_; }
 
 private:
     void OnButtonClick();
