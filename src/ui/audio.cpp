@@ -1,9 +1,58 @@
 #include "ui/audio.h"
 
+#include "audio/audio_source_manager.h"
+#include "base/format.h"
+
 namespace XUI {
+
+using namespace base;
+
+static void Play(engine::AudioClip* clip) {
+    if (clip) AudioSourceManager::Instance().UISoundController.UISoundPlay(clip);
+}
+
+bool XUIAudioData::PlaySound() const {
+    Play(clip.Get());
+    return IsValid();
+}
+
+void XUIAudio::OnEnable() {
+    Play(enableSoundClip.Get());
+}
+
+void XUIAudio::OnDisable() {
+    Play(disableSoundClip.Get());
+}
 
 bool XUIAudio::CheckSound() const {
     return std::all_of(audioList.begin(), audioList.end(), [](auto& data) { return data.IsValid(); });
+}
+
+std::vector<const XUIAudioData*> XUIAudio::For(XUIAudioType audioType) const {
+    std::vector<const XUIAudioData*> found;
+    for (auto& data : audioList)
+        if (audioType != XUIAudioType::Invalid && data.type == audioType) found.push_back(&data);
+    return found;
+}
+
+const XUIAudioData* XUIAudio::GetAudio(XUIAudioType audioType) const {
+    const auto found = For(audioType);
+    if (found.empty()) return nullptr;
+    Random& random = engine::Current().GetRandom();
+    random.Seed(found.size());
+    return found[random.Int(0, int(found.size()) - 1)];
+}
+
+void XUIAudio::PlayAny(XUIAudioType audioType) const {
+    for (size_t i = 0; i < audioList.size(); ++i)
+        if (!audioList[i].IsValid())
+            log::Error(Format("XUIAudio GameObject Have Empty AudioClip That AudioData's Index is{0}", i + 1));
+    auto found = For(audioType);
+    std::erase_if(found, [](auto* data) { return !data->IsValid(); });
+    if (found.empty()) return;
+    Random& random = engine::Current().GetRandom();
+    random.Seed(found.size());
+    found[random.Int(0, int(found.size()))]->PlaySound();
 }
 
 DESCRIBE(XUIAudioType, "XUI.XUIAudioType") {
@@ -13,12 +62,18 @@ DESCRIBE(XUIAudioType, "XUI.XUIAudioType") {
 
 DESCRIBE(XUIAudioData, "XUI.XUIAudioData") {
     type.field("Name", &XUIAudioData::Name).field("type", &XUIAudioData::type).field("clip", &XUIAudioData::clip);
-    type.property("IsValid", &XUIAudioData::IsValid);
+    type.property("IsValid", &XUIAudioData::IsValid).method("PlaySound", &XUIAudioData::PlaySound);
 }
 
 DESCRIBE(XUIAudio, "XUI.XUIAudio") {
     type.base<engine::Component>();
-    type.field("audioList", &XUIAudio::audioList).method("CheckSound", &XUIAudio::CheckSound);
+    type.field("isIgnore", &XUIAudio::isIgnore).field("enableSoundClip", &XUIAudio::enableSoundClip);
+    type.field("disableSoundClip", &XUIAudio::disableSoundClip).field("audioList", &XUIAudio::audioList);
+    type.method("CheckSound", &XUIAudio::CheckSound);
+    type.method("GetAudio", [](const XUIAudio& self, XUIAudioType audioType) {
+        const XUIAudioData* found = self.GetAudio(audioType);
+        return found ? std::optional(*found) : std::nullopt;
+    });
 }
 
 }  // namespace XUI

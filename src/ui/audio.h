@@ -12,13 +12,29 @@ struct XUIAudioData {
     std::string Name;
     XUIAudioType type = XUIAudioType::Invalid;
     base::Ref<engine::AudioClip> clip;
+
     bool IsValid() const { return bool(clip); }
+    bool PlaySound() const;  // false without a sound
 };
 
 class XUIAudio : public engine::Component {
 public:
+    bool isIgnore = false;  // the scripts'
+    base::Ref<engine::AudioClip> enableSoundClip, disableSoundClip;
     std::vector<XUIAudioData> audioList;
+
     bool CheckSound() const;  // whether all entries have their sound
+    // One of those for it, or none. With several, the last is never chosen.
+    const XUIAudioData* GetAudio(XUIAudioType audioType) const;
+    // Any of those for it.
+    void PlayAny(XUIAudioType audioType) const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    std::vector<const XUIAudioData*> For(XUIAudioType audioType) const;
 };
 
 }  // namespace XUI

@@ -462,6 +462,10 @@ void XUIManager::GuideCheck() {
         if (widget->GuideCheck()) return;
 }
 
+void XUIManager::PlayDefaultAudio(XUIAudioType audioType) {
+    if (auto& sounds = Instance().audio_.component) sounds->PlayAny(audioType);
+}
+
 void XUIManager::ReloadScript() {
     for (auto& widget : Instance().AllWidgets()) widget->ReloadScript();
 }
@@ -514,7 +518,7 @@ DESCRIBE(XUIManager, "XUI.XUIManager") {
     type.function("RootEnable", &Self::RootEnable).staticProperty("IsEx", &Self::IsEx);
     type.function("CheckViewMatch", &Self::CheckViewMatch);
     type.function("GuideCheck", &Self::GuideCheck).function("GuideCheckWidget", &Self::GuideCheck);
-    type.staticProperty("ColorDefault", &Self::ColorDefault);
+    type.staticProperty("ColorDefault", &Self::ColorDefault).function("PlayDefaultAudio", &Self::PlayDefaultAudio);
     type.function("ReloadScript", &Self::ReloadScript).function("ReloadWidget", &Self::ReloadWidget);
 
     type.staticProperty("XUIRoot", &Self::XUIRoot).staticProperty("XUIRootScene", &Self::XUIRootScene);

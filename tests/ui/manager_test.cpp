@@ -1,5 +1,6 @@
 #include "bridges/java_bridge.h"
 #include "core/net_data_manager.h"
+#include "engine/audio/sound_list.h"
 #include "engine/input.h"
 #include "engine/time.h"
 #include "tests/ui/ui_test.h"
@@ -195,7 +196,14 @@ TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
     std::vector<bool> switched;
     XUIManager::EnableWorldCamera = [&](bool enable) { switched.push_back(enable); };
     AddWidget("XUIWindowMap");
-    Begin();
+    Start();
+    Await([&] {  // the list of windows behind which it is seen
+        XUIManager::Instance().WorldRenderControl("XUIWindowA");
+        return !switched.back();
+    });
+    switched.clear();
+    XUIManager::ChangeState("XUIMainCity");
+    AwaitOpen("XUIMainCity");
     for (auto name : {"XUIWindowA", "XUIWindowMap"}) XUIManager::OpenUI(name);
     XUIManager::EnableWorldCamera = nullptr;
     EXPECT_THAT(switched, testing::ElementsAre(true, false, true));
@@ -280,6 +288,20 @@ TEST_F(ManagerTest, SceneWidgetsStandAtTheirPlaceAndFaceTheCamera) {
     EXPECT_EQ(view.Path(), "XUIRootScene/LayerScene/XUISceneMark");
     EXPECT_EQ(view.Position(), Vector3(1, 2, 3));
     EXPECT_NEAR(view.Euler().y, 30, 1e-3);
+}
+
+TEST_F(ManagerTest, TheInterfaceHasItsSounds) {
+    Start();
+    auto heard = [&] {
+        engine.Step(0.01);
+        return engine::Sound::LastFrame().size();
+    };
+    XUIManager::PlayDefaultAudio(XUIAudioType::ToggleClick);
+    XUIManager::PlayDefaultAudio(XUIAudioType::DropChanged);
+    EXPECT_TRUE(log.Has(LogLevel::Error, "XUIAudio GameObject Have Empty AudioClip That AudioData's Index is2"));
+    EXPECT_EQ(heard(), 0u);
+    Run("XUI.XUIManager.PlayDefaultAudio(XUI.XUIAudioType.ButtonClick)");
+    EXPECT_EQ(heard(), 1u);
 }
 
 TEST_F(ManagerTest, GuidesAreAskedUntilOneBegins) {

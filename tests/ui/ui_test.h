@@ -17,7 +17,10 @@ protected:
     UITest() {
         Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
         engine::Screen::Get().SetResolution(1280, 720);
-        WriteView("Extend/XUIAudioDefault", R"([{"type": "XUI.XUIAudio"}])");
+        Write("sounds/sword.ogg", engine::Files::Read("sample/sounds/sword.ogg"));
+        WriteView(
+            "Extend/XUIAudioDefault",
+            R"([{"type": "XUI.XUIAudio", "audioList": [["click", "ButtonClick", {"$asset": "sounds/sword"}], ["drop", "DropChanged"]]}])");
         WriteView("Extend/XUIColor", R"([{"type": "XUI.XUIColor", "colorList": [["red", [1, 0, 0, 1]]]}])");
         Write("prefabs/ui/Extend/XUIWorldRenderControl.data.json",
               R"({"type": "XUI.XUIWorldRenderControl", "listName": ["XUIWindowMap", "XUIMainCity"]})");
@@ -68,7 +71,10 @@ protected:
         LuaHandlerTools::Instance().Init();
         if (!roots.empty()) engine::Scene::Load(base::ParseJson(roots, "roots"), "roots");
         XUIManager::Instance().Init();
-        Await([] { return XUIManager::ColorDefault() && XUIManager::CheckViewMatch("XUIPageTurns"); });
+        Await([] {
+            return XUIManager::ColorDefault() && engine::Scene::Find("XUIAudioDefault") &&
+                   XUIManager::CheckViewMatch("XUIPageTurns");
+        });
     }
 
     // As the client's main loop does it.

@@ -184,6 +184,10 @@ void WriteSounds(const std::string& folder) {
     Clang(clang);
     Write(folder + "/sword.ogg", clang);
 
+    Sound click = Silence(0.08f);
+    Mix(click, 0, 0.08f, [](float t) { return 0.5f * std::exp(-t * 90) * std::sin(TURN * 660 * t); });
+    Write(folder + "/click.ogg", click);
+
     Sound march = Silence(4);
     for (int beat = 0; beat < 8; ++beat) {
         Drum(march, float(beat) * 0.5f, 70, 0.8f);

@@ -8,7 +8,10 @@ function tool.OnLoaded(widget)
     function widget.Text(name, text) widget.Widget:GetComponent(name, "Text").text = text end
     function widget.Button(name, action)
         local button = XUI.XUIButton.Create(widget.Widget:GetComponent(name, "Button"))
-        button.onClick:Add(action)
+        button.onClick:Add(function()
+            XUI.XUIManager.PlayDefaultAudio(XUI.XUIAudioType.ButtonClick)
+            action()
+        end)
         table.insert(buttons, button)
     end
     function widget.ReleaseButtons()
