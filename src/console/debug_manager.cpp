@@ -11,10 +11,21 @@ using DebugConsole::ConsoleManager;
 
 void DebugManager::Init() {
     code_ = engine::Scene::Find("Code");
+    auto& gestures = SignGestureManager::Instance();
+    fpsGesture_ = &gestures.Add(8, 90, {this, &DebugManager::OnFPS});           // a square, twice
+    consoleGesture_ = &gestures.Add(15, 36, {this, &DebugManager::OnConsole});  // a star, three times
 }
 
 void DebugManager::Update() {
     if (engine::Input::WentUp("f9")) SwitchConsole();
+}
+
+void DebugManager::OnFPS(bool) {
+    EnableFPS(!fps_);
+}
+
+void DebugManager::OnConsole(bool) {
+    SwitchConsole();
 }
 
 void DebugManager::SwitchConsole() {
@@ -30,6 +41,8 @@ void DebugManager::EnableFPS(bool enable) {
 
 void DebugManager::Fini() {
     EnableFPS(false);
+    for (SignGesture** gesture : {&fpsGesture_, &consoleGesture_})
+        if (*gesture) SignGestureManager::Instance().Remove(*std::exchange(*gesture, nullptr));
     code_ = nullptr;
 }
 

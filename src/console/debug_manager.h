@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/scene_object.h"
 #include "framework/module.h"
+#include "utils/sign_gesture.h"
 
 class ScreenFrameRate;
 
@@ -15,6 +16,9 @@ public:
 
     void EnableFPS(bool enable);
     void SwitchConsole();
+    // Signs drawn on the screen; the direction makes no difference.
+    void OnFPS(bool clockwise);
+    void OnConsole(bool clockwise);
 
     void Init() override;
     bool IsInited() override { return true; }
@@ -26,6 +30,8 @@ public:
 private:
     base::Ref<engine::SceneObject> code_;
     base::Ref<ScreenFrameRate> fps_;
+    SignGesture* fpsGesture_ = nullptr;
+    SignGesture* consoleGesture_ = nullptr;
 };
 
 }  // namespace Client

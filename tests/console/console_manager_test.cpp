@@ -2,6 +2,7 @@
 
 #include "console/console_frame.h"
 #include "console/debug_manager.h"
+#include "console/screen_overlays.h"
 #include "console/serial_view.h"
 #include "tests/console/console_test.h"
 
@@ -111,6 +112,40 @@ TEST_F(ConsoleManagerTest, AKeyOpensAndClosesIt) {
         debug.Update();
         EXPECT_EQ(manager.IsOpening(), isOpen);
     }
+}
+
+TEST_F(ConsoleManagerTest, DrawnSignsSwitchTheTools) {
+    AddFrame();
+    auto& code = engine::SceneObject::Create("Code");
+    auto& debug = Client::DebugManager::Instance();
+    debug.Init();
+    auto step = [&] {
+        engine.Step(0.01);
+        SignGestureManager::Instance().Update();
+    };
+    auto draw = [&](int lines, float turn) {
+        base::Vector2 place(500, 200);
+        engine::Input::MovePointer(place);
+        engine::Input::Press(engine::Input::POINTER);
+        step();
+        for (int i = 0; i < lines * 6; ++i) {
+            const float angle = glm::radians(float(i / 6) * turn);
+            place += base::Vector2(std::cos(angle), std::sin(angle)) * 40.0f;
+            engine::Input::MovePointer(place);
+            step();
+        }
+        engine::Input::Release(engine::Input::POINTER);
+        step();
+    };
+    draw(8, 90);
+    EXPECT_TRUE(code.Get<ScreenFrameRate>());
+    draw(8, -90);
+    EXPECT_FALSE(code.Get<ScreenFrameRate>());
+    draw(15, 144);
+    EXPECT_TRUE(manager.IsOpening());
+    debug.Fini();
+    draw(15, 144);
+    EXPECT_TRUE(manager.IsOpening());
 }
 
 TEST_F(ConsoleManagerTest, IsUsedWithThePointer) {
