@@ -9,11 +9,19 @@ local state = {}
 local network = Client.NetMessageManager.Instance
 local ticks = 0
 
+-- The sounds of an installed client come while the player looks around.
+local function playTheme()
+    local music = AudioSourceManager.Instance.BackgroundMusicController
+    if music.BGMusicTemplate or not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
+    music:Play(THEME, false)
+end
+
 function state.OnEnter()
     XUI.XUIManager.CloseUI("XUIAlertConnectFailed")
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
-    AudioSourceManager.Instance.BackgroundMusicController:Play(THEME, false)
+    local downloads = Framework.AssetBundleDownloadManager.Instance
+    if downloads then downloads:Start() end
     Client.NetMessageLuaConnector.SendGroup(function()
         Talk.Ask("the city")
         Talk.Ask("the heroes")
@@ -29,6 +37,7 @@ function state.OnTick()
     if network.State == Client.NetMessageManager.NetworkState.Disconnected then
         return Client.GameStateManager.Instance:Change(Client.GameState("ReconnectState"))
     end
+    playTheme()
     ticks = ticks + 1
     if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
 end
