@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/audio_source_manager.h"
+#include "audio/setting_game_manager.h"
 #include "base/log.h"
 #include "cinema/client/client_proxy.h"
+#include "config/config_data_manager.h"
+#include "config/tables/CinemaTextTemplate.h"
 #include "console/console_mode.h"
 #include "engine/graphics/settings.h"
 #include "engine/test_host.h"
@@ -72,6 +76,19 @@ TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
     EXPECT_TRUE(fog);
 }
 
+TEST_F(CinemaManagerTest, ThePlayersOwnSilenceOutlivesTheCinema) {
+    IClientProxy& client = *IClientProxy::Find();
+    auto& settings = SettingGameManager::Instance();
+    for (bool isMute : {false, true}) {
+        settings.SetBGMusicMute(isMute);
+        client.TakeOver(ClientPart::Sound);
+        EXPECT_TRUE(AudioSourceManager::Instance().BGMusicMute());
+        client.GiveBack(ClientPart::Sound);
+        EXPECT_EQ(AudioSourceManager::Instance().BGMusicMute(), isMute);
+        EXPECT_EQ(settings.BGMusicMute(), isMute);
+    }
+}
+
 TEST_F(CinemaManagerTest, TheDebugConsolePlaysByName) {
     auto mode = DebugConsole::CustomModeAttribute::InOrder().at(0).make();
     EXPECT_EQ(mode->GetName(), "播放动画");
@@ -88,8 +105,20 @@ TEST_F(CinemaManagerTest, Subtitles) {
     EXPECT_EQ(screens.history, (std::vector<std::string>{"+XUIWindowSubtitle", "-XUIWindowSubtitle"}));
 
     auto& shown = CinemaUIDataCache::Instance().subTitle;
-    ui.SubtitleText("1001");
-    EXPECT_EQ(shown.text, "1001") << "no such text is configured";
+    auto& texts = ConfigDataManager::Instance().CinemaTextTemplates;
+    auto configured = base::MakeShared<GameConfiguration::CinemaTextTemplate>();
+    configured->Id = 1001;
+    configured->LocalText = "cinema.arrival";
+    texts.Add(configured);
+    struct Case {
+        const char *text, *shown;
+    };
+    for (auto [text, expected] :
+         {Case{" 1001 ", "cinema.arrival"}, {"1002", "1002"}, {"He came.", "He came."}, {"", ""}}) {
+        ui.SubtitleText(text);
+        EXPECT_EQ(shown.text, expected);
+    }
+    texts.Clear();
     ui.SubtitleShow(true);
     EXPECT_EQ(shown.alpha, 1);
     EXPECT_FALSE(shown.show);
