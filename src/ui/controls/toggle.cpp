@@ -25,8 +25,12 @@ DESCRIBE(XUIToggle, "XUI.XUIToggle") {
     type.stored("m_isOn", &Self::IsOn, &Self::Set).stored("m_enable", &Self::Enable, &Self::SetEnable);
     type.stored(
         "m_group", [](const Self& self) { return Ref<XUIToggleGroup>(self.Group()); }, &Self::SetGroup);
-    type.property("isOn", &Self::IsOn, &Self::Set).method("Set", &Self::Set).property("group", &Self::Group);
-    type.property("Enable", &Self::Enable).method("SetEnable", &Self::SetEnable).method("Fini", &Self::Fini);
+    type.property("isOn", &Self::IsOn, &Self::Set).method("Set", &Self::Set);
+    // A running toggle keeps the group that its template gives it.
+    type.property("group", &Self::Group, [](Self&, XUIToggleGroup*) {});
+    type.property("Enable", &Self::Enable, &Self::SetEnable)
+        .method("SetEnable", &Self::SetEnable)
+        .method("Fini", &Self::Fini);
     type.field("selectObj", &Self::selectObj).field("unSelectObj", &Self::unSelectObj);
     type.field("unEnableObj", &Self::unEnableObj);
     type.event("onValueChanged", &Self::onValueChanged).event("onUnEnable", &Self::onUnEnable);
