@@ -507,7 +507,8 @@ DESCRIBE(XUIManager, "XUI.XUIManager") {
     type.function("ClearStateToMain", &Self::ClearStateToMain).function("ResetStateToMain", &Self::ResetStateToMain);
     type.function("ChangeToWindow", &Self::ChangeToWindow).staticProperty("CurrentStateName", &Self::CurrentStateName);
 
-    type.function("GetUI", &Self::GetUI);
+    type.function("GetUI", &Self::GetUI).method("ClearWidgetFromGroup", &Self::ClearWidgetFromGroup);
+    type.function("CreateWidgetBase", &Self::CreateWidgetBase).function("ReleaseWidgetBase", &Self::ReleaseWidgetBase);
     type.function("CreateWidgetFromGroup", &Self::CreateWidgetFromGroup);
     type.function("ReleaseWidgetToGroup", &Self::ReleaseWidgetToGroup);
     type.function("IsWidgetCreateFromGroup", &Self::IsWidgetCreateFromGroup);

@@ -27,6 +27,12 @@ DESCRIBE(UIType, "XUI.XUIManager.XUIType.UIType") {
 DESCRIBE(XUIType, "XUI.XUIManager.XUIType") {
     type.function("GetUIType", &XUIType::GetUIType).function("IsGuidWidget", &XUIType::IsGuidWidget);
     type.function("IsCommonWidget", &XUIType::IsCommonWidget);
+    for (std::string_view marker : XUIType::MARKERS) {
+        std::string name(marker.substr(3));
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char letter) { return std::toupper(letter); });
+        type.constant(name.c_str(), std::string(marker));
+    }
 }
 
 }  // namespace XUI

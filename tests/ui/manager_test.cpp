@@ -192,6 +192,56 @@ TEST_F(StateTest, EveryStateKeepsItsWindows) {
     EXPECT_TRUE(log.Has(LogLevel::Error, "XUI Error: Init XUIState error, xuiMain is Null. stateName = XUIWindowB"));
 }
 
+// Whatever happens in whatever order, one page or window is seen, one dialog at most, and the mask belongs to it.
+TEST_F(StateTest, StaysInOrderWhateverIsOpenedAndClosed) {
+    AddWidget("XUIDialogB");
+    Begin();
+    Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose = true;
+    Random random(5);
+    auto any = [&](std::initializer_list<const char*> names) {
+        return names.begin()[random.Int(0, int(names.size()))];
+    };
+    auto window = [&] { return any({"XUIWindowA", "XUIWindowB", "XUIWindowC"}); };
+    const std::vector<std::function<void()>> steps{
+        [&] { XUIManager::OpenUI(window()); },
+        [&] { XUIManager::OpenUI(window()); },
+        [&] { XUIManager::CloseUI(window()); },
+        [&] {
+            XUIManager::OpenUI(any({"XUIDialogA", "XUIDialogB"}));
+        },
+        [&] {
+            XUIManager::CloseUI(any({"XUIDialogA", "XUIDialogB"}));
+        },
+        [&] {
+            XUIManager::ChangeState(any({"XUIMainCity", "XUIMainFight"}));
+        },
+        [&] {
+            XUIManager::ChangeStateToMain(any({"XUIMainCity", "XUIMainFight"}));
+        },
+        [&] { XUIManager::ChangeToWindow(window()); },
+        [&] { XUIManager::ResetStateToMain(); },
+        [&] { Frame(0.01); },
+    };
+    for (int round = 0; round < 60; ++round) {
+        std::string done;
+        for (int i = 0; i < 8; ++i) {
+            const int step = random.Int(0, int(steps.size()));
+            done += std::to_string(step) + " ";
+            steps[step]();
+        }
+        const std::string seen = Seen();
+        const auto count = [&](const char* kind) {
+            int found = 0;
+            for (size_t at = 0; (at = seen.find(kind, at)) != seen.npos; ++at) ++found;
+            return found;
+        };
+        const int dialogs = count("Dialog") + XUIManager::GetUI("XUIDialogB")->IsOpenInLogic();
+        ASSERT_EQ(count("Main") + count("Window"), 1) << seen << "after " << done;
+        ASSERT_LE(dialogs, 1) << seen << "after " << done;
+        ASSERT_EQ(IsOn("LayerDialog/MaskDialog"), dialogs == 1) << seen << "after " << done;
+    }
+}
+
 TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
     std::vector<bool> switched;
     XUIManager::EnableWorldCamera = [&](bool enable) { switched.push_back(enable); };
