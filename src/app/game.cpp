@@ -37,6 +37,9 @@
 #include "ui/sprite_manager.h"
 #include "utils/sign_gesture.h"
 #include "worldmap/camera/world_map_camera.h"
+#include "worldmap/scene/attack_routes.h"
+#include "worldmap/scene/model_manager.h"
+#include "worldmap/scene/territory_edges.h"
 
 namespace Client {
 
@@ -59,6 +62,9 @@ void Game::Register() {
     RegisterModule(NetDataManager::Instance());
     RegisterModule(Input::InputManager::Instance());
     RegisterModule(SceneManager::Instance());
+    RegisterModule(Worldmap::ModelManager::Instance());
+    RegisterModule(Worldmap::GroundHexagonEdgeMngr::Instance());
+    RegisterModule(Worldmap::AttackRouteManager::Instance());
     RegisterModule(SceneRenderManager::Instance());
     RegisterModule(NetMessageManager::Instance());
     RegisterModule(AudioSourceManager::Instance());

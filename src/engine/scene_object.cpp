@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "engine/frame_loop.h"
+#include "engine/scene.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -18,6 +19,7 @@ DESCRIBE(SceneObject, "SceneObject") {
     type.method("SetLayer", &SceneObject::SetLayer, false);
     type.property("transform", &SceneObject::GetTransform);
     type.constructor([](std::string name) { return &SceneObject::Create(std::move(name)); });
+    type.function("Find", &Scene::Find);
     type.method("Clone", &SceneObject::Clone, static_cast<Transform*>(nullptr));
     type.method("Destroy", &SceneObject::Destroy);
     type.method("SetActive", &SceneObject::SetActive);

@@ -12,11 +12,13 @@
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
 #include "engine/audio/sound_list.h"
+#include "engine/graphics/drawing.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "game_server.h"
 #include "lua/lua_manager.h"
 #include "ui/manager.h"
+#include "worldmap/data/map_data_manager.h"
 
 namespace Client {
 namespace {
@@ -110,6 +112,32 @@ TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
     ASSERT_TRUE(Until([] { return XUI::XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen(); }));
     Serve();
     EXPECT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+}
+
+// Drawn over the ground, as borders and marches are.
+static int DrawnOnTheMap() {
+    return int(
+        std::count_if(engine::Graphics::LastFrame().begin(), engine::Graphics::LastFrame().end(), [](auto& entry) {
+            auto* draw = std::get_if<engine::DrawCommand>(&entry);
+            return draw && draw->layer == MapConstant::RENDER_LAYER;
+        }));
+}
+
+TEST_F(Road, TheWorldMapIsThereBeforeTheLoginAndAfterAReset) {
+    Serve();
+    engine::SceneObject::Create("World");
+    auto& camera = engine::SceneObject::Create("MainCamera");
+    camera.SetTag("MainCamera");
+    camera.Add<engine::Camera>();
+    camera.GetTransform().SetPosition({9, 12, 9});
+    camera.GetTransform().SetRotation(base::FromEuler(90, 0, 0));
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_TRUE(Until([] { return engine::Scene::Find("Worldmap/City 3") && DrawnOnTheMap() > 0; }));
+        EXPECT_EQ(DrawnOnTheMap(), 4) << "the borders, two marches and the ring around a city";
+        EXPECT_EQ(MapDataController::MapSize(), Point(26, 18));
+        GameStateManager::Instance().Change(std::make_shared<ResetState>());
+        ASSERT_TRUE(Until([] { return !engine::Scene::Find("Worldmap/City 3"); }));
+    }
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
 #include "tests/lua/scripts.h"
 #include "worldmap/data/utility.h"
+#include "worldmap/scene/map_network_test.h"
 
 using base::Vector3;
 using Worldmap::Utility;
@@ -66,7 +69,10 @@ TEST(Hex, TheCellUnderAPosition) {
     EXPECT_EQ(Utility::GetWorldmapIntersection({{3, 10, 0}, {0, 0, 1}}), Vector3());
 }
 
-class WorldmapScripts : public ScriptTest {};
+class WorldmapScripts : public ScriptTest {
+protected:
+    engine::TestEngine engine;
+};
 
 TEST_F(WorldmapScripts, PointsAreValues) {
     Start({{"points.lua", R"(
@@ -97,4 +103,16 @@ TEST_F(WorldmapScripts, PointsAreValues) {
         passed = true)"}});
     LuaManager::Instance().Lua()->LoadBufferFenv("require('points') return {}", "test");
     EXPECT_EQ(Global("passed"), "true");
+}
+
+TEST_F(WorldmapScripts, DevelopersCallAScriptsFunctions) {
+    Start({{"Test/March.lua", "return {go = function() marched = (marched or 0) + 1 end, speed = 3}"}});
+    auto& tester = engine::SceneObject::Create("tester", nullptr, false).Add<MapNetworkTest>();
+    tester.luaScript = "Test/March.lua";
+    tester.GetObject().SetActive(true);
+    ASSERT_EQ(tester.nodes.size(), 2u);
+    EXPECT_EQ(tester.nodes[0].eventName, "go");
+    tester.nodes[0].call = tester.nodes[1].call = true;
+    for (int frame = 0; frame < 3; ++frame) engine.Step(0.1);
+    EXPECT_EQ(Global("marched"), "1");
 }

@@ -126,8 +126,48 @@ Model Banner(const Color& cloth) {
     return model;
 }
 
+// The ground of a cell of the world map, one unit from corner to corner.
+Model Tile(const Color& color, float height = 0.06f) {
+    Model model;
+    model.Add(Lathe({{0.49f, 0}, {0.49f, height - 0.01f}, {0.49f, height - 0.01f}, {0.47f, height}, {0, height}}, 6),
+              Place({}, {0, 30, 0}), color);
+    return model;
+}
+
+Model Hill() {
+    Model model = Tile(Rgb(0x8E8A6A));
+    for (auto [x, z, wide, high] : {Vector4(0.05f, 0.08f, 0.34f, 0.42f), Vector4(-0.2f, -0.12f, 0.22f, 0.26f)})
+        model.Add(Lathe({{wide, 0.05f}, {wide * 0.6f, high * 0.5f}, {0, high}}, 7), Place({x, 0, z}),
+                  Rgb(0x9B958A) * (1 + high * 0.3f));
+    return model;
+}
+
+// With an arm to each neighbour whose bit the mask has: north-west is the highest of the six, and so on
+// counter-clockwise.
+Model Joined(int mask, const Color& color, float width) {
+    Model model = Tile(Rgb(0x86A653));
+    model.Add(Lathe({{width / 2, 0.06f}, {width / 2, 0.0665f}, {0, 0.0665f}}, 12), Place({}), color);
+    for (int direction = 0; direction < 6; ++direction) {
+        if (!(mask >> (5 - direction) & 1)) continue;
+        const Vector3 turn(0, -60 - 60 * float(direction), 0);
+        model.Add(MakeBox(), Place(FromEuler(turn) * FORWARD * 0.2165f + UP * 0.063f, turn, {width, 0.01f, 0.433f}),
+                  color);
+    }
+    return model;
+}
+
+void MakeTiles(const std::string& folder) {
+    Tile(Rgb(0x86A653)).Write(folder + "/grass.glb");
+    Hill().Write(folder + "/hill.glb");
+    for (int mask : {0, 1, 3, 5, 7, 9, 11, 15, 19, 21, 23, 27, 31, 63}) {
+        Joined(mask, Rgb(0xC9B387), 0.16f).Write(folder + "/road_" + std::to_string(mask) + ".glb");
+        Joined(mask, Rgb(0x4F8FBF), 0.34f).Write(folder + "/river_" + std::to_string(mask) + ".glb");
+    }
+}
+
 void MakeAll(const std::string& folder) {
-    for (const char* name : {"models", "shapes", "sounds"}) std::filesystem::create_directories(folder + "/" + name);
+    for (const char* name : {"models", "shapes", "sounds", "worldmap/tiles"})
+        std::filesystem::create_directories(folder + "/" + name);
     auto write = [&](const char* name, const Model& model) { model.Write(folder + "/models/" + name + ".glb"); };
     write("soldier_red", Figure(RED, GOLD));
     write("soldier_blue", Figure(BLUE, CANVAS));
@@ -147,6 +187,7 @@ void MakeAll(const std::string& folder) {
                                                                        {"column", engine::MakeColumn(0.85f)},
                                                                        {"cone", engine::MakeColumn(0)}})
         WriteMesh(shape, folder + "/shapes/" + name + ".mesh.glb");
+    MakeTiles(folder + "/worldmap/tiles");
     WriteSounds(folder + "/sounds");
 }
 

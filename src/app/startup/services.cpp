@@ -13,6 +13,7 @@
 #include "resources/resource_manager.h"
 #include "resources/resource_modules.h"
 #include "utils/date_time_util.h"
+#include "worldmap/data/map_data_manager.h"
 
 namespace Client {
 namespace {
@@ -51,6 +52,7 @@ private:
 }  // namespace
 
 void ConnectRooms() {
+    VersionedDataModule::Instance().SetAgent(VersionedDataModule::WorldMap, std::make_unique<MapDataAgent>());
     VersionedDataModule::Instance().SetAgent(VersionedDataModule::Scripts, std::make_unique<LuaVersionedDataAgent>());
     ResourceManager::CollectScripts = [] { LuaManager::Instance().Collect(); };
     ResourceMemoryHoldPreLoader::IsMemoryLow = [] {

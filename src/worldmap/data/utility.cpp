@@ -11,10 +11,14 @@ Vector3 Utility::GetCellPosition(int x, int y) {
     return {MapConstant::CellLength * float(x), MapConstant::MapHeight, MapConstant::CellWidth * row};
 }
 
+// To the nearest one; before the first, everything up to one and a half away counts as the first.
+static int CountOf(float distance, float step) {
+    return int(std::trunc(distance / step + 0.5f));
+}
 Point Utility::GetCellPoint(const Vector3& position) {
-    int x = int(position.x / MapConstant::CellLength + 0.5f);
+    int x = CountOf(position.x, MapConstant::CellLength);
     float start = x % 2 == 0 ? 0 : 0.5f * MapConstant::CellWidth;
-    return {x, int((position.z - start) / MapConstant::CellWidth + 0.5f)};
+    return {x, CountOf(position.z - start, MapConstant::CellWidth)};
 }
 
 Vector3 Utility::GetWorldmapIntersection(const base::Ray& ray) {

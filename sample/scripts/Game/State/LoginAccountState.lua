@@ -7,6 +7,7 @@ local state = {}
 local data = VersionedDataModule.Instance
 local network = Client.NetMessageManager.Instance
 local nextTry = 0
+local isWorldShown = false
 
 function state.OnEnter()
     XUI.XUILogic.OpenLoading()
@@ -17,9 +18,18 @@ function state.OnEnter()
     data:LoadVersionedData(VERSION)
 end
 
+-- Behind the login, in a scene that has a place for it.
+local function showWorld()
+    if isWorldShown or not SceneObject.Find("World") then return end
+    isWorldShown = true
+    require("Game.World").Show()
+end
+
 -- A player would press the button of the alert; this one tries again by itself.
 function state.OnTick()
-    if not data:IsInited() or network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
+    if not data:IsInited() then return end
+    showWorld()
+    if network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
     local now = DateTimeUtil.TotalSecond
     if now < nextTry then return end
     nextTry = now + RETRY_SECONDS

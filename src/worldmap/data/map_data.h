@@ -1,0 +1,54 @@
+// The world map of a data version: its cells, the cities that the game itself founds, and the states' outlines.
+#pragma once
+
+#include "worldmap/data/hex.h"
+#include "worldmap/data/map_cell.h"
+
+struct CityInfo {
+    Point mPoint;
+    uint32_t mCityId = 0;  // of a record in the table SceneCityTemplate
+};
+
+struct StateInfo {
+    uint32_t mStateId = 0;       // of a record in the table WorldStateTemplate
+    std::vector<Point> mPoints;  // the cells of its outline
+
+    // A line for each point, for people who check the map.
+    void DebugOutCSV(const std::string& fileName) const;
+};
+
+// How a cell of a road, river or hill joins up with its neighbours: UnitResourceHelper says what the sign means.
+struct AdjoinInfo {
+    Point Pos;
+    uint8_t Sign = 0;
+    bool operator==(const AdjoinInfo&) const = default;
+};
+
+struct MapData {
+    static constexpr int16_t CURRENT_VERSION = 7;
+
+    int16_t Version = 0;
+    int SerialNumber = 0;
+    int Width = 0, Height = 0;
+    std::string Cells;  // the words of MapCell as the file has them, row after row
+    std::vector<CityInfo> Cities;
+    std::vector<StateInfo> States;
+    std::vector<AdjoinInfo> Adjoins;
+    // By packed points.
+    std::unordered_map<int, int> PointToCitiesId;
+    std::unordered_map<int, int> CityIdToPoint;
+};
+
+struct VersionException : std::runtime_error {
+    explicit VersionException(int dataVersion);
+    int CodeVersion = MapData::CURRENT_VERSION;
+    int DataVersion;
+};
+
+struct AssetLoadFailedException : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Bytes after the last record are ignored; whatever else doesn't fit fails.
+MapData ReadMap(CodedInputStream& reader);
+void WriteMap(const MapData& map, CodedOutputStream& writer);

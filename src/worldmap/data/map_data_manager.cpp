@@ -1,0 +1,70 @@
+#include "worldmap/data/map_data_manager.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "engine/assets/text_asset.h"
+
+using Framework::ResourceManager;
+
+void MapDataManager::Init() {
+    Fini();
+    std::string folder = base::Format(WorldResPath, VersionedDataModule::Instance().CurrnetVersion());
+    resource_ =
+        ResourceManager::Instance().LoadAsync(folder + std::string(MapResName), {this, &MapDataManager::OnLoaded});
+}
+
+void MapDataManager::OnLoaded(Framework::ResourceRef resource) {
+    map_ = std::make_unique<MapController>();
+    try {
+        auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset());
+        if (!file) throw AssetLoadFailedException("there is no world map at " + resource->Path());
+        map_->Load(file->Bytes());
+    } catch (const std::exception& error) {
+        base::log::Error(base::Format("OnLoadedCallBack() Capture:{0}", error));
+    }
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+}
+
+void MapDataManager::Fini() {
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    map_ = nullptr;
+}
+
+base::Callback<void(CityData)> MapDataController::CityDataAction;
+base::Callback<bool(CityData)> MapDataController::CityDataPredicate;
+
+static MapController* Loaded() {
+    return MapDataManager::Instance().GetController();
+}
+
+Point MapDataController::MapSize() {
+    return Loaded() ? Loaded()->GetMapSize() : Point::Zero;
+}
+MapCell MapDataController::GetCell(const Point& point) {
+    return Loaded() ? Loaded()->GetCell(point) : MapCell::Default;
+}
+std::vector<CityData> MapDataController::GetCityList() {
+    return Loaded() ? Loaded()->GetCityList() : std::vector<CityData>();
+}
+std::vector<StateData> MapDataController::GetStateList() {
+    return Loaded() ? Loaded()->GetStateList() : std::vector<StateData>();
+}
+int MapDataController::GetSystemCityIdByPoint(int pointIndex) {
+    return Loaded() ? Loaded()->GetSystemCityIdByPoint(Point(pointIndex)) : 0;
+}
+int MapDataController::GetPointIndexByCityId(int cityId) {
+    return Loaded() ? Loaded()->GetPointIndexByCityId(cityId) : 0;
+}
+
+DESCRIBE(MapDataController, "MapDataController") {
+    using Map = MapDataController;
+    type.staticProperty("MapSize", &Map::MapSize);
+    type.function("GetCell", [](const Point& point) { return Map::GetCell(point); });
+    type.function("GetCell", [](int pointIndex) { return Map::GetCell(pointIndex); });
+    type.function("GetCityList", &Map::GetCityList).function("GetStateList", &Map::GetStateList);
+    type.function("GetSystemCityIdByPoint", &Map::GetSystemCityIdByPoint);
+    type.function("GetPointIndexByCityId", &Map::GetPointIndexByCityId);
+    type.staticField("CityDataAction", &Map::CityDataAction);
+    type.staticField("CityDataPredicate", &Map::CityDataPredicate);
+}

@@ -1,0 +1,105 @@
+// A model of players who build fortresses and send forces from one to another: what they do takes time, which its owner
+// sets. It knows nothing of the map that is shown.
+#pragma once
+
+#include "worldmap/data/hex.h"
+
+struct MapUtil {
+    static int Time;
+    static int AllocFortressId();
+    static int AllocForceId();
+};
+
+enum class MapForceState { Idle, Attack, Back, Fallback, Transfer, Fight, Guard, Farm };
+
+struct MapObject {
+    bool IsValid = true;
+    void Dispose() { IsValid = false; }
+};
+
+struct MapFortress : MapObject {
+    Point point;
+    int fortressId = -1, dataTableId = -1;
+    int level = 0, hp = 0, hpMax = 0;
+    bool building = true;
+    std::vector<int> forceTable;  // by their ids
+};
+
+struct MapForce : MapObject {
+    MapForceState state = MapForceState::Idle;
+    int forceId = -1;
+    std::shared_ptr<MapFortress> fortress, baseFortress;
+    bool isMarching = false;
+    int marchId = -1;
+    std::vector<int> heroTable;
+};
+
+class MapTask {
+public:
+    virtual ~MapTask() = default;
+    bool IsDone = false;
+    virtual bool CheckValid() { return true; }
+    virtual void Start() {}
+    virtual void Update() {}
+};
+
+class MapTimingTask : public MapTask {
+public:
+    int beginTime = 0, timeLength = 0;
+    void Update() override { IsDone = MapUtil::Time >= beginTime + timeLength; }
+};
+
+class MapTaskBuildFortress final : public MapTimingTask {
+public:
+    MapTaskBuildFortress(std::shared_ptr<MapFortress> fortress, int timeLength);
+    void Start() override { fortress->building = true; }
+    void Update() override;
+
+    std::shared_ptr<MapFortress> fortress;
+};
+
+class MapMarch : public MapTimingTask {
+public:
+    MapForceState forceState = MapForceState::Idle;
+    std::shared_ptr<MapForce> force;
+    std::vector<Point> pathPoints;
+};
+
+// Between two fortresses that still stand. Without a length of time it is over with the next update.
+class MapTaskTransfer final : public MapMarch {
+public:
+    MapTaskTransfer(std::shared_ptr<MapForce> force, std::shared_ptr<MapFortress> current,
+                    std::shared_ptr<MapFortress> dest);
+    bool CheckValid() override;
+    void Start() override { force->state = MapForceState::Transfer; }
+    void Update() override;
+
+    std::shared_ptr<MapFortress> current, dest;
+};
+
+class MayPlayerController;
+
+struct MapPlayer {
+    std::vector<std::shared_ptr<MapFortress>> fortressTable;
+    std::vector<std::shared_ptr<MapForce>> forceTable;
+    std::vector<std::shared_ptr<MapTask>> taskTable;
+    MayPlayerController controller();
+};
+
+class MayPlayerController {
+public:
+    explicit MayPlayerController(MapPlayer& player) : player_(player) {}
+    std::shared_ptr<MapFortress> AddFortress();
+    std::shared_ptr<MapForce> AddForce(std::shared_ptr<MapFortress> baseFortress,
+                                       std::shared_ptr<MapFortress> fortress);
+    bool RunTask(std::shared_ptr<MapTask> task);  // false when it isn't valid; fails for one that is done
+    void UpdateTask();                            // and forgets those that are done
+
+private:
+    MapPlayer& player_;
+};
+
+struct MapLogicManager {
+    std::vector<std::shared_ptr<MapPlayer>> allPlayer;
+    void Update();
+};

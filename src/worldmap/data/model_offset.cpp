@@ -1,0 +1,25 @@
+#include "worldmap/data/model_offset.h"
+
+#include "base/describe.h"
+#include "base/log.h"
+#include "resources/resource_manager.h"
+
+void WorldModelOffsetReader::Read(base::Callback<void(std::vector<ModelOffsetInfo>&)> action) {
+    Framework::ResourceManager::Instance().LoadAsync(AssetPath, [action](Framework::ResourceRef resource) {
+        if (!resource->Asset()) base::log::Warning("Failed to Find Resource at: " + std::string(AssetPath));
+        if (auto* offsets = dynamic_cast<WorldModelOffset*>(resource->Asset())) action(offsets->infos);
+    });
+}
+
+DESCRIBE(ModelOffsetInfo, "ModelOffsetInfo") {
+    type.constructor<>();
+    type.field("meshId", &ModelOffsetInfo::meshId).field("offset", &ModelOffsetInfo::offset);
+}
+DESCRIBE(WorldModelOffset, "WorldModelOffset") {
+    type.base<engine::Asset>();
+    type.field("infos", &WorldModelOffset::infos);
+}
+DESCRIBE(WorldModelOffsetReader, "WorldModelOffsetReader") {
+    type.constant("AssetPath", WorldModelOffsetReader::AssetPath);
+    type.function("Read", &WorldModelOffsetReader::Read);
+}

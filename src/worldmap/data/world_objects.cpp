@@ -1,0 +1,48 @@
+#include "worldmap/data/world_objects.h"
+
+#include "base/describe.h"
+
+namespace WorldMap {
+
+static auto Find(auto& tasks, int taskId) {
+    return std::find_if(tasks.begin(), tasks.end(), [&](auto& task) { return task->id == taskId; });
+}
+
+void TaskManager::AddTask(std::shared_ptr<Task> task) {
+    if (task) tasks.push_back(std::move(task));
+}
+void TaskManager::RemoveTask(int taskId) {
+    auto found = Find(tasks, taskId);
+    if (found != tasks.end()) tasks.erase(found);
+}
+std::shared_ptr<Task> TaskManager::Get(int taskId) const {
+    auto found = Find(tasks, taskId);
+    return found == tasks.end() ? nullptr : *found;
+}
+
+std::shared_ptr<Object> WorldDataManager::Get(int objId) const {
+    auto found = idToObj.find(objId);
+    return found == idToObj.end() ? nullptr : found->second;
+}
+
+DESCRIBE(Object, "WorldMap.Object") {
+    type.constructor<>();
+    type.field("id", &Object::id).field("type", &Object::type).field("ownerId", &Object::ownerId);
+    type.method("GetInt", &Object::GetInt).method("SetInt", &Object::SetInt);
+    type.method("GetFloat", &Object::GetFloat).method("SetFloat", &Object::SetFloat).method("Exist", &Object::Exist);
+}
+DESCRIBE(Land, "WorldMap.Land") {
+    type.base<Object>();
+    type.constructor<>();
+}
+DESCRIBE(Task, "WorldMap.Task") {
+    type.base<Object>();
+    type.constructor<>();
+    type.field("isDone", &Task::isDone).method("Check", &Task::Check);
+    type.method("OnStart", &Task::OnStart).method("OnUpdate", &Task::OnUpdate).method("OnDestroy", &Task::OnDestroy);
+}
+DESCRIBE(World, "WorldMap.World") {
+    type.function("CreateObject", &World::CreateObject).function("GetObject", &World::GetObject);
+}
+
+}  // namespace WorldMap

@@ -1,0 +1,160 @@
+#include "worldmap/scene/attack_routes.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "engine/graphics/drawing.h"
+#include "framework/helpers/extensions.h"
+#include "worldmap/data/utility.h"
+#include "worldmap/scene/events.h"
+
+using base::Vector3;
+using Framework::ResourceManager;
+
+namespace Worldmap {
+
+AttackRoute::AttackRoute(int id, const Vector3& start, const Vector3& end, base::Ref<engine::Material> material)
+    : id_(id),
+      start_(start),
+      end_(end),
+      length_(glm::distance(start, end)),
+      place_(base::TRS((start + end) * 0.5f, base::LookRotation(end - start), Vector3(1))),
+      toRoute_(base::Inverse(place_)),
+      material_(std::move(material)) {}
+
+base::Bounds AttackRoute::AABB() const {
+    constexpr float MARGIN = WIDTH / 2;
+    return {(start_ + end_) * 0.5f, glm::abs(end_ - start_) * 0.5f + Vector3(MARGIN)};
+}
+
+// As a box that lies along the route: one along the world's axes would be far too large for most.
+bool AttackRoute::Cull(std::span<const base::Plane> planes, const Vector3& focus) {
+    std::array<base::Plane, 6> turned;
+    for (size_t i = 0; i < turned.size(); ++i) turned[i] = Framework::MathUtility::TransformPlane(planes[i], toRoute_);
+    if (!base::TestPlanes(turned, {{0, WIDTH / 4, 0}, {WIDTH / 2, WIDTH / 4, length_ / 2}})) {
+        Leave();
+        return false;
+    }
+    isVisible_ = true;
+    distance_ = SquaredDistanceTo(focus);
+    return true;
+}
+
+void AttackRoute::Leave() {
+    isVisible_ = false;
+    distance_ = std::numeric_limits<float>::max();
+}
+
+float AttackRoute::SquaredDistanceTo(const Vector3& point) const {
+    const Vector3 way = end_ - start_;
+    const float share = length_ > 0 ? glm::dot(point - start_, way) / glm::dot(way, way) : 0;
+    return base::SquaredLength(start_ + way * base::Clamp01(share) - point);
+}
+
+void AttackRoute::Draw(const engine::Mesh& strip) const {
+    engine::MaterialPropertyBlock values;
+    const float segments = std::floor((length_ + WIDTH / 2) / WIDTH);
+    values.SetVector("_Param", {segments, progress_, 0, 0});
+    engine::Graphics::DrawMesh({.mesh = &strip,
+                                .matrix = place_ * base::TRS({}, {}, {1, 1, length_}),
+                                .material = material_,
+                                .layer = MapConstant::RENDER_LAYER,
+                                .block = values,
+                                .castsShadows = false,
+                                .receivesShadows = false});
+}
+
+void AttackRouteManager::Init() {
+    MaximumVisibleCount = DEFAULT_MAXIMUM_VISIBLE_COUNT;
+    resource_ = ResourceManager::Instance().LoadAsync(RESOURCE_PATH, {this, &AttackRouteManager::OnLoaded});
+}
+
+void AttackRouteManager::OnLoaded(Framework::ResourceRef resource) {
+    config_ = dynamic_cast<AttackRouteConfig*>(resource->Asset());
+    if (!config_) return base::log::Error(base::Format("无效的行军路线资源: {0}", RESOURCE_PATH));
+    engine::MeshData strip;
+    constexpr float SIDE = AttackRoute::WIDTH / 2;
+    strip.vertices = {{-SIDE, 0, -0.5f}, {SIDE, 0, -0.5f}, {-SIDE, 0, 0.5f}, {SIDE, 0, 0.5f}};
+    strip.uvs = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
+    strip.AddTriangles({0, 2, 1, 1, 2, 3});
+    strip_ = &engine::Asset::Make<engine::Mesh>(std::move(strip));
+    strip_->DropAfterUpload();
+}
+
+void AttackRouteManager::Fini() {
+    while (!routes_.empty()) Remove(routes_.begin()->second);
+    if (strip_) strip_->Destroy();
+    config_ = nullptr;
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    visible_ = true;
+}
+
+std::shared_ptr<AttackRoute> AttackRouteManager::Add(const Vector3& start, const Vector3& end, int type) {
+    if (!config_ || type < 0 || size_t(type) >= config_->Materials.size()) return nullptr;
+    const Vector3 layer(0, float(layerCounter_) * LAYER_OFFSET, 0);
+    layerCounter_ = (layerCounter_ + 1) % MAXIMUM_LAYER_COUNT;
+    lastId_ = lastId_ == std::numeric_limits<int>::max() ? 0 : lastId_ + 1;
+    auto route = std::make_shared<AttackRoute>(lastId_, start + layer, end + layer, config_->Materials[size_t(type)]);
+    routes_[lastId_] = route;
+    index_.Put(*route, route->AABB());
+    return route;
+}
+
+void AttackRouteManager::Remove(const std::shared_ptr<AttackRoute>& route) {
+    if (!route) return;
+    index_.Remove(*route);
+    seen_.erase(route.get());
+    routes_.erase(route->Id());
+}
+
+// A route that comes into view is told of at once, and drawn from the next frame on.
+void AttackRouteManager::LateUpdate() {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!visible_ || !camera) return;
+    const engine::Transform& eye = camera->GetTransform();
+    const Vector3 focus = Utility::GetWorldmapIntersection({eye.Position(), eye.Forward()});
+    const auto planes = camera->FrustumPlanes();
+
+    std::set<AttackRoute*> before = std::exchange(seen_, {});
+    std::vector<AttackRoute*> drawn;
+    std::vector<int> came, went;
+    index_.Visit(planes, [&](GroundIndex::Item& item) {
+        auto& route = static_cast<AttackRoute&>(item);
+        if (!route.Cull(planes, focus)) return;
+        seen_.insert(&route);
+        if (before.erase(&route) > 0)
+            drawn.push_back(&route);
+        else
+            came.push_back(route.Id());
+    });
+    for (AttackRoute* route : before) {
+        route->Leave();
+        went.push_back(route->Id());
+    }
+
+    std::sort(drawn.begin(), drawn.end(),
+              [](auto* a, auto* b) { return a->InternalDistance() < b->InternalDistance(); });
+    if (MaximumVisibleCount >= 0 && drawn.size() > size_t(MaximumVisibleCount)) drawn.resize(MaximumVisibleCount);
+    for (AttackRoute* route : drawn) route->Draw(*strip_);
+
+    // Last: the scripts may add and remove routes now.
+    for (int id : went) Event::AttackRouteInvisible(id);
+    for (int id : came) Event::AttackRouteVisible(id);
+}
+
+DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {
+    type.base<engine::Asset>();
+    type.field("Materials", &AttackRouteConfig::Materials);
+}
+DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
+    type.method("SetProgress", &AttackRoute::SetProgress).property("Id", &AttackRoute::Id);
+    type.property("InternalVisible", &AttackRoute::InternalVisible);
+    type.property("InternalDistance", &AttackRoute::InternalDistance);
+}
+DESCRIBE(AttackRouteManager, "Worldmap.AttackRouteManager") {
+    using Manager = AttackRouteManager;
+    type.staticProperty("Instance", &Manager::Instance);
+    type.method("Add", &Manager::Add).method("Remove", &Manager::Remove).method("SetVisible", &Manager::SetVisible);
+    type.field("MaximumVisibleCount", &Manager::MaximumVisibleCount);
+}
+
+}  // namespace Worldmap

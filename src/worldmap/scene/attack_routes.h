@@ -1,0 +1,92 @@
+// Marches on the world map: straight strips that show how far each has come. The main camera's nearest ones are drawn.
+#pragma once
+
+#include <set>
+
+#include "engine/graphics/material.h"
+#include "engine/graphics/mesh.h"
+#include "framework/module.h"
+#include "resources/resource_manager.h"
+#include "worldmap/scene/ground_index.h"
+
+namespace Worldmap {
+
+// A data asset: the material of each type of route.
+class AttackRouteConfig final : public engine::Asset {
+public:
+    std::vector<base::Ref<engine::Material>> Materials;
+};
+
+class AttackRoute : public GroundIndex::Item {
+public:
+    using IsObject = void;
+    static constexpr float WIDTH = 0.2f;
+
+    AttackRoute(int id, const base::Vector3& start, const base::Vector3& end, base::Ref<engine::Material> material);
+
+    int Id() const { return id_; }
+    void SetProgress(float progress) { progress_ = progress; }
+    bool InternalVisible() const { return isVisible_; }
+    // Squared, from where the camera looks to the nearest point of the route; the largest number when it isn't seen.
+    float InternalDistance() const { return distance_; }
+
+    // Finds out both, and says whether it is seen.
+    bool Cull(std::span<const base::Plane> planes, const base::Vector3& focus);
+    void Leave();  // the view
+    void Draw(const engine::Mesh& strip) const;
+    base::Bounds AABB() const;
+
+private:
+    float SquaredDistanceTo(const base::Vector3& point) const;
+
+    int id_;
+    base::Vector3 start_, end_;
+    float length_;
+    base::Matrix4 place_;    // along z, with its middle at the origin
+    base::Matrix4 toRoute_;  // the way back
+    base::Ref<engine::Material> material_;
+    float progress_ = 0;
+    bool isVisible_ = false;
+    float distance_ = std::numeric_limits<float>::max();
+};
+
+class AttackRouteManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    static constexpr int MAXIMUM_LAYER_COUNT =
+        100;  // routes lie one above the other, so that crossing ones don't flicker
+    static constexpr float LAYER_OFFSET = 0.001f;
+    static constexpr int DEFAULT_MAXIMUM_VISIBLE_COUNT = 300;
+    static constexpr std::string_view RESOURCE_PATH = "Worldmap/AttackRoute/Config";
+    static AttackRouteManager& Instance() { return engine::Current().Service<AttackRouteManager>(); }
+
+    int MaximumVisibleCount = 0;  // of routes drawn in a frame; any number when it is negative
+
+    // None for a type that has no material, and before the materials are there.
+    std::shared_ptr<AttackRoute> Add(const base::Vector3& start, const base::Vector3& end, int type);
+    void Remove(const std::shared_ptr<AttackRoute>& route);
+    void SetVisible(bool visible) { visible_ = visible; }  // without it, nothing is drawn and nobody hears anything
+
+    void Init() override;
+    bool IsInited() override { return bool(config_); }
+    void Fini() override;
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override;
+
+private:
+    void OnLoaded(Framework::ResourceRef resource);
+
+    Framework::ResourceRef resource_;
+    base::Ref<AttackRouteConfig> config_;
+    base::Ref<engine::Mesh> strip_;
+
+    std::unordered_map<int, std::shared_ptr<AttackRoute>> routes_;  // by their ids
+    GroundIndex index_;
+    std::set<AttackRoute*> seen_;  // in the last pass
+    bool visible_ = true;
+    int layerCounter_ = 0;
+    int lastId_ = 0;
+};
+
+}  // namespace Worldmap

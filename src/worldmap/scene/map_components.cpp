@@ -1,0 +1,32 @@
+#include "worldmap/scene/map_components.h"
+
+#include "base/random.h"
+#include "engine/time.h"
+#include "engine/transform.h"
+#include "worldmap/data/hex.h"
+
+void PointPosSetter::OnEnable() {
+    const base::Vector3 cell = MapConstant::FixedHPoint.at(size_t(index)).ToVector();
+    GetTransform().SetPosition({cell.x, 0, cell.y});
+}
+
+void RandomPosition::RandomPos() {
+    base::Random random{uint64_t(engine::Time::FrameCount())};
+    const base::Vector3& reach = randomBounds.extents;
+    base::Vector3 way;
+    for (int axis = 0; axis < 3; ++axis) way[axis] = random.Float(-reach[axis], reach[axis]);
+    GetTransform().Translate(randomBounds.center + way, true);
+    randomBounds.center = -way;  // takes this way back the next time
+}
+
+DESCRIBE(PointPosSetter, "PointPosSetter") {
+    type.base<engine::Component>();
+    type.field("index", &PointPosSetter::index);
+}
+DESCRIBE(RandomPosition, "RandomPosition") {
+    type.base<engine::Component>();
+    type.field("randomBounds", &RandomPosition::randomBounds).method("RandomPos", &RandomPosition::RandomPos);
+}
+DESCRIBE(WorldMapEntry, "WorldMapEntry") {
+    type.base<engine::Component>();
+}

@@ -1,0 +1,133 @@
+#include "worldmap/scene/map_tools.h"
+
+#include "base/log.h"
+
+using base::Vector3;
+
+base::Color MapRenderer::color;
+
+void MapRenderer::EndDraw() {
+    constexpr uint32_t CORNERS = 6;
+    if (cells_.size() * CORNERS > MeshMaxVertexCount) return base::log::Info("[MapRenderer]VertexBuffer overflow!");
+    engine::MeshData data;
+    data.subMeshes.resize(2);
+    data.subMeshes[1].topology = engine::Topology::Lines;
+    for (const Cell& cell : cells_) {
+        const auto first = uint32_t(data.vertices.size());
+        for (const Vector3& corner : HPoint::vertices) {
+            data.vertices.push_back(cell.position + corner * cell.scale);
+            data.colors.push_back(base::ToColor32(cell.color));
+        }
+        auto add = [&](auto& subMesh, std::initializer_list<uint32_t> corners) {
+            for (uint32_t corner : corners) subMesh.indices.push_back(first + corner);
+        };
+        if (cell.drawType == DrawType::Edge)
+            add(data.subMeshes[1], {0, 1, 1, 2, 2, 3, 3, 4, 4, 5, 5, 0});
+        else
+            add(data.subMeshes[0], {0, 2, 1, 2, 4, 3, 0, 5, 4, 0, 4, 2});
+    }
+    if (!mesh_) {
+        mesh_ = &engine::Asset::Make<engine::Mesh>();
+        mesh_->SetName("Map Mesh");
+        GetObject().GetOrAdd<engine::MeshFilter>().mesh = mesh_;
+    }
+    mesh_->Set(std::move(data));
+    mesh_->DropAfterUpload();
+}
+
+void MapRenderer::DrawCell(const Vector3& position, float radius) {
+    Instance().AddCell({DrawType::Polygon, position, radius, color});
+}
+void MapRenderer::DrawEdge(const Vector3& position, float radius) {
+    Instance().AddCell({DrawType::Edge, position, radius, color});
+}
+
+namespace MapEditor {
+
+static base::Ref<MapEditorHelper> enabled;
+
+MapEditorHelper* MapEditorHelper::Instance() {
+    return enabled.Get();
+}
+
+void MapEditorHelper::OnEnable() {
+    renderer_ = engine::Scene::FindFirst<MapRenderer>();
+    enabled = this;
+}
+void MapEditorHelper::OnDisable() {
+    if (enabled.Get() == this) enabled = nullptr;
+    renderer_ = nullptr;
+}
+
+void MapEditorHelper::Refresh() {
+    if (drawn_ != Point(viewportX, viewportY)) isDirty_ = true;
+    if (std::exchange(isDirty_, false)) RefreshNow();
+}
+
+void MapEditorHelper::RefreshNow() {
+    drawn_ = {viewportX, viewportY};
+    if (!renderer_ || !agent_ || !agent_->IsValid()) return;
+    renderer_->BeginDraw();
+    for (int y = 0; y < ViewportHeight; ++y)
+        for (int x = 0; x < ViewportWidth; ++x) agent_->DrawMapCell(drawn_ + Point(x, y));
+    renderer_->EndDraw();
+}
+
+}  // namespace MapEditor
+
+std::vector<std::string> MapSettings::fillTitles() const {
+    std::vector<std::string> titles;
+    for (const FillSetting& setting : fillSettings) titles.push_back(setting.title);
+    return titles;
+}
+void MapSettings::SetCurrentFillItemIndex(int index) {
+    if (index >= 0 && size_t(index) < fillSettings.size()) current_ = index;
+}
+MapSettings::FillSetting& MapSettings::CurrentFillSetting() {
+    if (fillSettings.empty()) AddFillSetting();
+    current_ = std::clamp(current_, 0, int(fillSettings.size()) - 1);
+    return fillSettings[size_t(current_)];
+}
+void MapSettings::AddFillSetting() {
+    fillSettings.emplace_back();
+    current_ = int(fillSettings.size()) - 1;
+}
+
+void MapEditorPresent::SetWorldPosition(const Vector3& position) {
+    if (worldPosition_ == position) return;
+    worldPosition_ = position;
+    if (TargetMaterial)
+        TargetMaterial->SetVector("_Curor", {position.x / MapSize.x, position.y / MapSize.y, BrushSize, 0});
+}
+
+DESCRIBE(MapRenderer, "MapRenderer") {
+    type.base<engine::Component>();
+}
+namespace MapEditor {
+DESCRIBE(MapEditorHelper, "MapEditor.MapEditorHelper") {
+    type.base<engine::Component>();
+    type.field("viewportX", &MapEditorHelper::viewportX).field("viewportY", &MapEditorHelper::viewportY);
+}
+}  // namespace MapEditor
+DESCRIBE(MapSettings::FillResourceNode, "MapSettings.FillResourceNode") {
+    using Node = MapSettings::FillResourceNode;
+    type.constructor<>();
+    type.field("weight", &Node::weight).field("obj", &Node::obj);
+}
+DESCRIBE(MapSettings::FillSetting, "MapSettings.FillSetting") {
+    using Setting = MapSettings::FillSetting;
+    type.constructor<>();
+    type.field("title", &Setting::title).field("items", &Setting::items);
+}
+DESCRIBE(MapSettings, "MapSettings") {
+    type.base<engine::Asset>();
+    type.field("fillSettings", &MapSettings::fillSettings);
+    type.stored("m_currentFillItemIndex", &MapSettings::CurrentFillItemIndex, &MapSettings::SetCurrentFillItemIndex);
+}
+DESCRIBE(MapEditorPresent, "MapEditorPresent") {
+    using Present = MapEditorPresent;
+    type.base<engine::Component>();
+    type.field("TargetMaterial", &Present::TargetMaterial).field("MapSize", &Present::MapSize);
+    type.field("BrushSize", &Present::BrushSize);
+    type.stored("_worldPosition", &Present::WorldPosition, &Present::SetWorldPosition);
+}

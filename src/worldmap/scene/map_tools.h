@@ -1,0 +1,108 @@
+// For people who make maps: cells drawn as they are told, settings of what to fill a map with, and the brush.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+#include "framework/single.h"
+#include "worldmap/data/hex.h"
+#include "worldmap/data/map_cell.h"
+
+// One mesh of filled cells and of outlines, for the mesh filter beside it.
+class MapRenderer final : public Framework::Single<MapRenderer> {
+public:
+    static constexpr size_t MeshMaxVertexCount = 65000;
+    enum class DrawType { Polygon, Edge };
+    struct Cell {
+        DrawType drawType = DrawType::Polygon;
+        base::Vector3 position;
+        float scale = 1;  // of its corners' distance
+        base::Color color = base::Color::WHITE;
+    };
+
+    void BeginDraw() { cells_.clear(); }
+    void AddCell(const Cell& cell) { cells_.push_back(cell); }
+    void EndDraw();  // what was added shows from then on, unless it is too much for a mesh
+
+    static base::Color color;  // of what these add to the scene's one renderer
+    static void DrawCell(const base::Vector3& position, float radius);
+    static void DrawCell(const HPoint& point, float radius) { DrawCell(point.ToVector(), radius); }
+    static void DrawEdge(const base::Vector3& position, float radius);
+    static void DrawEdge(const HPoint& point, float radius) { DrawEdge(point.ToVector(), radius); }
+
+private:
+    std::vector<Cell> cells_;
+    base::Ref<engine::Mesh> mesh_;
+};
+
+// Draws the cells of a map, however it likes to, into the MapRenderer.
+class ICellRenderAgent {
+public:
+    virtual ~ICellRenderAgent() = default;
+    virtual bool IsValid() const = 0;
+    virtual void DrawMapCell(const Point& point) = 0;
+};
+
+namespace MapEditor {
+
+// Keeps a part of the map drawn by an agent.
+class MapEditorHelper final : public engine::Component {
+public:
+    static constexpr int ViewportWidth = 64, ViewportHeight = 64;
+    static MapEditorHelper* Instance();  // the one that is enabled
+
+    int viewportX = 0, viewportY = 0;  // the lower left cell
+
+    void SetCellRenderAgent(std::shared_ptr<ICellRenderAgent> agent) { agent_ = std::move(agent); }
+    void SetDirty() { isDirty_ = true; }
+    void Refresh();  // when something has changed
+    void RefreshNow();
+
+protected:
+    void OnEnable() override;
+    void OnUpdate() override { Refresh(); }
+    void OnDisable() override;
+
+private:
+    std::shared_ptr<ICellRenderAgent> agent_;
+    base::Ref<MapRenderer> renderer_;
+    Point drawn_;
+    bool isDirty_ = true;
+};
+
+}  // namespace MapEditor
+
+// What to fill a map with: objects by weight, in several settings of which one is chosen. A data asset.
+class MapSettings final : public engine::Asset {
+public:
+    struct FillResourceNode {
+        float weight = 1;
+        ObjectId obj;
+    };
+    struct FillSetting {
+        std::string title = "New Fill Setting";
+        std::vector<FillResourceNode> items;
+    };
+    std::vector<FillSetting> fillSettings;
+
+    std::vector<std::string> fillTitles() const;
+    int CurrentFillItemIndex() const { return current_; }
+    void SetCurrentFillItemIndex(int index);  // one that isn't there changes nothing
+    FillSetting& CurrentFillSetting();        // makes one when there is none
+    void AddFillSetting();                    // and chooses it
+
+private:
+    int current_ = 0;
+};
+
+// Shows a material where the brush stands on the map.
+class MapEditorPresent final : public engine::Component {
+public:
+    base::Ref<engine::Material> TargetMaterial;
+    base::Vector2 MapSize;
+    float BrushSize = 0;
+
+    const base::Vector3& WorldPosition() const { return worldPosition_; }
+    void SetWorldPosition(const base::Vector3& position);
+
+private:
+    base::Vector3 worldPosition_;
+};

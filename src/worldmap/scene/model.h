@@ -1,0 +1,115 @@
+// Things that stand on the world map: copies of templates that load by their path. Whatever is set before the template
+// is there takes effect when it arrives.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+#include "engine/physics.h"
+#include "engine/scene_object.h"
+#include "resources/resource_manager.h"
+#include "worldmap/scene/ground_index.h"
+
+namespace Worldmap {
+
+// Draws a material over all meshes of a model, as a picture from above.
+class ModelProjector {
+public:
+    using IsObject = void;
+    ModelProjector();
+
+    // The picture's place and size on the ground, relative to the model, and its turn in degrees.
+    void SetTransform(const base::Vector2& offset, float angle, const base::Vector2& scale);
+    void SetTintColor(const base::Color& color);
+    void SetMaterial(base::Ref<engine::Material> material) { material_ = std::move(material); }
+
+    void Draw(const engine::Mesh& mesh, const base::Matrix4& matrix) const;
+
+private:
+    base::Ref<engine::Material> material_;
+    engine::MaterialPropertyBlock values_;
+};
+
+// Made, kept and removed by the ModelManager.
+class Model : public std::enable_shared_from_this<Model>, public GroundIndex::Item {
+public:
+    static const base::Color DEFAULT_TINT_COLOR;
+    static constexpr float DEFAULT_ANIMATION_FADE_TIME = 0.3f;
+    static constexpr int NO_TWEEN_GROUP = std::numeric_limits<int>::max();
+
+    explicit Model(const std::string& path);
+
+    void SetName(const std::string& name);
+    void SetTransform(const base::Vector3& position, const base::Quaternion& rotation, const base::Vector3& scale);
+    void SetVisible(bool visible);
+    bool GetVisible() const { return visible_; }
+    void SetTintColor(const base::Color& color);
+    void PlayAnimation(const std::string& name, float fadeTime = DEFAULT_ANIMATION_FADE_TIME, bool playNow = true);
+    void PlayTween(int group, bool forward = true, bool startFromBegin = true);
+
+    // None when the configuration has no material of that name.
+    std::shared_ptr<ModelProjector> AddProjector(const std::string& name);
+    void RemoveProjector(const std::shared_ptr<ModelProjector>& projector);
+    void ClearProjectors() { projectors_.clear(); }
+    void DrawProjectors() const;
+
+    // How far along the ray the nearest of its colliders is hit.
+    std::optional<float> Intersect(const base::Ray& ray) const;
+
+    const base::Vector3& Position() const { return position_; }
+    const base::Bounds& AABB() const { return aabb_; }  // as it was when the transform was set
+    bool Loaded() const { return bool(object_); }
+    bool DisableCulling() const { return disableCulling_; }  // the template's tag says so
+
+private:
+    friend class ModelManager;
+    void SetInternalVisible(bool visible);  // whether the camera sees it
+    void SetDelayedVisible(bool visible);   // whether its time has come
+    void Unload();                          // for good
+
+    struct AnimationParam {
+        std::string name;
+        float fadeTime;
+        bool playNow;
+    };
+    struct Part {
+        base::Ref<engine::Mesh> mesh;
+        base::Matrix4 place;  // relative to the object's root
+    };
+
+    void OnLoaded(Framework::ResourceRef resource);
+    void FindParts();
+    // Each brings the object in line with what is wanted of it; none does anything before there is one.
+    void ApplyName();
+    void ApplyTransform();
+    void ApplyVisible();
+    void ApplyAnimations();
+    void ApplyTween();
+    void ApplyTintColor();
+
+    Framework::ResourceRef resource_;
+    base::Ref<engine::SceneObject> object_;
+    bool disableCulling_ = false;
+    std::vector<base::Ref<engine::Renderer>> renderers_;
+    std::vector<base::Ref<engine::Collider>> colliders_;
+    std::vector<Part> parts_;
+    base::Bounds aabb_;
+
+    std::string name_;
+    base::Vector3 position_;
+    base::Quaternion rotation_;
+    base::Vector3 scale_{1};
+    bool visible_ = true;
+    bool internalVisible_ = true;
+    bool delayedVisible_ = true;
+    bool shownVisible_ = true;  // what the renderers know
+    base::Color tintColor_ = DEFAULT_TINT_COLOR;
+    std::vector<AnimationParam> animations_;
+    int tweenGroup_ = NO_TWEEN_GROUP;
+    bool tweenForward_ = true;
+    bool tweenStartFromBegin_ = true;
+    std::vector<std::shared_ptr<ModelProjector>> projectors_;
+
+    int number_ = 0;  // in the manager, in the order of adding
+    int seenIn_ = 0;  // the manager's pass that found it in view
+};
+
+}  // namespace Worldmap

@@ -1,0 +1,125 @@
+#include "worldmap/scene/model_manager.h"
+
+#include "base/describe.h"
+#include "base/format.h"
+#include "engine/graphics/camera.h"
+#include "framework/timer.h"
+
+using Framework::ResourceManager, Framework::Timer;
+
+namespace Worldmap {
+
+const ModelProjectorResource* ModelProjectorConfig::GetResource(std::string_view name) const {
+    for (const ModelProjectorResource& resource : Resources)
+        if (resource.name == name) return &resource;
+    return nullptr;
+}
+
+void ModelManager::Init() {
+    root_ = &engine::SceneObject::Create(std::string(ROOT_NAME));
+    root_->KeepAcrossScenes();
+    resource_ = ResourceManager::Instance().LoadAsync(RESOURCE_PATH, {this, &ModelManager::OnLoaded});
+}
+
+void ModelManager::OnLoaded(Framework::ResourceRef resource) {
+    config_ = dynamic_cast<ModelProjectorConfig*>(resource->Asset());
+    if (!config_) base::log::Error(base::Format("无效的大地图投影器资源: {0}", RESOURCE_PATH));
+}
+
+void ModelManager::Fini() {
+    while (!models_.empty()) Remove(models_.begin()->second);
+    shown_.clear();
+    config_ = nullptr;
+    ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    if (root_) root_->Destroy();
+}
+
+std::shared_ptr<Model> ModelManager::Add(const std::string& path) {
+    auto model = std::make_shared<Model>(path);
+    model->number_ = ++lastNumber_;
+    models_[model->number_] = model;
+    return model;
+}
+
+std::shared_ptr<Model> ModelManager::DelayedAdd(const std::string& path, float time) {
+    auto model = Add(path);
+    model->SetDelayedVisible(false);
+    Timer::Create(time, [model](const std::any&) { model->SetDelayedVisible(true); })->Start();
+    return model;
+}
+
+void ModelManager::Remove(std::shared_ptr<Model> model) {
+    if (!model) return;
+    model->ClearProjectors();
+    model->Unload();
+    index_.Remove(*model);
+    models_.erase(model->number_);
+}
+
+void ModelManager::DelayedRemove(const std::shared_ptr<Model>& model, float time) {
+    Timer::Create(time, [this, model](const std::any&) { Remove(model); })->Start();
+}
+
+void ModelManager::Place(Model& model) {
+    // No view leaves this out.
+    static constexpr base::Bounds EVERYWHERE{{0, 0, 0}, {1e9f, 1e9f, 1e9f}};
+    const bool isNew = model.seenIn_ == 0;
+    index_.Put(model, model.disableCulling_ ? EVERYWHERE : model.aabb_);
+    if (!isNew) return;
+    model.seenIn_ = pass_;
+    shown_.push_back(model.shared_from_this());
+}
+
+void ModelManager::LateUpdate() {
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    ++pass_;
+    std::vector<std::shared_ptr<Model>> before = std::exchange(shown_, {});
+    index_.Visit(camera->FrustumPlanes(), [&](GroundIndex::Item& item) {
+        auto& model = static_cast<Model&>(item);
+        if (!model.visible_) return;
+        model.seenIn_ = pass_;
+        model.SetInternalVisible(true);
+        model.DrawProjectors();
+        shown_.push_back(model.shared_from_this());
+    });
+    for (auto& model : before) {
+        if (!model->Loaded() || model->seenIn_ == pass_) continue;
+        if (model->visible_)
+            model->SetInternalVisible(false);
+        else
+            shown_.push_back(model);  // hidden by the scripts: it is looked at again when they show it
+    }
+}
+
+std::shared_ptr<Model> ModelManager::Intersect(const base::Ray& ray) const {
+    std::shared_ptr<Model> nearest;
+    float limit = std::numeric_limits<float>::max();
+    for (auto& [number, model] : models_) {
+        auto distance = model->visible_ ? model->Intersect(ray) : std::nullopt;
+        if (!distance || *distance >= limit) continue;
+        limit = *distance;
+        nearest = model;
+    }
+    return nearest;
+}
+
+DESCRIBE(ModelProjectorResource, "Worldmap.ModelProjectorResource") {
+    type.constructor<>();
+    type.field("name", &ModelProjectorResource::name).field("Material", &ModelProjectorResource::Material);
+}
+DESCRIBE(ModelProjectorConfig, "Worldmap.ModelProjectorConfig") {
+    type.base<engine::Asset>();
+    type.field("Resources", &ModelProjectorConfig::Resources);
+}
+DESCRIBE(ModelManager, "Worldmap.ModelManager") {
+    using Manager = ModelManager;
+    type.staticProperty("Instance", &Manager::Instance);
+    type.constant("RESOURCE_PATH", Manager::RESOURCE_PATH).constant("ROOT_NAME", Manager::ROOT_NAME);
+    type.property("Root", &Manager::Root).property("ProjectorConfig", &Manager::ProjectorConfig);
+    type.method("Add", &Manager::Add).method("DelayedAdd", &Manager::DelayedAdd);
+    type.method("Remove", &Manager::Remove).method("DelayedRemove", &Manager::DelayedRemove);
+    type.method("Intersect", &Manager::Intersect);
+}
+
+}  // namespace Worldmap

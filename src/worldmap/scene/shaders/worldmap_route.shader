@@ -1,0 +1,17 @@
+#pragma shader "Worldmap Route"
+// A picture for each segment of the way; what lies behind the troops fades.
+#pragma queue 2910
+#pragma texture _MainTex white
+#pragma vector _Color 1 1 1 1
+#pragma vector _Param 1 0 0 0
+#pragma pass blend=alpha depth=read cull=none
+
+#ifdef VERTEX
+void main() { PlaceInWorld(); }
+#else
+void main() {
+    vec4 color = texture(_MainTex, vec2(UV.x, UV.y * _Param.x)) * _Color;
+    float strength = UV.y < _Param.y ? 0.35 : 1.0;
+    Pixel = vec4(Fogged(color.rgb), color.a * strength);
+}
+#endif
