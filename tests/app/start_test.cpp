@@ -31,12 +31,12 @@ using sample::HttpServer;
 
 class Start : public testing::Test {
 protected:
-    // A client that ships with next to nothing, and a server that has the scripts, the tables and a note.
+    // A client that ships with next to nothing, and a server that has the scripts, the tables, the world map and a note.
     Start() {
         const std::string sample = SAMPLE_DATA;
         for (const char* folder : {"Config", "Quality", "Resources", "scenes"})
             fs::create_directory_symlink(sample + "/" + folder, data + "/" + folder);
-        for (const char* folder : {"Lua64", "VersionedData"})
+        for (const char* folder : {"Lua64", "VersionedData", "worldmap"})
             fs::create_directory_symlink(sample + "/Resources/" + folder, art + "/" + folder);
         Ship("AppInfo/appinfo.json", {{"appVersion", "1.2"}, {"startUrl", server.Url()}});
         Ship("AppInfo/innerfiles.json", {{"Assets", Json::array()}});
