@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "audio/world_sounds.h"
 #include "base/log.h"
 #include "config/config_data_manager.h"
 #include "config/tables/WorldConstant.h"
 #include "engine/animation/animation.h"
+#include "engine/audio/audio_source.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
 #include "engine/test_host.h"
@@ -168,6 +170,18 @@ TEST_F(ModelsTest, TweensOfTheGroupPlay) {
     for (auto* tween : Scene::FindAll<Framework::TweenScale>())
         if (tween->IsEnabled()) playing += std::to_string(tween->tweenGroup);
     EXPECT_EQ(playing, "2");
+}
+
+TEST_F(ModelsTest, SoundsWaitForTheModel) {
+    auto& tree = dynamic_cast<SceneObject&>(*resources.assets["tree"]);
+    WorldAudioGroup wind;
+    wind.name = "wind";
+    wind.audioClip = &Asset::Make<AudioClip>(std::vector<int16_t>(1000), 1, 1000);
+    tree.Add<WorldAudioPlayer>().worldAudioGroups = {wind};
+    Add("tree", 0)->PlayAudio("wind");
+    EXPECT_FALSE(Scene::FindFirst<AudioSource>());
+    Frames();
+    EXPECT_TRUE(Scene::FindFirst<AudioSource>());
 }
 
 TEST_F(ModelsTest, AWrongTemplateAndAResetLeaveNothingBehind) {

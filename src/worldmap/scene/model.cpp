@@ -1,5 +1,6 @@
 #include "worldmap/scene/model.h"
 
+#include "audio/world_sounds.h"
 #include "base/describe.h"
 #include "base/format.h"
 #include "engine/animation/animation.h"
@@ -32,6 +33,7 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
     ApplyAnimations();
     ApplyTween();
     ApplyTintColor();
+    ApplyAudio();
 }
 
 void Model::FindParts() {
@@ -143,6 +145,15 @@ void Model::ApplyTintColor() {
     }
 }
 
+void Model::PlayAudio(const std::string& name) {
+    audioName_ = name;
+    ApplyAudio();
+}
+void Model::ApplyAudio() {
+    auto* player = object_ ? object_->GetBelow<WorldAudioPlayer>(true) : nullptr;
+    if (player && !audioName_.empty()) player->PlayAudio(std::exchange(audioName_, ""));
+}
+
 std::optional<float> Model::Intersect(const base::Ray& ray) const {
     std::optional<float> nearest;
     for (auto& collider : colliders_)
@@ -215,7 +226,7 @@ DESCRIBE(Model, "Worldmap.Model") {
     type.method("SetName", &Model::SetName).method("SetTransform", &Model::SetTransform);
     type.method("SetVisible", &Model::SetVisible).method("GetVisible", &Model::GetVisible);
     type.method("PlayAnimation", &Model::PlayAnimation, Model::DEFAULT_ANIMATION_FADE_TIME, true);
-    type.method("PlayTween", &Model::PlayTween, true, true);
+    type.method("PlayAudio", &Model::PlayAudio).method("PlayTween", &Model::PlayTween, true, true);
     type.method("SetTintColor", &Model::SetTintColor);
     type.method("AddProjector", &Model::AddProjector).method("RemoveProjector", &Model::RemoveProjector);
     type.method("ClearProjectors", &Model::ClearProjectors);

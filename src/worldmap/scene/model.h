@@ -43,6 +43,7 @@ public:
     bool GetVisible() const { return visible_; }
     void SetTintColor(const base::Color& color);
     void PlayAnimation(const std::string& name, float fadeTime = DEFAULT_ANIMATION_FADE_TIME, bool playNow = true);
+    void PlayAudio(const std::string& name);  // of its WorldAudioPlayer
     void PlayTween(int group, bool forward = true, bool startFromBegin = true);
 
     // None when the configuration has no material of that name.
@@ -84,6 +85,7 @@ private:
     void ApplyAnimations();
     void ApplyTween();
     void ApplyTintColor();
+    void ApplyAudio();
 
     Framework::ResourceRef resource_;
     base::Ref<engine::SceneObject> object_;
@@ -103,6 +105,7 @@ private:
     bool shownVisible_ = true;  // what the renderers know
     base::Color tintColor_ = DEFAULT_TINT_COLOR;
     std::vector<AnimationParam> animations_;
+    std::string audioName_;
     int tweenGroup_ = NO_TWEEN_GROUP;
     bool tweenForward_ = true;
     bool tweenStartFromBegin_ = true;
