@@ -55,8 +55,21 @@ local function showMarch(from, to, progress, kind)
     add("models/hero", start + (goal - start) * progress + height, 0, 0.22):PlayAnimation("run")
 end
 
+-- Fingers move it over the map; so do the mouse and its wheel.
+local function openCamera(size)
+    local camera = Client.WorldMapCamera()
+    Client.WorldMapCamera.Load(camera)
+    local middle = utility.GetCellPosition(Point(math.floor(size.x / 2), math.floor(size.y / 2)))
+    function World.Tick()
+        if not camera.IsInited then return end
+        camera:MoveTo(middle.x, middle.z)
+        World.Tick = nil
+    end
+end
+
 function World.Show()
     local size = MapDataController.MapSize
+    openCamera(size)
     for y = 0, size.y - 1 do
         for x = 0, size.x - 1 do
             local point = Point(x, y)

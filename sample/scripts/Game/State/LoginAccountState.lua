@@ -20,9 +20,11 @@ end
 
 -- Behind the login, in a scene that has a place for it.
 local function showWorld()
-    if isWorldShown or not SceneObject.Find("World") then return end
+    if not SceneObject.Find("World") then return end
+    local world = require("Game.World")
+    if not isWorldShown then world.Show() end
     isWorldShown = true
-    require("Game.World").Show()
+    if world.Tick then world.Tick() end
 end
 
 -- A player would press the button of the alert; this one tries again by itself.
