@@ -67,7 +67,7 @@ void QuickChangeRenderStateMachine::Update(WorldSceneRenderParam& world) {
     const float length = state_ == State::In     ? params_->quickInTime
                          : state_ == State::Tick ? params_->quickTickTime
                                                  : params_->quickOutTime;
-    const float progress = Clamp01(durationTime_ / length);
+    const float progress = durationTime_ < length ? durationTime_ / length : 1;
     // How far the effect has taken over from the lighting of the game.
     const float share = state_ == State::In ? progress * progress : state_ == State::Tick ? 1 : 1 - progress * progress;
 
