@@ -11,6 +11,7 @@
 #include "base/log.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
+#include "battle/units/hit_effects.h"
 #include "cinema/cinema_manager.h"
 #include "cinema/client/client_proxy.h"
 #include "config/versioned_data.h"
@@ -87,6 +88,7 @@ void Game::Register() {
     RegisterModule(GFXProcessor::GFXManager::Instance());
     RegisterModule(GFXProcessor::GFXCaster::GFXSubCasterManager::Instance());
     RegisterModule(GFXProcessor::GFXAction::GFXActionManager::Instance());
+    RegisterModule(Battle::BattleGethitEffectManager::Instance());
     RegisterModule(VoiceMessageAgent::Instance());
     RegisterModule(DebugManager::Instance());
     RegisterModule(Cinema::CinemaManager::Instance());

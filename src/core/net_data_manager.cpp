@@ -106,6 +106,7 @@ DESCRIBE(NetDataManager, "Client.NetDataManager") {
     type.field("RuntimeCameraDt", &NetDataManager::RuntimeCameraDt);
     type.field("roleInfo", &NetDataManager::roleInfo).field("simpleTable", &NetDataManager::simpleTable);
     type.field("factionViewMapData", &NetDataManager::factionViewMapData);
+    type.field("BattleInfo", &NetDataManager::BattleInfo).field("reportData", &NetDataManager::reportData);
     type.field("UpdateUILocalizationData", &NetDataManager::UpdateUILocalizationData);
     type.field("appData", &NetDataManager::appData).field("InnerAssetsData", &NetDataManager::InnerAssetsData);
     type.field("LocalCheckSumData", &NetDataManager::LocalCheckSumData);

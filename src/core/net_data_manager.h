@@ -3,6 +3,7 @@
 
 #include "config/json_dictionary_data.h"
 #include "config/json_wrapper.h"
+#include "core/battle_info.h"
 #include "core/view_map_data.h"
 #include "engine/engine.h"
 #include "framework/module.h"
@@ -96,6 +97,8 @@ public:
     LogicData::RoleInfoLogicData roleInfo;
     std::shared_ptr<LogicData::SimpleTable> simpleTable;         // the scripts'
     std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // from Init to Fini
+    LogicData::BattleInfoLogicData BattleInfo;
+    LogicData::BattleReportLogicData reportData;
 
     // What the client starts from. Each is there once its file has been read.
     AppData appData;

@@ -12,6 +12,7 @@ end
 
 function city.OnLoaded()
     city.Button("ButtonMail", function() XUI.XUIManager.OpenUI("XUIWindowMail") end)
+    city.Button("ButtonBattle", function() Client.Battle.ClientBattleManager.Instance:BattleReplay(1) end)
     city.Button("ButtonHeroes", function() XUI.XUIManager.OpenUI("XUIWindowHeroes") end)
 end
 

@@ -28,6 +28,9 @@ using MovingSequenceData = Vortel::Realm::GMovingSequenceData;
 using BuffRoundData = Vortel::Realm::GBuffRoundData;
 using DamageData = Vortel::Realm::GDamageData;
 
+// An attribute of a hero; 0 when the report doesn't say it.
+double AttributeOf(const UnitSnapshot& unit, Constant::HeroAttributeType type);
+
 struct IBattleEvent {
     virtual ~IBattleEvent() = default;
 };

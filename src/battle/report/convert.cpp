@@ -288,6 +288,10 @@ std::shared_ptr<IBattleEvent> ConvertEvent(const MarshalData& from) {
 
 }  // namespace
 
+double AttributeOf(const UnitSnapshot& unit, Constant::HeroAttributeType type) {
+    return size_t(type) < unit.datas.size() ? unit.datas[size_t(type)] : 0;
+}
+
 std::shared_ptr<BattleReport> BattleReportDataConverter::BattleReportConvert(const GBattleReport& flat) {
     auto report = std::make_shared<BattleReport>();
     report->playerSnapshots = Converted<PlayerSnapshot>(flat.playerSnapshots);

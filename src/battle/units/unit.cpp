@@ -1,5 +1,6 @@
 #include "battle/units/unit.h"
 
+#include "base/text.h"
 #include "engine/physics.h"
 
 namespace Client::Battle::Unit {
@@ -110,7 +111,30 @@ float Unit::GetAnimationLength(ActionType actionType) const {
 }
 
 void Unit::AnimationTick(float deltaTime) {
-    if (animationCounter_ && animationCounter_->Increase(deltaTime)) PlayAnimationEnd();
+    if (animationCounter_.Increase(deltaTime)) PlayAnimationEnd();
+}
+
+bool Unit::CheckAnimationPlaying(ActionType actionType) const {
+    auto clip = actionsMap_.find(actionType);
+    return animation_ && clip != actionsMap_.end() && animation_->IsPlaying(clip->second);
+}
+
+// A weapon may consist of several objects of the model.
+void Unit::ShowWeapons(const Weapons& weapons, std::optional<Constant::ModelWeaponType> inHand) const {
+    Transform* body = model_ ? model_->GetChildByIndex(0) : nullptr;
+    if (!body) return;
+    for (auto& weapon : weapons) {
+        if (!weapon) continue;
+        for (auto& name : Split(weapon->WeaponGOName, '|'))
+            if (Transform* object = name.empty() ? nullptr : body->Find(name))
+                object->GetObject().SetActive(weapon->WeaponType == inHand);
+    }
+}
+
+float Unit::IntervalOf(const IntervalTimes& times, ActionType action, int index) {
+    for (auto& time : times)
+        if (time->ActionType == action && index-- == 0) return time->IntervalTime;
+    return 0;
 }
 
 void Unit::SetBattlePosition(const Vector3& pos) {

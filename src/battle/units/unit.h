@@ -2,6 +2,8 @@
 #pragma once
 
 #include "config/tables/Constant.h"
+#include "config/tables/ModelActionIntervalTime.h"
+#include "config/tables/ModelWeaponData.h"
 #include "engine/animation/animation.h"
 #include "resources/model.h"
 
@@ -67,6 +69,8 @@ public:
     using ActionType = Constant::ModelActionType;
     using LoadCallback = std::function<void(Unit&)>;
 
+    static constexpr const char* HEAD = "hh_head";  // the node above which boards and numbers stand
+
     int64_t ID = 0;
     bool IsMoving = false;
     base::Event<Unit&> Destroying, Destroyed;
@@ -87,6 +91,7 @@ public:
     virtual void PlayAnimationEnd();
     virtual void SetAnimationSpeed(float speed);
     float GetAnimationLength(ActionType actionType) const;  // 0 without a clip
+    bool CheckAnimationPlaying(ActionType actionType) const;
     void AnimationTick(float deltaTime);
 
     void SetBattlePosition(const Vector3& pos);  // on the ground there, when there is any
@@ -97,11 +102,16 @@ protected:
     virtual void SetStateMap();   // finds them in the model
     engine::AnimationState* StateOf(ActionType actionType) const;
 
+    using Weapons = base::List<base::Shared<GameConfiguration::ModelWeaponData>>;
+    void ShowWeapons(const Weapons& weapons, std::optional<Constant::ModelWeaponType> inHand) const;
+    using IntervalTimes = base::List<base::Shared<GameConfiguration::ModelActionIntervalTime>>;
+    static float IntervalOf(const IntervalTimes& times, ActionType action, int index = 0);  // 0 when there is none
+
     std::map<ActionType, std::string> actionsMap_;
     std::map<ActionType, std::shared_ptr<engine::AnimationState>>
         statesMap_;  // of named clips; none where one is missing
     base::Ref<engine::Animation> animation_;
-    std::optional<Framework::Counter> animationCounter_;  // until the end of the clip
+    Framework::Counter animationCounter_;  // until the end of the clip
 
 private:
     void SetModel(std::shared_ptr<Framework::Model> model);

@@ -21,7 +21,7 @@ void NetMessageProcessor::DoSend(base::Shared<Protocol> protocol, bool handshake
 }
 
 std::vector<std::shared_ptr<NetMessageProcessor>> ProcessorList::Processors() {
-    return {
+    std::vector<std::shared_ptr<NetMessageProcessor>> all{
         std::make_shared<ClientAskMessage>(),      std::make_shared<FactionViewMapMessage>(),
         std::make_shared<KeepAliveMessage>(),      std::make_shared<KeepAliveMessageRe>(),
         std::make_shared<KeyExchangeMessage>(),    std::make_shared<KickoutMessage>(),
@@ -29,6 +29,13 @@ std::vector<std::shared_ptr<NetMessageProcessor>> ProcessorList::Processors() {
         std::make_shared<TimeSyncMessage>(),       std::make_shared<PurchaseRequestMessage>(),
         std::make_shared<PurchaseResultMessage>(),
     };
+    for (Maker make : Added()) all.push_back(make());
+    return all;
+}
+
+std::vector<ProcessorList::Maker>& ProcessorList::Added() {
+    static std::vector<Maker> added;
+    return added;
 }
 
 }  // namespace Client

@@ -37,8 +37,21 @@ private:
 };
 
 // Those that the message layer registers, each time anew.
-struct ProcessorList {
+class ProcessorList {
+public:
     static std::vector<std::shared_ptr<NetMessageProcessor>> Processors();
+
+    // A room above adds one of its own: static const ProcessorList::Entry<ItsMessage> ENTRY;
+    template <class T>
+    struct Entry {
+        Entry() {
+            Added().push_back([]() -> std::shared_ptr<NetMessageProcessor> { return std::make_shared<T>(); });
+        }
+    };
+
+private:
+    using Maker = std::shared_ptr<NetMessageProcessor> (*)();
+    static std::vector<Maker>& Added();
 };
 
 }  // namespace Client

@@ -1,0 +1,31 @@
+-- A number that flies up from a hero and is gone.
+
+local TICKS = 8
+local COLOURS = { heal = Color(0.4, 1, 0.5, 1), name = Color(1, 0.85, 0.4, 1), damage = Color(1, 0.35, 0.25, 1) }
+local HEALS = { [4] = true, [5] = true, [9] = true, [12] = true }
+local SKILL_NAME = 15
+local SKILLS = { "Fireball", "Sword", "Counter" }
+
+local number = {}
+local ticks
+
+function number.OnOpen()
+    local context = number.Widget.Context
+    local kind, value = context:GetIntegerParameter("numType"), context:GetIntegerParameter("numValue")
+    local text = number.Widget:GetComponent("Number", "Text")
+    if kind == SKILL_NAME then
+        text.text, text.color = SKILLS[context:GetIntegerParameter("typeID")] or "", COLOURS.name
+    elseif HEALS[kind] then
+        text.text, text.color = "+" .. value, COLOURS.heal
+    else
+        text.text, text.color = "-" .. value, COLOURS.damage
+    end
+    ticks = 0
+end
+
+function number.OnTick()
+    ticks = ticks + 1
+    if ticks >= TICKS then number.Widget:Close() end
+end
+
+return number

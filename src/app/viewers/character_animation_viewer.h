@@ -1,0 +1,68 @@
+// Scenes for those who make characters.
+#pragma once
+
+#include "app/game.h"
+#include "engine/animation/animation.h"
+#include "framework/counter.h"
+
+namespace Client {
+
+// Shows a hero's model that runs to a target and attacks as it would in a battle: R starts anew, A attacks, S uses a
+// skill. The scene has the objects "UnitNode" and "TargetNode".
+class CharacterAnimationViewer final : public engine::Component {
+public:
+    static constexpr const char* MODEL_FOLDER = "prefabs/character/hero_low/";
+
+    std::string model;  // in that folder
+    float CrossFadeTime = 0;
+
+    void LoadModel(const std::string& name);
+    void Reset();
+    void PlayAttack() { StartMove("attack"); }
+    void PlaySkill() { StartMove("skill"); }
+    void PlayAnimation(const std::string& part, float crossFadeTime);  // the first clip whose name contains it
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override { game_->Fini(); }
+
+private:
+    void StartMove(const std::string& clip);
+    void SetPos(const base::Vector3& position);
+
+    std::unique_ptr<Game> game_;
+    base::Ref<engine::Transform> unitNode_, targetNode_;
+    base::Ref<engine::SceneObject> model_;
+    base::Ref<engine::Animation> animation_;
+    base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
+    std::string clip_;
+    std::optional<Framework::Counter> moveTimer_, playTimer_;
+};
+
+// Flies: the right mouse button turns it, W S A D E Q move it.
+class CamFly final : public engine::Component {
+public:
+    float MoveSpeed = 3;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    struct Drag {
+        base::Vector2 from;
+        base::Vector3 euler;
+    };
+    std::optional<Drag> drag_;
+};
+
+// Keeps looking at something.
+class CameraHelper final : public engine::Component {
+public:
+    base::Ref<engine::Transform> target;
+
+protected:
+    void OnLateUpdate() override;
+};
+
+}  // namespace Client

@@ -1,0 +1,156 @@
+#include "app/viewers/gfx_action_viewer.h"
+
+#include "audio/audio_clip_manager.h"
+#include "base/describe.h"
+#include "battle/frame_change.h"
+#include "battle/gfx/gfx.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/gfx/sub_caster.h"
+#include "battle/gfx/unit_effects.h"
+#include "battle/units/battle_unit_manager.h"
+#include "battle/units/hit_effects.h"
+#include "cinema/cinema_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/ModelTemplate.h"
+#include "config/versioned_data.h"
+#include "engine/time.h"
+#include "resources/resource_modules.h"
+#include "scene/input/input_manager.h"
+
+namespace Client {
+
+using namespace Battle;
+using namespace GFXProcessor;
+using namespace GFXProcessor::GFXAction;
+using Battle::Unit::BattleUnit, Battle::Unit::BattleUnitManager, Battle::Unit::GFXCastReceiver, Battle::Unit::Soldier;
+using Framework::ResourceGroupManager;
+
+namespace {
+
+constexpr int64_t ATTACKER = 100001, DEFENDER = 100002;
+const base::Vector3 ATTACKER_PLACE(0, 0.1f, -7), DEFENDER_PLACE(0, 0.1f, 7);
+
+// Whatever it casts hits the defender.
+class Attacker final : public BattleUnit {
+public:
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase*, int64_t) override {
+        auto* defender = BattleUnitManager::Instance().GetBattleUnit(DEFENDER);
+        if (!defender) return {};
+        return {{.UnitReceiver = defender->Reference()}};
+    }
+    void GFXCastHitDamageProcess(const GFXCastReceiver& receiver, int64_t, int, int) override {
+        if (auto hit = std::dynamic_pointer_cast<BattleUnit>(receiver.UnitReceiver))
+            hit->PlayAnimation(ActionType::Hit);
+    }
+};
+
+}  // namespace
+
+void GFXActionViewer::OnStart() {
+    game_ = std::make_unique<Game>(std::vector<Framework::IModule*>{
+        &Cinema::CinemaManager::Instance(), &ResourceAgent::Instance(), &VersionedDataModule::Instance(),
+        &Input::InputManager::Instance(), &GFXManager::Instance(), &GFXCaster::GFXSubCasterManager::Instance(),
+        &AudioClipManager::Instance(), &GFXActionManager::Instance(), &BattleGethitEffectManager::Instance()});
+    game_->Init();
+}
+
+void GFXActionViewer::OnUpdate() {
+    if (!isRunning_ && game_->IsInited()) {
+        isRunning_ = true;
+        if (GFXActionId != 0) ReloadGFXAction();
+    }
+    game_->Update();
+    if (!isRunning_) return;
+    Framework::ModelManager::Instance().Tick(engine::Time::Delta());
+    BattleUnitManager::Instance().Update(engine::Time::Delta());
+}
+
+// The scene stays; the units are made anew when others are to be seen.
+void GFXActionViewer::ReloadGFXAction() {
+    BattleBlackScreenManager::Instance().ResetBlackScreen();
+    BattleFrameChangeManager::Instance().ResetFrameChange();
+    BattleUnitScaleManager::Instance().ResetBattleUnitScale();
+    BattleUnitHideManager::Instance().ResetBattleUnitHide();
+    GFXManager::Instance().DestroyAllGFX();
+    if (!sceneGroup_) MakeScene();
+    const Pair wanted{isHeroBattleUnit ? AttackerHeroId : AttackerSoldierId, DefenderHeroId, isHeroBattleUnit,
+                      isMeleeSoldier};
+    if (shown_ != wanted) MakeUnits();
+    shown_ = wanted;
+    StartRoutine(DelayPlay());
+}
+
+void GFXActionViewer::MakeScene() {
+    sceneGroup_ = ResourceGroupManager::Instance().Create();
+    camera_ = std::make_shared<BattleCamera>();
+    BattleCamera::Load(camera_, sceneGroup_);
+    // Units that are there by then stand on its ground.
+    Scene::SceneManager::Instance().CreateScene(
+        std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_, [](std::shared_ptr<Framework::Model>) {
+            for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits())
+                unit->SetBattlePosition(unit->ID == DEFENDER ? DEFENDER_PLACE : ATTACKER_PLACE);
+        });
+}
+
+void GFXActionViewer::MakeUnits() {
+    if (soldier_) std::exchange(soldier_, nullptr)->Destroy();
+    BattleUnitManager::Instance().Clear();
+    if (unitGroup_) ResourceGroupManager::Instance().Release(unitGroup_);
+    unitGroup_ = ResourceGroupManager::Instance().Create();
+
+    hero_ = std::make_shared<Attacker>();
+    hero_->ID = ATTACKER;
+    BattleUnitManager::Instance().AddBattleUnit(hero_);
+    if (isHeroBattleUnit) {
+        hero_->SetBattleHeroInfoForGFXView("Attacker Hero", AttackerHeroId, unitGroup_);
+    } else if (auto* kind = ConfigDataManager::Instance().GetSoldierTemplate(AttackerSoldierId)) {
+        hero_->SetRange(isMeleeSoldier ? 1 : 2);
+        soldier_ = std::make_shared<Soldier>(*hero_, *kind, 0);
+        if (auto* model = ConfigDataManager::Instance().GetModelTemplate(kind->ModelId))
+            soldier_->LoadModel(model->ModelPath, unitGroup_,
+                                [](Battle::Unit::Unit& loaded) { static_cast<Soldier&>(loaded).ResetState(); });
+    }
+    hero_->SetBattlePosition(ATTACKER_PLACE);
+    defender_ = BattleUnitManager::Instance().CreateBattleUnit(DEFENDER).Reference();
+    defender_->SetBattleHeroInfoForGFXView("Defender Hero", DefenderHeroId, unitGroup_);
+    defender_->SetBattlePosition(DEFENDER_PLACE);
+    defender_->SetEulerAngle(180);
+}
+
+engine::Routine GFXActionViewer::DelayPlay() {
+    co_await [this] { return unitGroup_->IsValid(); };
+    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+    hero_->SetRotationH(defender_->GetPosition() - hero_->GetPosition());
+    if (soldier_) {
+        soldier_->SetIsMelee(isMeleeSoldier);
+        soldier_->PlayAnimation(AttackerAction);
+        soldier_->AddGFXTarget(uid, defender_);
+        soldier_->PlayGFXAction(GFXActionId, uid);
+    } else {
+        hero_->PlayAnimation(AttackerAction);
+        hero_->PlayGFXAction(GFXActionId, uid, false, false);
+    }
+}
+
+void GFXActionViewer::OnDestroy() {
+    Scene::SceneManager::Instance().DestroyScene();
+    if (soldier_) soldier_->Destroy();
+    BattleUnitManager::Instance().Clear();
+    for (auto* group : {&sceneGroup_, &unitGroup_})
+        if (*group) ResourceGroupManager::Instance().Release(std::exchange(*group, nullptr));
+    game_->Fini();
+}
+
+DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {
+    using T = GFXActionViewer;
+    type.base<engine::Component>().method("ReloadGFXAction", &T::ReloadGFXAction);
+    type.field("BattleSceneId", &T::BattleSceneId).field("isHeroBattleUnit", &T::isHeroBattleUnit);
+    type.field("isMeleeSoldier", &T::isMeleeSoldier).field("AttackerHeroId", &T::AttackerHeroId);
+    type.field("AttackerSoldierId", &T::AttackerSoldierId).field("DefenderHeroId", &T::DefenderHeroId);
+    type.field("GFXActionId", &T::GFXActionId);
+    type.property(
+        "ActionType", [](const T& self) { return int(self.AttackerAction); },
+        [](T& self, int action) { self.AttackerAction = T::ActionType(action); });
+}
+
+}  // namespace Client

@@ -1,0 +1,52 @@
+// A scene for those who make effect actions: one unit plays an action against another. What to show stands in the
+// scene's data or is set by a script; ReloadGFXAction plays it again.
+#pragma once
+
+#include "app/game.h"
+#include "battle/battle_camera.h"
+#include "battle/units/soldier.h"
+#include "engine/routine.h"
+
+namespace Client {
+
+class GFXActionViewer final : public engine::Component {
+public:
+    using ActionType = Battle::Unit::Unit::ActionType;
+
+    int BattleSceneId = 0;
+    bool isHeroBattleUnit = true;  // who attacks: a hero, or a soldier
+    bool isMeleeSoldier = false;
+    int AttackerHeroId = 0;
+    int AttackerSoldierId = 0;
+    int DefenderHeroId = 0;
+    ActionType AttackerAction = ActionType::Skill;
+    int GFXActionId = 0;
+
+    void ReloadGFXAction();
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override { game_->LateUpdate(); }
+    void OnDestroy() override;
+
+private:
+    struct Pair {
+        int attacker, defender;
+        bool isHero, isMelee;
+        bool operator==(const Pair&) const = default;
+    };
+    void MakeScene();
+    void MakeUnits();
+    engine::Routine DelayPlay();
+
+    std::unique_ptr<Game> game_;
+    bool isRunning_ = false;
+    std::shared_ptr<BattleCamera> camera_;
+    Framework::ResourceGroupRef sceneGroup_, unitGroup_;
+    std::optional<Pair> shown_;
+    std::shared_ptr<Battle::Unit::BattleUnit> hero_, defender_;
+    std::shared_ptr<Battle::Unit::Soldier> soldier_;
+};
+
+}  // namespace Client

@@ -1,0 +1,347 @@
+#include "battle/battle_manager.h"
+
+#include "audio/audio_source_manager.h"
+#include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/battle_states.h"
+#include "battle/debug_battle.h"
+#include "battle/frame_change.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/gfx/sub_caster.h"
+#include "battle/placement.h"
+#include "battle/presentation/cut_ins.h"
+#include "battle/presentation/post_processing.h"
+#include "battle/resource_preload.h"
+#include "battle/units/battle_unit_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
+#include "engine/files.h"
+#include "engine/graphics/camera.h"
+#include "engine/storage.h"
+#include "engine/time.h"
+#include "ui/damage_numbers.h"
+
+namespace Client::Battle {
+
+using namespace Report;
+using GameConfiguration::BattleConstConfig;
+using Unit::BattleUnitManager;
+
+static constexpr const char* LOCAL_BATTLE_SPEED = "BattleSpeed";
+
+static LogicData::BattleInfoLogicData& Screens() {
+    return NetDataManager::Instance().BattleInfo;
+}
+static const BattleConstConfig& Config() {
+    return *ConfigDataManager::Instance().BattleConstConfigRef;
+}
+
+ClientBattleManager::ClientBattleManager() {
+    SetCurSpeedLevel(engine::Storage::GetInt(LOCAL_BATTLE_SPEED));
+}
+
+void ClientBattleManager::BattleReplay(int64_t id) {
+    IsLocalBattle = false;
+    NetMessageManager::Instance().GetProcessor<BattleGetReplayMessage>()->Send(id);
+}
+
+// Setting up.
+
+void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
+                                          const Framework::ResourceGroupRef& group) {
+    campPlayer_.clear();
+    BattleFinish = false;
+    battleReport_ = std::move(report);
+    const auto& sides = battleReport_->playerSnapshots;
+    const std::optional<size_t> viewer = ViewerOf(*battleReport_);
+    for (size_t i = 0; i < sides.size(); ++i) SetSide(*sides[i], viewer ? i == *viewer : sides[i]->camp == 0, group);
+
+    rounds_.ProcessServerBattleReport(*battleReport_);
+    TotalRound = int(battleReport_->roundReports.size()) - 1;
+    Screens().TotalRound = TotalRound;
+    Screens().CurRound = 0;
+    Screens().MaxRound = battleReport_->maxRound;
+    SetWinner(*battleReport_);
+
+    Camera = std::make_shared<BattleCamera>();
+    BattleCamera::Load(Camera, group);
+    StartResourcePreload(*battleReport_);
+    group->LoadAsync(Config().BattleCameraBeginShowAnimationPath, [this](Framework::ResourceRef resource) {
+        beginShowClip_ = dynamic_cast<engine::AnimationClip*>(resource->Asset());
+    });
+}
+
+std::optional<size_t> ClientBattleManager::ViewerOf(const BattleReport& report) {
+    auto& sides = report.playerSnapshots;
+    auto viewer = std::find_if(sides.begin(), sides.end(), [&](auto& side) {
+        return IsNewbieBattle ? side->camp == 0 : side->roleId == BattleReplayViewerID;
+    });
+    if (viewer == sides.end()) return {};
+    BattleReplayViewerID = (*viewer)->roleId;
+    BattleReplayViewerIsAttacker = (*viewer)->camp == 0;
+    return viewer - sides.begin();
+}
+
+// The viewer's side stands below.
+void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewersSide,
+                                  const Framework::ResourceGroupRef& group) {
+    auto& player = BattlePlayerManager::Instance().GetBattlePlayer(snapshot.roleId);
+    player.Name = snapshot.name;
+    player.GuildName = snapshot.guildName;
+    player.Camp = CampType(snapshot.camp);
+    player.PlayerUIPosType = isViewersSide ? PlayerUIPosType::E_Down : PlayerUIPosType::E_Up;
+    player.IsPlayer = snapshot.isPlayer;
+    player.FightPower = snapshot.fightPower;
+
+    auto isTwice = [&](const char* what) {
+        BattleLog::DebugLogError(base::Format("{0} is Exist! isPlayer : {1}", what, snapshot.isPlayer));
+    };
+    base::OrderedMap<int, int64_t> positions;
+    int hp = 0, soldiers = 0, troops = 0;
+    for (auto& unit : snapshot.units) {
+        const double soldierCount = AttributeOf(*unit, Constant::HeroAttributeType::SOL_NUM);
+        const int unitHP = int(soldierCount * AttributeOf(*unit, Constant::HeroAttributeType::HP));
+        player.CreateBattleHero(unit, unitHP, group);
+        if (!positions.Add(unit->position, unit->unitId)) isTwice("unit.position");
+        hp += unitHP;
+        soldiers += int(soldierCount);
+        troops += unit->oriMaxTroopCount;
+    }
+    player.MaxHP = player.CurHP = hp;
+    player.MaxSoldierCount = player.AliveSoldierCount = soldiers;
+    player.MinorInjurySoldierCount = 0;
+    player.OriMaxTroopCount = troops;
+    if (!campPlayer_.emplace(player.Camp, &player).second) isTwice("player.Camp");
+    Screens().SetBattlePlayerData(player.ScreenData());
+
+    for (auto& [id, position] : UnitPosHelper::SortUnitScenePosDic(positions, player.PlayerUIPosType)) {
+        auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
+        if (!unit) continue;
+        unit->Pos = position;
+        const int column = position % 3;
+        unit->SetUIPos(isViewersSide ? column : 2 - column);
+    }
+}
+
+// Without anybody left on one side, the other has won; the defender when nobody is left at all.
+void ClientBattleManager::SetWinner(const BattleReport& report) {
+    int alive[2] = {0, 0};
+    for (auto& result : report.unitResult) {
+        auto* unit = result->isAlive ? BattleUnitManager::Instance().GetBattleUnit(result->unitId) : nullptr;
+        if (unit && unit->Camp() != CampType::E_Null) ++alive[int(unit->Camp())];
+    }
+    int64_t& winner = Screens().WinPlayerID;
+    if (alive[0] && alive[1])
+        winner = 0;
+    else
+        winner = GetPlayerIDByCamp(alive[0] ? CampType::E_Attacker : CampType::E_Defender);
+}
+
+int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {
+    auto player = campPlayer_.find(camp);
+    return player == campPlayer_.end() ? 0 : player->second->ID;
+}
+
+void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
+    auto& postProcessing = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
+    postProcessing.Clear();
+    for (int gfxAction : report.gfxList) postProcessing.InitSkillGFXActionPostProcessingCinemas(gfxAction);
+
+    std::vector<int> skills;
+    for (int skill : report.skillList)
+        if (std::find(skills.begin(), skills.end(), skill) == skills.end()) skills.push_back(skill);
+    BattleVertDrawCinemaManager::Instance().InitVertDrawCinemas(skills);
+    BattleSkillResourcePreloadManager::Instance().InitPreloadSkillList(skills);
+}
+
+// Playing.
+
+void ClientBattleManager::StartBattle() {
+    if (std::exchange(Running, true)) return;
+    SyncBeginBuff();
+    rounds_.StartBattle();
+    ArmyFightRunning = true;
+}
+
+void ClientBattleManager::SyncBeginBuff() {
+    if (!battleReport_) return;
+    for (auto& effect : battleReport_->beginBuff) {
+        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(effect->targetId))
+            unit->GetBuffProcessor().SyncBeginBuff(*effect);
+        else
+            base::log::Error(base::Format("SyncBeginBuff effect.targetId :{0} is invalid !!!", effect->targetId));
+    }
+    Screens().RefreshBuffInfo();
+}
+
+void ClientBattleManager::Update(float deltaTime) {
+    if (isPause_ || BattleFinish) return;
+    rounds_.Update(speed_ * deltaTime);
+    if (!PauseByGuide || !IsResumeGuideBattle) return;
+    ResumeGuideBattle();
+    IsResumeGuideBattle = false;
+}
+
+void ClientBattleManager::ResumeGuideBattle() {
+    PauseByGuide = false;
+    rounds_.ResumeGuideBattle();
+}
+
+base::Vector3 ClientBattleManager::GetGuideBattleUnitPos(bool isFront) const {
+    auto scene = Scene::SceneManager::Instance().GetCurScene<Scene::BattleScene>();
+    auto* place = scene ? scene->GetBattleUnitPos(PlayerUIPosType::E_Down, isFront ? 1 : 3) : nullptr;
+    return place ? base::Vector3(place->PosX, place->PosY, place->PosZ) : base::Vector3(0);
+}
+
+void ClientBattleManager::PlayCameraBeginShow() {
+    auto* camera = engine::Camera::Main();
+    if (!camera || !beginShowClip_) return;
+    auto& animation = camera->GetObject().GetOrAdd<engine::Animation>();
+    animation.AddClip(beginShowClip_, "BattleBeginShow");
+    animation.Play("BattleBeginShow");
+}
+
+void ClientBattleManager::FinishBattle() {
+    Running = false;
+    DebugBattle::Instance().Clear();
+    if (std::exchange(BattleFinish, true)) return;
+    IsConituneLocalBattle = ArmyFightRunning = false;
+    if (IsLocalBattle && nextLocalBattleFile_ < localBattleFiles_.size()) {
+        RunNextLocalBattle();
+        IsConituneLocalBattle = true;
+        return;
+    }
+    BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
+    Screens().RefreshBattleEnd();
+}
+
+void ClientBattleManager::SkipBattle() {
+    if (!Running || BattleFinish) return;
+    BattleFrameChangeManager::Instance().Clear();
+    SetIsPause(true);
+    FinishBattle();
+}
+
+void ClientBattleManager::Clear() {
+    Running = isPlay3DSkillShow_ = IsPauseGuideBattle = IsResumeGuideBattle = false;
+    ActionBattleHeroIndex = 0;
+    DeadBattleUnitList.clear();
+    IsSPInstanceBattle &= std::exchange(IsContinueSPInstanceBattle, false);
+    IsPVPBattle &= std::exchange(IsContinuePVPBattle, false);
+    IsFactionBossBattle &= std::exchange(IsContinueFactionBossBattle, false);
+    ArmyFightRunning = false;
+    if (Camera) {
+        auto* camera = engine::Camera::Main();
+        if (auto* show = camera ? camera->GetObject().Get<engine::Animation>() : nullptr) show->Destroy();
+        Camera->Dispose();
+        Camera = nullptr;
+    }
+    isPause_ = BattleFinish = IsFinishBeginMove = false;
+    rounds_.Clear();
+    TotalRound = 0;
+    battleReport_ = nullptr;
+    campPlayer_.clear();
+    RecoverSpeed();
+    PauseByGuide = false;
+    beginShowClip_ = nullptr;
+}
+
+// Speed.
+
+void ClientBattleManager::SetCurSpeedLevel(int level) {
+    const int levels = int(Config().BattleSpeedLevel.size());
+    if (level == curSpeedLevel_ || levels == 0) return;
+    curSpeedLevel_ = (level % levels + levels) % levels;
+    BattleTimeScaleChange();
+    engine::Storage::SetInt(LOCAL_BATTLE_SPEED, curSpeedLevel_);
+}
+
+void ClientBattleManager::SetIsPause(bool isPause) {
+    isPause_ = isPause;
+    BattleTimeScaleChange();
+}
+
+void ClientBattleManager::SetIsPlay3DSkillShow(bool isPlaying) {
+    isPlay3DSkillShow_ = isPlaying;
+    BattleTimeScaleChange();
+}
+
+void ClientBattleManager::BattleTimeScaleChange() {
+    AudioSourceManager::Instance().SetSFXPitch(1);
+    SetModuleSpeeds(isPause_ ? 0 : 1);
+    if (isPause_ || isPlay3DSkillShow_) return engine::Time::SetScale(1);
+    auto& levels = Config().BattleSpeedLevel;
+    speed_ = levels.empty() ? 1 : levels[curSpeedLevel_];
+    if (!BattleFrameChangeManager::Instance().IsRunning()) engine::Time::SetScale(speed_);
+}
+
+void ClientBattleManager::RecoverSpeed() {
+    AudioSourceManager::Instance().SetSFXPitch(1);
+    engine::Time::SetScale(1);
+    SetModuleSpeeds(1);
+}
+
+void ClientBattleManager::SetModuleSpeeds(float speed) {
+    GFXProcessor::GFXManager::Instance().Speed = speed;
+    GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Speed = speed;
+    GFXProcessor::GFXAction::GFXActionManager::Instance().Speed = speed;
+    Framework::ModelManager::Instance().Speed = speed;
+    BattleUnitManager::Instance().Speed = speed;
+    XUI::XUIDemageNumManager::Instance().Speed = speed;
+}
+
+// Report files.
+
+void ClientBattleManager::LocalBattleReplay() {
+    const std::string folder = engine::Current().GetHost().DataFolder() + "/../../BattleReportData";
+    localBattleFiles_ = engine::Files::List(folder, ".bin");
+    for (auto& file : localBattleFiles_) file = folder + "/" + file;
+    nextLocalBattleFile_ = 0;
+    if (localBattleFiles_.empty()) base::log::Error("本地战报文件夹路径有问题！");
+    RunNextLocalBattle();
+}
+
+void ClientBattleManager::RunNextLocalBattle() {
+    IsLocalBattle = nextLocalBattleFile_ < localBattleFiles_.size();
+    if (!IsLocalBattle) return;
+    const std::string& file = localBattleFiles_[nextLocalBattleFile_++];
+    NetDataManager::Instance().reportData.reportData = BattleReportDataConverter::LoadBinaryReport(file);
+    GameStateManager::Instance().Change(std::make_shared<BattleLoadingState>());
+}
+
+std::string ClientBattleManager::GetCurRunningLocalBattleFileName() const {
+    return nextLocalBattleFile_ ? localBattleFiles_[nextLocalBattleFile_ - 1] : "";
+}
+
+DESCRIBE(ClientBattleManager, "Client.Battle.ClientBattleManager") {
+    using T = ClientBattleManager;
+    type.staticProperty("Instance", &T::Instance).function("GetTempInstance", &T::Instance);
+    type.method("BattleReplay", &T::BattleReplay).method("StartBattle", &T::StartBattle);
+    type.method("FinishBattle", &T::FinishBattle).method("SkipBattle", &T::SkipBattle);
+    type.method("ChangeSpeedLevel", &T::ChangeSpeedLevel).method("ResumeGuideBattle", &T::ResumeGuideBattle);
+    type.method("GetGuideBattleUnitPos", &T::GetGuideBattleUnitPos);
+    type.property("CurSpeedLevel", &T::CurSpeedLevel, &T::SetCurSpeedLevel);
+    type.property("IsPause", &T::IsPause, &T::SetIsPause);
+    type.property("IsPlay3DSkillShow", &T::IsPlay3DSkillShow, &T::SetIsPlay3DSkillShow);
+    type.property("CurrentRound", &T::CurrentRound);
+    type.field("ActionBattleHeroIndex", &T::ActionBattleHeroIndex).field("ArmyFightRunning", &T::ArmyFightRunning);
+    type.field("BattleFinish", &T::BattleFinish).field("BattleReplayViewerID", &T::BattleReplayViewerID);
+    type.field("BattleReplayViewerIsAttacker", &T::BattleReplayViewerIsAttacker);
+    type.field("BattleResourceGroup", &T::BattleResourceGroup).field("Camera", &T::Camera);
+    type.field("IsConituneLocalBattle", &T::IsConituneLocalBattle);
+    type.field("IsContinueFactionBossBattle", &T::IsContinueFactionBossBattle);
+    type.field("IsContinuePVPBattle", &T::IsContinuePVPBattle);
+    type.field("IsContinueSPInstanceBattle", &T::IsContinueSPInstanceBattle);
+    type.field("IsFactionBossBattle", &T::IsFactionBossBattle).field("IsFinishBeginMove", &T::IsFinishBeginMove);
+    type.field("IsLocalBattle", &T::IsLocalBattle).field("IsNewbieBattle", &T::IsNewbieBattle);
+    type.field("IsPVPBattle", &T::IsPVPBattle).field("IsPauseGuideBattle", &T::IsPauseGuideBattle);
+    type.field("IsResumeGuideBattle", &T::IsResumeGuideBattle).field("IsSPInstanceBattle", &T::IsSPInstanceBattle);
+    type.field("PauseByGuide", &T::PauseByGuide).field("Running", &T::Running);
+    type.field("RunningSkillID", &T::RunningSkillID).field("TotalRound", &T::TotalRound);
+    type.field("checkGuideByPauseBattleHandler", &T::checkGuideByPauseBattleHandler);
+}
+
+}  // namespace Client::Battle

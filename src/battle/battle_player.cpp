@@ -1,0 +1,63 @@
+#include "battle/battle_player.h"
+
+#include "battle/units/battle_unit_manager.h"
+#include "core/net_data_manager.h"
+#include "utils/client_events.h"
+
+namespace Client::Battle {
+
+using Unit::BattleUnitManager;
+
+BattlePlayer::BattlePlayer(int64_t id) : ID(id) {
+    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, {this, &BattlePlayer::BattleHPChanged});
+}
+
+BattlePlayer::~BattlePlayer() {
+    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, {this, &BattlePlayer::BattleHPChanged});
+}
+
+void BattlePlayer::CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,
+                                    const Framework::ResourceGroupRef& group) {
+    auto& unit = BattleUnitManager::Instance().CreateBattleUnit(snapshot->unitId);
+    unit.SetBattleHeroInfo(ID, Camp, PlayerUIPosType, hp, snapshot, group);
+    battleHeroIDs_.push_back(snapshot->unitId);
+}
+
+LogicData::BattlePlayerInfoLogicData BattlePlayer::ScreenData() const {
+    return {.ID = ID,
+            .Camp = int(Camp),
+            .PlayerPosType = int(PlayerUIPosType),
+            .Name = Name,
+            .GuildName = GuildName,
+            .FightPower = FightPower,
+            .CurHP = CurHP,
+            .MaxHP = MaxHP,
+            .MaxSoldierCount = MaxSoldierCount,
+            .AliveSoldierCount = AliveSoldierCount,
+            .MinorInjurySoldierCount = MinorInjurySoldierCount,
+            .OriMaxTroopCount = OriMaxTroopCount};
+}
+
+// The screens see the sum of the side's units.
+void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
+    if (static_cast<HPChangedEvent&>(args).OwnerID != ID) return;
+    int hp = 0, alive = 0, injured = 0;
+    for (int64_t id : battleHeroIDs_) {
+        auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
+        if (!unit) continue;
+        hp += int(unit->GetCurrentHP(true));
+        alive += unit->AliveSoldierCount();
+        injured += unit->MinorInjurySoldierCount();
+    }
+    NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(int(PlayerUIPosType), std::min(MaxHP, hp),
+                                                                std::min(MaxSoldierCount, alive),
+                                                                std::min(MaxSoldierCount, injured));
+}
+
+BattlePlayer& BattlePlayerManager::GetBattlePlayer(int64_t id) {
+    auto& player = players_[id];
+    if (!player) player = std::make_unique<BattlePlayer>(id);
+    return *player;
+}
+
+}  // namespace Client::Battle

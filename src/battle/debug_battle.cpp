@@ -1,0 +1,63 @@
+#include "battle/debug_battle.h"
+
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/battle_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+#include "framework/console_text.h"
+
+namespace Client {
+
+static Battle::ClientBattleManager& Manager() {
+    return Battle::ClientBattleManager::Instance();
+}
+
+void DebugBattle::Run(Step step) {
+    auto& config = *ConfigDataManager::Instance().BattleConstConfigRef;
+    if (!config.IsOpenBattleDebug || Manager().BattleFinish) return;
+    num_ = step;
+    running_ = true;
+    waitCounter_.Redefine(config.SkipStepTime);
+    last_ = {RoundNum, SmallRoundNum, ActionNum, SkillID, GfxActionID};
+}
+
+void DebugBattle::Update(float deltaTime) {
+    auto& manager = Manager();
+    if (!running_ || IsMoving || manager.BattleFinish || manager.PauseByGuide) return;
+    if (manager.IsPlay3DSkillShow() || manager.IsPause()) return;
+    if (!waitCounter_.Increase(deltaTime)) return;
+    running_ = false;
+    if (RoundNum == -1 && SmallRoundNum == -1 && ActionNum == -1) return;
+    DebugError();
+    DirectlyToFinishClientBattleEventReport();
+}
+
+void DebugBattle::Clear() {
+    *this = {};
+}
+
+void DebugBattle::DebugError() const {
+    base::log::Error(base::Format(
+        "错误产生除编号：{0} ，战斗回合 ： {1}({2}) ,小回合数 ：{3}({4}),单位行动次数 ：{5}({6})，释放技能ID "
+        "：{7}({8})，释放技能GfxActionID：{9}({10})， 卡住了！！！",
+        num_, RoundNum, last_.round, SmallRoundNum, last_.smallRound, ActionNum, last_.action, SkillID, last_.skill,
+        GfxActionID, last_.gfxAction));
+    if (Manager().IsLocalBattle)
+        base::log::Error(base::Format("战报文件名字：{0}", Manager().GetCurRunningLocalBattleFileName()));
+}
+
+void DebugBattle::DirectlyToFinishClientBattleEventReport() {
+    DriectlyFinish = true;
+    auto skill = std::exchange(CurRunningSkill, {}).lock();
+    if (skill)
+        skill->Finish();
+    else
+        Manager().GetClientRoundReportProcessor().DirectlyToFinishClientBattleEventReport();
+}
+
+void BattleLog::DebugLogError(const std::string& text) {
+    base::log::Error(Framework::ConsoleText::FormatMessage(text));
+}
+
+}  // namespace Client

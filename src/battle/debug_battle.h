@@ -1,0 +1,62 @@
+// Playback goes on only when every step tells that it is over. When one doesn't, this forces the battle on.
+#pragma once
+
+#include "engine/engine.h"
+#include "framework/counter.h"
+
+namespace Client {
+
+namespace Battle {
+class Skill;
+}
+
+class DebugBattle {
+public:
+    static DebugBattle& Instance() { return engine::Current().Service<DebugBattle>(); }
+
+    // Where playback is.
+    int RoundNum = -1;
+    int SmallRoundNum = -1;
+    int ActionNum = -1;
+    int SkillID = 0;
+    int GfxActionID = 0;
+    std::weak_ptr<Battle::Skill> CurRunningSkill;
+    bool IsMoving = false;        // nothing else happens then
+    bool DriectlyFinish = false;  // a step was forced: what it would wait for doesn't count
+
+    enum Step {
+        RunEvent = 1,
+        FinishEvent,
+        RunEffectGroup,
+        RunRootEffect,
+        RunEffect,
+        RunSingleEffect,
+        FinishSingleEffect,
+        CastSkill,
+        PlayHitEffectGroup,
+        PlayMultistageAttack
+    };
+    void Run(Step step);  // it happens now
+    void Update(float deltaTime);
+    void Clear();
+
+private:
+    void Reset();
+    void DebugError() const;
+    void DirectlyToFinishClientBattleEventReport();
+
+    struct Place {
+        int round = -1, smallRound = -1, action = -1, skill = 0, gfxAction = 0;
+    };
+    Place last_;
+    int num_ = 0;
+    bool running_ = false;
+    Framework::Counter waitCounter_;
+};
+
+// What the battle logs. Only errors are written.
+struct BattleLog {
+    static void DebugLogError(const std::string& text);
+};
+
+}  // namespace Client

@@ -1,0 +1,78 @@
+#include "battle/presentation/unit_indicators.h"
+
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/frame_change.h"
+#include "battle/units/battle_unit_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+#include "engine/audio/audio_source.h"
+#include "engine/particles/particle_system.h"
+
+namespace Client::Battle {
+
+using Framework::ResourceGameObject;
+
+static const GameConfiguration::BattleConstConfig& Config() {
+    return *ConfigDataManager::Instance().BattleConstConfigRef;
+}
+
+BattleUnitIndicatorManager::BattleUnitIndicatorManager() {
+    BattleFrameChangeManager::Instance().FinishCallBack.Add({this, &BattleUnitIndicatorManager::Finish});
+}
+
+// Each keeps the size that its asset has.
+static std::shared_ptr<ResourceGameObject> Load(const char* name, const std::string& path,
+                                                const Framework::ResourceGroupRef& group) {
+    auto object = std::make_shared<ResourceGameObject>();
+    object->QarnGameObject()->SetName(name);
+    object->SetActive(false);
+    object->Load(path, group);
+    return object;
+}
+
+void BattleUnitIndicatorManager::LoadGFX(const Framework::ResourceGroupRef& group) {
+    if (unitRootIndicatorDic_.empty()) {
+        unitRootIndicatorDic_[CampType::E_Attacker] =
+            Load("AttackerRootIndicator", Config().AttackerBattleUnitIndicatorRootGFXPath, group);
+        unitRootIndicatorDic_[CampType::E_Defender] =
+            Load("DefenderRootIndicator", Config().DefenderBattleUnitIndicatorRootGFXPath, group);
+    }
+    if (!unitGFX_) unitGFX_ = Load("UnitGFX", Config().BattleUnitIndicatorGFXPath, group);
+}
+
+void BattleUnitIndicatorManager::ShowRootGFX(int64_t unitId) {
+    HideRootGFX();
+    auto* unit = Unit::BattleUnitManager::Instance().GetBattleUnit(unitId);
+    if (!unit) return base::log::Error(base::Format("cur.BaseUnitReport.unitId: {0}  is invalid !!!", unitId));
+    if (auto root = unitRootIndicatorDic_.find(unit->Camp()); root != unitRootIndicatorDic_.end()) {
+        root->second->SetActive(true);
+        unit->AttachChild(root->second.get(),
+                          {Config().BattleUnitIndicatorRootGFXPosX, Config().BattleUnitIndicatorRootGFXPosY,
+                           Config().BattleUnitIndicatorRootGFXPosZ});
+    }
+    if (!unitGFX_) return;
+    unitGFX_->SetActive(true);
+    if (auto* bone = unit->GetBoneTransform(Config().BattleUnitIndicatorGFXBindNode)) unitGFX_->SetParent(bone);
+    unitGFX_->SetRotation({}, Framework::Space::World);
+    for (auto* sound : unitGFX_->QarnGameObject()->GetAllBelow<engine::AudioSource>(true)) sound->Play();
+    for (auto* particles : unitGFX_->QarnGameObject()->GetAllBelow<engine::ParticleSystem>(true)) particles->Play();
+}
+
+void BattleUnitIndicatorManager::HideRootGFX() {
+    for (auto& [camp, root] : unitRootIndicatorDic_) {
+        root->SetParent(nullptr);
+        root->SetActive(false);
+    }
+}
+
+void BattleUnitIndicatorManager::Finish() {
+    if (unitGFX_) unitGFX_->SetActive(false);
+}
+
+void BattleUnitIndicatorManager::Clear() {
+    for (auto& [camp, root] : std::exchange(unitRootIndicatorDic_, {})) root->Destroy();
+    if (unitGFX_) std::exchange(unitGFX_, nullptr)->Destroy();
+}
+
+}  // namespace Client::Battle

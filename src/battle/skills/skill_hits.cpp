@@ -1,0 +1,236 @@
+// The effects of a release come in groups, one for each hit. A group whose effects land on the skill's targets is shown
+// by an effect action, and each of its effects runs when its target is hit; others run at once. In a skill of several
+// stages one action hits for all groups.
+#include "base/format.h"
+#include "battle/debug_battle.h"
+#include "battle/gfx/gfx.h"
+#include "battle/playback/round_processor.h"
+#include "battle/skills/skill_helper.h"
+#include "battle/units/battle_unit_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleSkillEffectTemplate.h"
+
+namespace Client::Battle {
+
+using GameConfiguration::Constant, GameConfiguration::SkillTargetData;
+using GFXProcessor::GFXExtendID;
+using Unit::BattleUnit, Unit::BattleUnitManager, Unit::GFXCastReceiver;
+
+namespace {
+
+BattleUnit* TargetOf(const ClientEffectReport& cer) {
+    return BattleUnitManager::Instance().GetBattleUnit(cer.Effect->targetId);
+}
+
+// Whether an effect is what the skill itself does to its target.
+bool IsHit(const Report::BaseEffect& effect) {
+    using Id = Report::BaseEffect::EffectIdType;
+    if (effect.effectIdType != Id::E_BaseSkill && effect.effectIdType != Id::E_SkillEffect) return false;
+    return dynamic_cast<const Report::DamageEffect*>(&effect) || dynamic_cast<const Report::HealEffect*>(&effect) ||
+           dynamic_cast<const Report::AddBuffEffect*>(&effect) || dynamic_cast<const Report::HealFailEffect*>(&effect);
+}
+
+const SkillTargetData& TargetData(const GameConfiguration::BattleSkillTemplate& skill) {
+    static const SkillTargetData NONE;
+    return skill.SkillTarget ? *skill.SkillTarget : NONE;
+}
+
+}  // namespace
+
+void Skill::InitSkillHitInfo() {
+    auto& target = TargetData(*template_);
+    if (target.TargetNum == 1)
+        showType_ = ClientShowSkillAttackType::E_One;
+    else if (target.AoeGfxStyle == Constant::AoeGfxStyleType::E_SingleEffect)
+        showType_ = ClientShowSkillAttackType::E_AoeOneEffect;
+    else if (target.AoeGfxStyle == Constant::AoeGfxStyleType::E_MultiBallistic)
+        showType_ = ClientShowSkillAttackType::E_AoeMultiBallistic;
+    else
+        showType_ = ClientShowSkillAttackType::E_AoeDefault;
+
+    for (auto* effects : cber_->ChildCEGRList) {
+        auto& group = hitGroups_.emplace_back();
+        for (auto* cer : effects->ChildCERList) {
+            group.Reports.push_back({cer});
+            group.IsCreateSkillGFX |= IsHit(*cer->Effect);
+        }
+        if (!template_->IsMultiStageAttack) CheckTargets(group);
+        for (auto& report : group.Reports)
+            report.HasReceiver = group.IsCreateSkillGFX && TargetOf(*report.CER) &&
+                                 (!template_->IsMultiStageAttack || IsHit(*report.CER->Effect));
+        if (template_->IsMultiStageAttack && group.IsCreateSkillGFX)
+            segments_.push_back(ReceiversOf(hitGroups_.size() - 1));
+    }
+}
+
+void Skill::CheckTargets(HitGroup& group) const {
+    for (auto& report : group.Reports) {
+        auto* target = TargetOf(*report.CER);
+        group.IsCreateSkillGFX &= target && SkillHelper::SkillTargetIsCorrect(TargetData(*template_), caster_, *target);
+    }
+}
+
+Skill::Receivers Skill::ReceiversOf(size_t group) {
+    Receivers receivers;
+    auto& reports = hitGroups_[group].Reports;
+    for (size_t i = 0; i < reports.size(); ++i)
+        if (reports[i].HasReceiver)
+            receivers.push_back({.UnitReceiver = TargetOf(*reports[i].CER)->Reference(),
+                                 .ClientEffectGroupKey = int(group),
+                                 .CerIndex = int(i)});
+    return receivers;
+}
+
+void Skill::SetCasterRotation() {
+    if (!template_->FaceTarget) return;
+    std::optional<base::Vector3> point;
+    if (showType_ == ClientShowSkillAttackType::E_AoeOneEffect ||
+        showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic)
+        point = SkillHelper::GetAoeSkillCenterPos(SkillHelper::GetAoeSkillTargetList(caster_, TargetData(*template_)));
+    else if (runningHitGroup_ < hitGroups_.size())
+        for (auto& report : hitGroups_[runningHitGroup_].Reports)
+            if (auto* target = point ? nullptr : TargetOf(*report.CER)) point = target->GetPosition();
+    if (point) caster_.SetRotationH(*point - caster_.GetPosition());
+}
+
+void Skill::StartHits() {
+    if (template_->IsMultiStageAttack) StartMultistageHits();
+    RunNextSkillHitEffectGroupInfo();
+}
+
+// Groups follow one another as their hits are over, and wait for the skills that they trigger.
+void Skill::RunNextSkillHitEffectGroupInfo() {
+    if (actionInterval_ || std::exchange(isGoingOn_, true)) return;
+    while (!isFinished_ && !TriggerSkillPause && TriggerSkillCount <= 0) {
+        if (runningHitGroup_ == hitGroups_.size()) {
+            FinishWhenActionIsOver();
+            break;
+        }
+        auto& group = hitGroups_[runningHitGroup_];
+        if (!std::exchange(group.IsStarted, true)) PlayHitGroup(group);
+        if (!AreHitsOver(group)) break;
+        RunRest(group);
+        ++runningHitGroup_;
+    }
+    isGoingOn_ = false;
+}
+
+void Skill::PlayHitGroup(HitGroup& group) {
+    if (template_->IsMultiStageAttack) return;
+    SetCasterRotation();
+    caster_.BattleArmyGFXTarget.reset();
+    DebugBattle::Instance().Run(DebugBattle::PlayHitEffectGroup);
+    if (!group.IsCreateSkillGFX) return;
+
+    auto* skillEffect =
+        ConfigDataManager::Instance().GetBattleSkillEffectTemplate(group.Reports[0].CER->Effect->effectId);
+    auto& target = skillEffect && skillEffect->EffectTarget ? *skillEffect->EffectTarget : TargetData(*template_);
+    if (showType_ == ClientShowSkillAttackType::E_One && target.TargetType == Constant::SkillTargetType::E_Enemy)
+        caster_.BattleArmyGFXTarget = TargetOf(*group.Reports[0].CER)->Reference();
+    caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
+
+    const int action = skillEffect && skillEffect->GFXActionID >= 1 ? skillEffect->GFXActionID : template_->GFXActionId;
+    Receivers receivers = ReceiversOf(runningHitGroup_);
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(action)) return RunRest(group);
+    const bool isInOnePlace = AddAnchor(receivers);
+    caster_.PlayGFXAction(action, NewGFXActionUID(std::move(receivers)), !isInOnePlace, false);
+}
+
+// One effect for all is cast at a place of the scene, and its hit is everybody's.
+bool Skill::AddAnchor(Receivers& receivers) const {
+    if (showType_ != ClientShowSkillAttackType::E_AoeOneEffect) return false;
+    if (auto place = SkillHelper::GetAoeSkillCenter(TargetData(*template_).TargetFilterType, receivers))
+        receivers.insert(receivers.begin(), {.UnitReceiver = place, .IsFake = true});
+    return true;
+}
+
+void Skill::StartMultistageHits() {
+    DebugBattle::Instance().Run(DebugBattle::PlayMultistageAttack);
+    Receivers receivers;  // each unit once
+    for (auto& segment : segments_)
+        for (auto& receiver : segment)
+            if (std::none_of(receivers.begin(), receivers.end(),
+                             [&](auto& known) { return known.UnitReceiver == receiver.UnitReceiver; }))
+                receivers.push_back({.UnitReceiver = receiver.UnitReceiver});
+    if (showType_ == ClientShowSkillAttackType::E_One && !receivers.empty() &&
+        TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
+        caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
+    caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(template_->GFXActionId)) {
+        for (auto& group : hitGroups_) RunRest(group);
+        return;
+    }
+    AddAnchor(receivers);
+    caster_.PlayGFXAction(template_->GFXActionId, NewGFXActionUID(std::move(receivers)), true,
+                          showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic);
+    SetCasterRotation();
+}
+
+int64_t Skill::NewGFXActionUID(Receivers receivers) {
+    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+    gfxActionUIDList_.push_back(uid);
+    gfxCastReceiversDic_[uid] = std::move(receivers);
+    caster_.AddGFXAtionUID(uid);
+    caster_.GetSkillPorcessor().SetSkillGFXActionInfo(uid, *this);
+    DebugBattle::Instance().GfxActionID = template_->GFXActionId;
+    return uid;
+}
+
+std::vector<GFXCastReceiver> Skill::GetGFXCastReceivers(int64_t gfxActionUID) const {
+    auto receivers = gfxCastReceiversDic_.find(gfxActionUID);
+    if (receivers != gfxCastReceiversDic_.end()) return receivers->second;
+    for (auto& extra : extraActions_)
+        if (extra.uid == gfxActionUID) return {{.UnitReceiver = caster_.Reference()}};
+    return {};
+}
+
+void Skill::HitAll(const Receivers& receivers) {
+    for (auto& receiver : receivers) GFXHit(receiver);
+}
+
+void Skill::GFXHit(const GFXCastReceiver& receiver) {
+    if (isFinished_) return;
+    const int key = receiver.ClientEffectGroupKey;
+    if (key >= 0 && key < int(hitGroups_.size())) {
+        auto& reports = hitGroups_[key].Reports;
+        if (receiver.CerIndex < 0 || receiver.CerIndex >= int(reports.size())) return;
+        Run(reports[receiver.CerIndex]);
+    } else if (receiver.IsFake && runningHitGroup_ < hitGroups_.size()) {
+        RunRest(hitGroups_[runningHitGroup_]);
+    } else {
+        return;
+    }
+    RunNextSkillHitEffectGroupInfo();
+}
+
+// Stages that the action doesn't have land with its last one.
+void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int multiStepAttackCount,
+                                   int multiStepAttackIndex) {
+    if (receiver.IsFake) return;
+    const auto stages = int(segments_.size());
+    const Receivers hit = multiStepAttackIndex < stages ? segments_[multiStepAttackIndex] : Receivers();
+    for (auto& due : hit)
+        if (due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
+    if (multiStepAttackCount != multiStepAttackIndex + 1 || stages <= multiStepAttackCount) return;
+    BattleLog::DebugLogError(
+        base::Format("多段攻击技能ID [ {0} ] 的攻击数据段数超过GFX段数，技能和GFX数据核对下！", template_->Id));
+    BattleLog::DebugLogError(base::Format("服务器下发的段数为 ：{0}", stages));
+    BattleLog::DebugLogError(base::Format("GFXAction段数为 ：{0}", multiStepAttackCount));
+    for (int i = multiStepAttackCount; i < int(segments_.size()); ++i) HitAll(Receivers(segments_[i]));
+}
+
+void Skill::Run(HitReport& report) {
+    if (std::exchange(report.IsFinish, true)) return;
+    report.CER->BaseClientUnitReport->GetClientBattleEventProcessor().RunClientEffectReport(*report.CER);
+}
+
+void Skill::RunRest(HitGroup& group) {
+    for (auto& report : group.Reports) Run(report);
+}
+
+bool Skill::AreHitsOver(const HitGroup& group) {
+    return std::all_of(group.Reports.begin(), group.Reports.end(),
+                       [](auto& report) { return report.IsFinish || !report.HasReceiver; });
+}
+
+}  // namespace Client::Battle

@@ -1,0 +1,395 @@
+#include "battle/units/battle_unit.h"
+
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/battle_manager.h"
+#include "battle/units/army.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleSkillTemplate.h"
+#include "config/tables/CardTemplate.h"
+#include "config/tables/ModelTemplate.h"
+#include "config/tables/OptionalDefaultConfig.h"
+#include "core/net_data_manager.h"
+#include "resources/optional_resources.h"
+#include "ui/fight_boards.h"
+#include "ui/manager.h"
+#include "utils/client_events.h"
+
+namespace Client::Battle::Unit {
+
+using namespace base;
+using XUI::XUIFightBoardManager;
+
+static void LogInvalid(const char* what, int id) {
+    log::Error(Format("{0} ID : {1} is invalid !!!", what, id));
+}
+
+BattleUnit::BattleUnit() : skillProcessor_(*this), buffProcessor_(*this) {
+    originLayer_ = QarnGameObject()->Layer();
+}
+
+BattleUnit::~BattleUnit() = default;
+
+// Set-up.
+
+void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client::PlayerUIPosType side, int hp,
+                                   const Shared<UnitSnapshot>& snapshot, const Framework::ResourceGroupRef& group) {
+    OwnerPlayerID = ownerPlayerID;
+    MakeParent();
+    camp_ = camp;
+    side_ = side;
+    level_ = snapshot->level;
+    range_ = snapshot->range;
+    if (!snapshot->souls.empty()) battleSoulID_ = snapshot->souls[0]->id;
+    auto* card = ConfigDataManager::Instance().GetCardTemplate(snapshot->cardId);
+    if (!card) return LogInvalid("CardTemplate", snapshot->cardId);
+    cardName_ = card->ItemName.Get();
+    icon_ = card->Icon;
+    LoadHeroModel(card->HeroId, group);
+    LoadArmy(snapshot->soldierTemplateId, group);
+
+    hp_ = maxHP_ = hp;
+    maxSoldierCount_ = int(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
+    MakeScreenData(hp, snapshot);
+    SetAliveSoldierCount(maxSoldierCount_);
+    InitBeginCD(*snapshot);
+}
+
+void BattleUnit::SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
+                                             const Framework::ResourceGroupRef& group) {
+    cardName_ = cardName;
+    MakeParent();
+    LoadHeroModel(heroId, group);
+}
+
+void BattleUnit::MakeParent() {
+    if (parent_) return;
+    parent_ = std::make_shared<TransformObject>();
+    parent_->AttachChild(this);
+}
+
+void BattleUnit::LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group) {
+    auto& tables = ConfigDataManager::Instance();
+    heroTemplate_ = Shared<GameConfiguration::HeroTemplate>(tables.GetHeroTemplate(heroId));
+    if (!heroTemplate_) return LogInvalid("HeroTemplate", heroId);
+    auto* model = tables.GetModelTemplate(heroTemplate_->ModelId);
+    if (!model) return LogInvalid("ModelTemplate", heroTemplate_->ModelId);
+    for (auto& fade : model->ModelAnimCrossFadeTimeData)
+        if (fade->ActionType != ActionType::None) animCrossFadeTimeDic_[fade->ActionType] = fade->CrossFadeTime;
+    if (!OptionalResourceManager::Instance().IsValid(model->ModelPath)) {
+        auto* byDefault = tables.GetModelTemplate(tables.OptionalDefaultConfigRef->DefaultHeroModelId);
+        if (byDefault) model = byDefault;
+    }
+    LoadModel(model->ModelPath, group);
+}
+
+void BattleUnit::LoadArmy(int soldierId, const Framework::ResourceGroupRef& group) {
+    if (battleArmy_) battleArmy_->Destroy();
+    battleArmy_ = std::make_shared<Army>(*this);
+    battleArmy_->LoadSoldier(soldierId, group);
+    parent_->AttachChild(battleArmy_.get());
+}
+
+void BattleUnit::MakeScreenData(int hp, const Shared<UnitSnapshot>& snapshot) {
+    auto data = std::make_shared<LogicData::BattleUnitFightBoradLogicData>();
+    data->Name = cardName_;
+    data->PlayerUIPosType = int(side_);
+    data->CurHP = data->MaxHP = hp;
+    data->MaxSoldierCount = data->AliveSoldierCount = maxSoldierCount_;
+    data->ProfessionId = snapshot->professionId;
+    data->CampTemplateId = snapshot->campTemplateId;
+    data->TitleTemplateId = snapshot->titleTemplateId;
+    data->Icon = icon_;
+    data->UnitSnapshot = snapshot;
+    NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = data;
+}
+
+// Counts to the first use of the first active skill.
+void BattleUnit::InitBeginCD(const UnitSnapshot& snapshot) {
+    for (auto& entry : snapshot.skills) {
+        auto* skill = FindSkill({entry->skillGroupId, entry->skillGroupIndex});
+        if (skill && skill->Type == Constant::SkillType::E_ActiveSkill)
+            return SyncBattleUnitCD(1, skill->BeginCoolDown + 1);
+    }
+}
+
+void BattleUnit::SetActionMap() {
+    actionsMap_.clear();
+    if (heroTemplate_)
+        for (auto& action : heroTemplate_->Actions) actionsMap_[action->ActionType] = action->ActionName;
+    Unit::SetActionMap();
+}
+
+void BattleUnit::OnModelLoad() {
+    Unit::OnModelLoad();
+    if (heroTemplate_) ShowWeapons(heroTemplate_->Weapons, heroTemplate_->UseWeaponType);
+    battleUnitGOList_.clear();
+    QarnGameObject()->Walk(true, [&](engine::SceneObject& object) {
+        battleUnitGOList_.emplace_back(&object);
+        return true;
+    });
+}
+
+void BattleUnit::InitBattlePos() {
+    auto scene = Scene::SceneManager::Instance().GetCurScene<Scene::BattleScene>();
+    if (!scene) return;
+    if (scene->BattleUnitRootT && parent_)
+        parent_->QarnGameObject()->GetTransform().SetParent(scene->BattleUnitRootT.Get());
+    auto poseAt = [&](const Scene::BattleScene::UnitPosition* place, BattlePose& pose) {
+        if (!place) return;
+        SetScale(place->Scale, Space::Self);
+        pose = {{place->PosX, place->PosY, place->PosZ}, place->EulerY};
+    };
+    poseAt(scene->GetBattleUnitPos(side_, Pos), originPose_);
+    poseAt(scene->GetBattleUnitBeginMovePos(Pos + 12), bornPose_);
+    StandIn(bornPose_);
+    if (battleArmy_) battleArmy_->ResetStates();
+}
+
+void BattleUnit::StandIn(const BattlePose& pose) {
+    SetEulerAngle(pose.eulerY);
+    SetBattlePosition(pose.position);
+}
+
+BattleUnit::Vector3 BattleUnit::GetOriginDirection() const {
+    return FromEuler({0, originPose_.eulerY, 0}) * FORWARD;
+}
+
+// Every frame.
+
+void BattleUnit::Tick(float deltaTime) {
+    skillProcessor_.Tick(deltaTime);
+    if (IsDestroyed()) return;
+    if (battleArmy_) battleArmy_->Tick(deltaTime);
+    UpdateDie(deltaTime);
+    MeleeSkillMoveUpdate(deltaTime);
+    if (IsDestroyed()) return;
+    UpdateArmyAttack(deltaTime);
+    if (fightBoradUI_ && fightBoradUI_->IsOpen()) PlaceFightBoradUI();
+    Unit::Tick(deltaTime);
+}
+
+void BattleUnit::Destroy() {
+    if (IsDestroyed()) return;
+    skillProcessor_.Destroy();
+    buffProcessor_.Destroy();
+    ClearGFX();
+    ClearMeleeSkillMoveInfo();
+    meleeSkill_ = nullptr;
+    if (battleArmy_) battleArmy_->Destroy();
+    ReleaseFightBoradUI();
+    Unit::Destroy();
+    if (parent_) parent_->Destroy();
+}
+
+// Clips.
+
+void BattleUnit::PlayAnimation(ActionType actionType) {
+    using enum Constant::ModelActionType;
+    if (!animation_ || (isDead_ && CheckAnimationPlaying(Die))) return;
+    if (!actionsMap_.contains(actionType) || !statesMap_.contains(actionType))
+        return actionType == Idle ? void() : PlayAnimation(Idle);
+    const std::string& clip = actionsMap_[actionType];
+    auto* state = StateOf(actionType);
+    if (!state)
+        return log::Error(
+            Format("PlayAnimation Error !!! _heroTemplate.ModelId : {0} ,Animation Name : {1} is Invalid !!! ",
+                   heroTemplate_ ? heroTemplate_->ModelId : 0, clip));
+
+    auto isPlaying = [&](std::initializer_list<ActionType> actions) {
+        return std::any_of(actions.begin(), actions.end(), [&](auto action) { return CheckAnimationPlaying(action); });
+    };
+    switch (actionType) {
+        case Idle:
+            if (isPlaying({Attack, Skill, Hit, Clamor}) && animationCounter_.IsNotExceed()) return;
+            animation_->Play(clip);
+            return;
+        case Run:
+        case Dizzy:
+        case Die:
+        case Gather:
+            animationCounter_.Infinity();
+            animation_->Play(clip);
+            return;
+        case Attack:
+        case Skill: {
+            if (!isPlaying({Idle, Hit, Run, SpecialHit, SpecialHit2, Clamor})) return;
+            auto fade = animCrossFadeTimeDic_.find(actionType);
+            animation_->CrossFade(clip, fade == animCrossFadeTimeDic_.end() ? 0 : fade->second);
+            break;
+        }
+        case Hit:
+            if (!isPlaying({Idle, Clamor})) return;
+            animation_->Play(clip);
+            break;
+        case Attack01:
+        case Attack02:
+        case Skill01:
+        case Skill02:
+            if (!isPlaying({Idle, Hit, SpecialHit, SpecialHit2, Clamor})) return;
+            animation_->Play(clip);
+            break;
+        case Clamor:
+            if (!isPlaying({Idle})) return;
+            animation_->Play(clip);
+            break;
+        case AttackPose:
+            animation_->Play(clip);
+            break;
+        default:
+            return;
+    }
+    animationCounter_.Redefine(state->Length());
+}
+
+void BattleUnit::PlayAnimationEnd() {
+    if (!isDead_) PlayAnimation(IsStun() ? ActionType::Dizzy : IsMoving ? ActionType::Run : ActionType::Idle);
+}
+
+void BattleUnit::TryPlayIdle() {
+    PlayAnimation(IsStun() ? ActionType::Dizzy : ActionType::Idle);
+}
+
+void BattleUnit::SetAnimationSpeed(float speed) {
+    Unit::SetAnimationSpeed(speed);
+    if (battleArmy_) battleArmy_->SetAnimationSpeed(speed);
+}
+
+// The army.
+
+void BattleUnit::SetArmyMoveAndRotateFlag(bool follows) {
+    if (battleArmy_) {
+        battleArmy_->SetIsMoving(follows);
+        if (armyMove_ && !follows) battleArmy_->ResetPosition();
+        if (armyRotate_ && !follows) battleArmy_->ResetRotation();
+    }
+    armyMove_ = armyRotate_ = follows;
+}
+
+void BattleUnit::SoldierNeedAttack(float seconds) {
+    soldierAttackStart_.emplace(seconds);
+}
+
+void BattleUnit::UpdateArmyAttack(float deltaTime) {
+    if (!soldierAttackStart_ || !soldierAttackStart_->Increase(deltaTime)) return;
+    soldierAttackStart_.reset();
+    if (battleArmy_) battleArmy_->DoAttack(BattleArmyGFXTarget.lock());
+}
+
+float BattleUnit::GetSoldierAttackStartTime(ActionType type) const {
+    return heroTemplate_ ? IntervalOf(heroTemplate_->SoldierAttackStartTimes, type) : 0;
+}
+
+float BattleUnit::GetActionIntervalTime(ActionType type, int index) const {
+    return heroTemplate_ ? IntervalOf(heroTemplate_->IntervalTimes, type, index) : 0;
+}
+
+// What the screens show.
+
+std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> BattleUnit::ScreenData() const {
+    return NetDataManager::Instance().BattleInfo.GetBattleUnit(ID);
+}
+
+LogicData::ActionBattleUnitLogicData BattleUnit::ActionBarEntry() const {
+    return {.ID = ID, .Name = cardName_, .Icon = icon_, .PlayerUIPosType = int(side_), .IsDead = isDead_};
+}
+
+void BattleUnit::SetUIPos(int uiPos) {
+    if (auto data = ScreenData()) data->UIPos = uiPos;
+}
+
+float BattleUnit::GetCurrentHP(bool absolute) const {
+    const auto hp = float(std::clamp(hp_, 0, maxHP_));
+    return absolute ? hp : maxHP_ ? hp / float(maxHP_) : 0;
+}
+
+void BattleUnit::SetHP(int hp, bool fireEvent) {
+    hp_ = std::clamp(hp, 0, maxHP_);
+    if (!fireEvent) return;
+    if (auto data = ScreenData()) data->CurHP = hp_;
+    RefreshFightBoradUI();
+    ClientEventManager::Instance().FireEvent(std::make_shared<HPChangedEvent>(OwnerPlayerID),
+                                             ClientEventManager::Usage::Immediate);
+}
+
+void BattleUnit::SetAliveSoldierCount(int count) {
+    aliveSoldierCount_ = count;
+    if (auto data = ScreenData()) data->AliveSoldierCount = count;
+    if (battleArmy_) battleArmy_->ResetSoldierCount(maxSoldierCount_ ? float(count) / float(maxSoldierCount_) : 0);
+}
+
+void BattleUnit::SetMinorInjurySoldierCount(int count) {
+    minorInjurySoldierCount_ = count;
+    if (auto data = ScreenData()) data->MinorInjurySoldierCount = count;
+}
+
+void BattleUnit::SyncBattleUnitCD(int curCD, int totalCD) {
+    if (curCD_ == curCD && totalCD_ == totalCD) return;
+    curCD_ = curCD;
+    totalCD_ = totalCD;
+    if (auto data = ScreenData()) {
+        data->CurCD = curCD;
+        data->TotalCD = totalCD;
+    }
+    NetDataManager::Instance().BattleInfo.RefreshBattleHeroCD();
+}
+
+// The end of a cast lets the event that triggered it go on.
+void BattleUnit::FinishCastSkill(ClientBattleEventReport& cber) {
+    cber.IsSkillCastFinish = true;
+    if (cber.IsTriggerSkill && cber.RootNodeCBER) --cber.RootNodeCBER->TriggerSRECount;
+    cber.Finish();
+}
+
+// Death.
+
+void BattleUnit::HandleDieEvent() {
+    constexpr float STAYS = 3;  // seconds after its last clip
+    if (std::exchange(isDead_, true)) return;
+    EndMeleeSkill();
+    PlayAnimation(ActionType::Die);
+    SetHP(0, true);
+    SetAliveSoldierCount(0);
+    dieTimer_.Redefine(GetAnimationLength(ActionType::Die) + STAYS);
+    ReleaseFightBoradUI();
+    ClientBattleManager::Instance().DeadBattleUnitList.push_back(
+        std::static_pointer_cast<BattleUnit>(shared_from_this()));
+    NetDataManager::Instance().BattleInfo.BattleUnitDie(ID);
+}
+
+void BattleUnit::UpdateDie(float deltaTime) {
+    if (isDead_ && dieTimer_.IsNotExceed() && dieTimer_.Increase(deltaTime)) SetActive(false);
+}
+
+// The board above its head.
+
+void BattleUnit::ShowFightBoradUI() {
+    canShowFightBoradUI_ = true;
+    RefreshFightBoradUI();
+}
+
+void BattleUnit::RefreshFightBoradUI() {
+    if (!fightBoradUI_ && canShowFightBoradUI_) InitFightBoradUI();
+    if (fightBoradUI_) fightBoradUI_->Refresh();
+}
+
+void BattleUnit::InitFightBoradUI() {
+    fightBoradUI_ = XUIFightBoardManager::Create();
+    fightBoradUI_->Context()->SetStringParameter("heroID", std::to_string(ID));
+    PlaceFightBoradUI();
+    XUI::XUIManager::OpenUI(fightBoradUI_);
+}
+
+void BattleUnit::PlaceFightBoradUI() {
+    fightBoradUI_->SetPosition(GetUnitNode(HEAD)->GetTransform().Position());
+}
+
+void BattleUnit::ReleaseFightBoradUI() {
+    canShowFightBoradUI_ = false;
+    auto board = std::exchange(fightBoradUI_, nullptr);
+    if (!board) return;
+    board->Close();
+    XUIFightBoardManager::Release(board);
+}
+
+}  // namespace Client::Battle::Unit

@@ -1,0 +1,241 @@
+// A hero on the battle scene, with the soldiers around it.
+#pragma once
+
+#include "battle/playback/client_report.h"
+#include "battle/skills/buffs.h"
+#include "battle/skills/skill_processor.h"
+#include "battle/units/unit.h"
+#include "config/tables/HeroTemplate.h"
+#include "core/battle_info.h"
+#include "scene/battle_scene.h"
+#include "ui/widget_kinds.h"
+
+namespace Client::Battle {
+
+enum class CampType { E_Null = -1, E_Attacker, E_Defender };
+
+}
+
+namespace Client::Battle::Unit {
+
+class Army;
+class Soldier;
+using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
+
+class BattleUnit : public Unit {
+public:
+    using UnitSnapshot = Report::UnitSnapshot;
+
+    BattleUnit();
+    ~BattleUnit() override;
+
+    // Set-up. What isn't configured is logged and ends it there.
+    void SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, PlayerUIPosType side, int hp,
+                           const base::Shared<UnitSnapshot>& snapshot, const Framework::ResourceGroupRef& group);
+    void SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
+                                     const Framework::ResourceGroupRef& group);  // only its model
+    void InitBattlePos();                                                        // to where it walks in from
+    void Tick(float deltaTime) override;
+    void Destroy() override;
+
+    std::shared_ptr<BattleUnit> Reference() { return std::static_pointer_cast<BattleUnit>(shared_from_this()); }
+
+    // Who it is.
+    int64_t OwnerPlayerID = 0;
+    const std::string& HeroName() const { return cardName_; }
+    const std::string& Icon() const { return icon_; }
+    CampType Camp() const { return camp_; }
+    Client::PlayerUIPosType PlayerUIPosType() const { return side_; }
+    int Level() const { return level_; }
+    bool IsMeleeUnit() const { return range_ == 1; }
+    void SetRange(int range) { range_ = range; }
+    int Pos = 0;  // on the scene: 0 to 5 below, 6 to 11 above, the front row first
+    bool IsFront() const { return Pos < 12 && Pos % 6 < 3; }
+    void SetUIPos(int uiPos);
+    std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> ScreenData() const;  // none when it is not shown
+    LogicData::ActionBattleUnitLogicData ActionBarEntry() const;
+
+    // How it is.
+    bool IsDead() const { return isDead_; }
+    bool IsStun() const;
+    float GetCurrentHP(bool absolute) const;  // or the share that is left
+    int GetHPMax() const { return maxHP_; }
+    void SetHP(int hp, bool fireEvent);
+    int AliveSoldierCount() const { return aliveSoldierCount_; }
+    void SetAliveSoldierCount(int count);
+    int MinorInjurySoldierCount() const { return minorInjurySoldierCount_; }
+    void SetMinorInjurySoldierCount(int count);
+    int SP() const { return sp_; }  // of its shield
+    int CurCD() const { return curCD_; }
+    int TotalCD() const { return totalCD_; }
+    void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(curCD_ + 1, totalCD_), totalCD_); }
+    void SyncBattleUnitCD(int curCD, int totalCD);
+
+    // Clips. Some wait for others to end.
+    void PlayAnimation(ActionType actionType) override;
+    void PlayAnimationEnd() override;
+    void SetAnimationSpeed(float speed) override;
+    void TryPlayIdle();
+
+    // Its army.
+    Army* BattleArmy() const { return battleArmy_.get(); }
+    std::weak_ptr<BattleUnit> BattleArmyGFXTarget;  // whom the soldiers attack
+    bool ArmyMove() const { return armyMove_; }
+    bool ArmyRotate() const { return armyRotate_; }
+    void SetArmyMoveAndRotateFlag(bool follows);
+    void SoldierNeedAttack(float seconds);
+    float GetSoldierAttackStartTime(ActionType type) const;
+    float GetActionIntervalTime(ActionType type, int index) const;
+
+    // What the report's effects do to it (battle_unit_effects.cpp).
+    void HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect);
+    void HandleHealEffect(const Report::HealEffect& effect);
+    void HandleVampireEffect(const Report::VampireEffect& effect);
+    void HandleHealFail();
+    void HandleShieldEffect(int sp) { sp_ = sp; }
+    void HandleStates(Constant::SkillStateEffectType type, bool add);
+    void HandleDieEvent();
+    void TryToShowBuffNameByActive(const Report::BaseEffect& effect);
+    void TryPlayBattleSoulEffectShow(const Report::BaseEffect& effect);
+    void PlaySingleGFXAction(const Report::BaseEffect& effect);
+    void ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc);
+
+    // Its skills and buffs.
+    SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
+    BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
+    void FinishCastSkill(ClientBattleEventReport& cber);
+
+    // Moves (battle_unit_moves.cpp): walking in, and to the target of a melee skill and back.
+    void StartBeginMove(float beginMoveTime);
+    void BeginMove(float deltaTime);
+    void FinishBeginMove();
+    void StartCastMeleeSkillState(BattleUnit& skillTarget, Skill& meleeSkill, ClientBattleEventReport& cber,
+                                  ClientEffectReport* triggerSkillCER);
+    void StartMeleeSkillStateMove();
+    bool IsInCastMeleeSkillState() const { return isInCastMeleeSkillState_; }
+    bool IsMoveToReallyFinished() const { return isMoveToReallyFinished_; }
+    const Skill* MeleeSkill() const { return meleeSkill_.get(); }
+    Vector3 GetOriginDirection() const;  // as it faces when it stands in its place
+
+    // Effect actions (battle_unit_gfx.cpp).
+    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
+                               bool disableGFXCastFlyOrAOE);
+    void AddGFXAtionUID(int64_t gfxActionUID);
+    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
+    void ClearCollectedGFX();
+    GFXActionRef PlayBuffGFXAction(int gfxActionID, int64_t gfxActionUID, bool disableGFXCastPlay);
+    void StopBuffGFXAction(int gfxActionID);
+    void SetBattleUnitHiding(bool hidden);
+    void FrameChange(float timeScale, float lastTime) override;
+    void SetBlackScreenLayer(int layer, bool alsoChangeArmyLayer) override;
+    void ResetBlackScreenLayer() override;
+    void HideBattleUnit(bool alsoHideSoldiers) override;
+    void ShowBattleUnit() override;
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) override;
+    void GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID, int multiStepAttackCount,
+                                 int multiStepAttackIndex) override;
+    void GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) override;
+    void GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) override;
+    void GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) override;
+
+    // The board above its head.
+    void ShowFightBoradUI();
+    void RefreshFightBoradUI();
+    void ReleaseFightBoradUI();
+
+private:
+    enum class PhaseType { E_MoveTo, E_MoveBack };
+    struct BuffGFXInfo {
+        int Counter = 1;  // buffs that show it
+        GFXRef HitGFX;
+    };
+    struct BattlePose {
+        Vector3 position{0, 0, 0};
+        float eulerY = 0;
+    };
+
+    void OnModelLoad() override;
+    void SetActionMap() override;
+    void MakeParent();
+    void LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);
+    void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
+    void MakeScreenData(int hp, const base::Shared<UnitSnapshot>& snapshot);
+    void InitBeginCD(const UnitSnapshot& snapshot);
+    void RefreshBattleUnitCDData();
+    void StandIn(const BattlePose& pose);
+    void EndMeleeSkill();
+    void UpdateDie(float deltaTime);
+    void UpdateArmyAttack(float deltaTime);
+
+    void MeleeSkillRunToPos(const Vector3& target);
+    void MeleeSkillMoveUpdate(float deltaTime);
+    void CastMeleeSkill();
+    void ArriveThere();
+    void ClearMeleeSkillMoveInfo();
+
+    Constant::DamageNumType DamageTypeOf(const Report::DamageData& data, int shownHP, bool isShownByBuff) const;
+    void OnHit(int gethitEffectId);
+    GFXActionRef MakeGFXAction(int gfxActionID);
+    void ClearGFX();
+    void SetLayer(int layer);
+    void SetLayerOfCollectedGFXs(int layer);
+
+    void InitFightBoradUI();
+    void PlaceFightBoradUI();
+
+    // Who it is.
+    base::Shared<GameConfiguration::HeroTemplate> heroTemplate_;
+    std::string cardName_, icon_;
+    CampType camp_ = CampType::E_Null;
+    Client::PlayerUIPosType side_ = Client::PlayerUIPosType::E_Null;
+    int level_ = 0;
+    int range_ = 0;
+    int battleSoulID_ = 0;
+    std::map<ActionType, float> animCrossFadeTimeDic_;
+    std::shared_ptr<TransformObject> parent_;  // of it and its army
+
+    // How it is.
+    int hp_ = 100, maxHP_ = 100;
+    int maxSoldierCount_ = 0, aliveSoldierCount_ = 0, minorInjurySoldierCount_ = 0;
+    int sp_ = 0;
+    int curCD_ = 0, totalCD_ = 0;
+    bool isDead_ = false;
+    Framework::Counter dieTimer_{0};
+    std::map<Constant::SkillStateEffectType, int> statesDic_;  // below 0 when one was taken before it was given
+    SkillProcessor skillProcessor_;
+    BuffProcessor buffProcessor_;
+
+    std::shared_ptr<Army> battleArmy_;
+    bool armyMove_ = false, armyRotate_ = false;  // it follows the hero
+    std::optional<Framework::Counter> soldierAttackStart_;
+
+    // Its places, and the run to the target of a melee skill.
+    BattlePose bornPose_, originPose_;
+    float beginMoveSpeed_ = 0;
+    bool isInCastMeleeSkillState_ = false;
+    bool isMoveToReallyFinished_ = false;
+    PhaseType phaseType_ = PhaseType::E_MoveTo;
+    std::shared_ptr<Skill> meleeSkill_;
+    ClientBattleEventReport* cber_ = nullptr;
+    ClientEffectReport* triggerSkillCER_ = nullptr;
+    std::weak_ptr<BattleUnit> meleeSkillTarget_;
+    Vector3 targetPos_{0, 0, 0}, targetDir_{0, 0, 0};
+    Framework::Counter meleeSkillMoveTimer_;
+    std::optional<Framework::Counter> castSkillTimer_;  // until the skill is cast on the way
+    bool needFinishSkill_ = false;
+
+    // What effect actions left on it, and the layer that lifts it out of a dark scene.
+    std::unordered_map<int64_t, int> buffGFXActionIDDic_;  // by UID, until they hit
+    std::unordered_map<int, BuffGFXInfo> buffGFXInfoDic_;  // by action
+    std::vector<int64_t> runningGFXActionUIDList_;
+    std::vector<std::weak_ptr<GFXProcessor::GFX>> collectGFXList_;
+    std::vector<base::Ref<engine::SceneObject>> battleUnitGOList_;  // its own objects, without what hangs on them later
+    int originLayer_ = 0;
+    std::optional<int> blackScreenLayer_;  // while it is lifted
+    bool alsoChangeArmyLayer_ = false;
+
+    bool canShowFightBoradUI_ = false;
+    std::shared_ptr<XUI::XUIScene> fightBoradUI_;
+};
+
+}  // namespace Client::Battle::Unit

@@ -1,0 +1,198 @@
+// What the report's effects do to a hero, and what the player sees of it. Hit points come in hundredths.
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/debug_battle.h"
+#include "battle/gfx/gfx.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/units/army.h"
+#include "battle/units/battle_unit.h"
+#include "battle/units/hit_effects.h"
+#include "battle/units/soldier.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleBuffTemplate.h"
+#include "config/tables/BattleConstConfig.h"
+#include "config/tables/BattleGethitEffectTemplate.h"
+#include "config/tables/BattleSkillEffectTemplate.h"
+#include "config/tables/SoulTemplate.h"
+#include "ui/damage_numbers.h"
+
+namespace Client::Battle::Unit {
+
+using namespace base;
+using Constant = GameConfiguration::Constant;
+using GFXProcessor::GFXExtendID;
+
+namespace {
+
+constexpr int HUNDREDTHS = 100;
+enum Outcome { DODGED = 1, CRITICAL = 2, RESISTED = 4, BLOCKED = 32 };  // bits of harmType and healType
+
+void LogInvalid(const char* what, int id) {
+    BattleLog::DebugLogError(Format("{0} {1} is invalid!!!", what, id));
+}
+
+const GameConfiguration::BattleBuffData* BuffDataOf(const Report::BaseEffect& effect) {
+    auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(effect.effectId);
+    if (!skillEffect) return nullptr;
+    auto& data = skillEffect->AddBuffData;
+    const int index = effect.effectBuffIndex;
+    return index >= 0 && index < int(data.size()) ? data[index].get() : nullptr;
+}
+
+// Where a number comes from, as the screens show it.
+struct Source {
+    int id = 0;
+    int index = 0;
+    std::string text;
+    bool isShownByBuff = false;
+};
+
+// None when the report names what isn't configured.
+std::optional<Source> SourceOf(const Report::BaseEffect& effect, int skillGroupId, int skillGroupIndex, int buffId) {
+    if (skillGroupId > 0) {
+        if (!FindSkill({skillGroupId, skillGroupIndex})) return {};
+        return Source{.id = skillGroupId, .index = skillGroupIndex};
+    }
+    if (buffId < 1) return Source();
+    auto& tables = ConfigDataManager::Instance();
+    if (!tables.GetBattleSkillEffectTemplate(effect.effectId)) {
+        LogInvalid("BattleSkillEffectTemplate ID :", effect.effectId);
+        return {};
+    }
+    auto* buff = tables.GetBattleBuffTemplate(buffId);
+    if (!buff) {
+        LogInvalid("BattleBuffTemplate ID :", buffId);
+        return {};
+    }
+    auto* data = BuffDataOf(effect);
+    return Source{effect.effectId, effect.effectBuffIndex, data ? data->Name.Get() : "", buff->BuffActiveUIFlyTextShow};
+}
+
+}  // namespace
+
+void BattleUnit::ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc) {
+    XUI::XUIDemageNumManager::Instance().Create(ID, type, num, GetUnitNode(HEAD), typeID, index, typeDesc);
+}
+
+// The numbers change whatever is shown of it.
+void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect) {
+    const int shownHP = data.hpChange / HUNDREDTHS;
+    SetAliveSoldierCount(aliveSoldierCount_ - data.soldiersChange);
+    SetMinorInjurySoldierCount(minorInjurySoldierCount_ - data.soldiersWoundChange);
+    sp_ -= data.shieldChange;
+    SetHP(int(GetCurrentHP(true)) - shownHP, true);
+
+    auto source =
+        SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex, effect.damageFromBuffId);
+    if (!source) return;
+    const bool isShieldHit = data.shieldChange >= 1 && shownHP == 0;
+    if (!isShieldHit && !(data.harmType & (DODGED | BLOCKED)) && data.harmType & RESISTED) return;
+    ShowNumber(DamageTypeOf(data, shownHP, source->isShownByBuff), shownHP, source->id, source->index, source->text);
+    OnHit(data.gethitEffectId);
+}
+
+Constant::DamageNumType BattleUnit::DamageTypeOf(const Report::DamageData& data, int shownHP,
+                                                 bool isShownByBuff) const {
+    using enum Constant::DamageNumType;
+    if (data.shieldChange >= 1 && shownHP == 0) return ShieldAbsorb;
+    if (data.harmType & DODGED) return Miss;
+    if (data.harmType & BLOCKED) return Block;
+    static constexpr Constant::DamageNumType TYPES[2][2][2] = {
+        {{PhysicAttack, MagicAttack}, {PhysicAttackCritical, MagicAttackCritical}},
+        {{DeBuffPhysic, DeBuffMagic}, {CriticalDeBuffPhysic, CriticalDeBuffMagic}}};
+    const bool isMagic = data.damageType == int(Constant::DamageType::E_Magic);
+    return TYPES[isShownByBuff][(data.harmType & CRITICAL) != 0][isMagic];
+}
+
+void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
+    using enum Constant::DamageNumType;
+    const int shownHP = effect.hpChange / HUNDREDTHS;
+    SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
+    SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
+    SetHP(int(GetCurrentHP(true)) + shownHP, true);
+
+    auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
+    if (!source) return;
+    const bool isCritical = effect.healType & CRITICAL;
+    auto type = isCritical ? (source->isShownByBuff ? CriticalBuff : HealCritical)
+                           : (source->isShownByBuff ? Buff : HealNormal);
+    if (effect.healType & DODGED)
+        type = Miss;
+    else if (!isCritical && effect.healType & RESISTED)
+        return;
+    ShowNumber(type, shownHP, source->id, source->index, source->text);
+}
+
+void BattleUnit::HandleVampireEffect(const Report::VampireEffect& effect) {
+    const int shownHP = effect.hpChange / HUNDREDTHS;
+    SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
+    SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
+    SetHP(int(GetCurrentHP(true)) + shownHP, true);
+    ShowNumber(Constant::DamageNumType::HealNormal, shownHP, -1, 1, "");
+}
+
+void BattleUnit::HandleHealFail() {
+    ShowNumber(Constant::DamageNumType::HealNormal, 0, -1, 1, "");
+}
+
+bool BattleUnit::IsStun() const {
+    auto stuns = statesDic_.find(Constant::SkillStateEffectType::E_Stun);
+    return stuns != statesDic_.end() && stuns->second > 0;
+}
+
+void BattleUnit::HandleStates(Constant::SkillStateEffectType type, bool add) {
+    const bool wasStun = IsStun();
+    statesDic_[type] += add ? 1 : -1;
+    if (IsStun() != wasStun) PlayAnimation(wasStun ? ActionType::Idle : ActionType::Dizzy);
+}
+
+void BattleUnit::TryToShowBuffNameByActive(const Report::BaseEffect& effect) {
+    using Show = Constant::SkillEffectControlBuffFlyTextShowType;
+    if (effect.effectId < 1) return;
+    auto& tables = ConfigDataManager::Instance();
+    auto* skillEffect = tables.GetBattleSkillEffectTemplate(effect.effectId);
+    if (!skillEffect) return LogInvalid("BattleSkillEffectTemplate ID :", effect.effectId);
+    auto* data = BuffDataOf(effect);
+    if (!data || skillEffect->BuffActiveUIFlyTextShowType == Show::E_Hide) return;
+    auto* buff = tables.GetBattleBuffTemplate(data->BuffId);
+    if (!buff) return LogInvalid("BattleBuffTemplate ID :", data->BuffId);
+    if (skillEffect->BuffActiveUIFlyTextShowType == Show::E_Show || buff->BuffActiveUIFlyTextShow)
+        ShowNumber(NameTypeOf(*buff), 0, buff->Id, 1, data->Name.Get());
+}
+
+// The hero's soul answers when one of its buffs does something.
+void BattleUnit::TryPlayBattleSoulEffectShow(const Report::BaseEffect& effect) {
+    auto& tables = ConfigDataManager::Instance();
+    auto& soulBuffs = tables.BattleConstConfigRef->SoulBuffIds;
+    if (soulBuffs.empty() || effect.effectIdType != Report::BaseEffect::EffectIdType::E_BuffEffect) return;
+    auto* data = BuffDataOf(effect);
+    if (!data || std::find(soulBuffs.begin(), soulBuffs.end(), data->BuffId) == soulBuffs.end()) return;
+    auto* soul = tables.GetSoulTemplate(battleSoulID_);
+    if (!soul) return log::Error(Format("soulTemplate is invalid !!! ID : {0}", battleSoulID_));
+    auto action = MakeGFXAction(soul->ActiveGFXActionID);
+    if (!action) return log::Error(Format("gfxActionTemplate is invalid !!! ID : {0}", soul->ActiveGFXActionID));
+    action->Play(GFXExtendID::Instance().GetGFXExtendID(), 1);
+}
+
+void BattleUnit::PlaySingleGFXAction(const Report::BaseEffect& effect) {
+    if (effect.effectIdType != Report::BaseEffect::EffectIdType::E_SkillEffect) return;
+    auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(effect.effectId);
+    auto action = skillEffect ? MakeGFXAction(skillEffect->GFXActionID) : nullptr;
+    if (action) action->Play(GFXExtendID::Instance().GetGFXExtendID(), 1);
+}
+
+// The whole scene may answer a hit.
+void BattleUnit::OnHit(int gethitEffectId) {
+    PlayAnimation(ActionType::Hit);
+    if (gethitEffectId < 1) return;
+    auto* reaction = ConfigDataManager::Instance().GetBattleGethitEffectTemplate(gethitEffectId);
+    if (!reaction) return log::Error(Format("BattleGethitEffectId {0} is invalid!", gethitEffectId));
+    const int uid = GFXExtendID::Instance().GetGFXExtendID();
+    auto soldier = battleArmy_ ? battleArmy_->GetSoldierByPosType(int(reaction->SoldierPosType)) : nullptr;
+    if (soldier) soldier->AddGFXTarget(uid, soldier);
+    const bool isAttacker = side_ == Client::PlayerUIPosType::E_Up;
+    auto& effects = BattleGethitEffectManager::Instance();
+    effects.CreateHitEffect(gethitEffectId, battleArmy_, soldier, uid, isAttacker)->Play();
+}
+
+}  // namespace Client::Battle::Unit

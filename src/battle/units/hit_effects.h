@@ -1,0 +1,90 @@
+// How the scene answers a heavy hit: soldiers are thrown back, an effect plays, the camera shakes, and things that
+// stand about move or break.
+#pragma once
+
+#include "battle/units/army.h"
+#include "config/tables/BattleGethitEffectTemplate.h"
+#include "framework/module.h"
+
+namespace Client::Battle {
+
+class BattleGethitEffect {
+public:
+    BattleGethitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
+                       std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker);
+
+    void Play();
+    void Tick(float deltaTime);
+    void Stop() { isPlaying_ = false; }
+    bool CanDestroy() const { return !isPlaying_; }
+
+private:
+    using InteractiveEffect = base::Shared<GameConfiguration::BattleSceneInteractiveEffectData>;
+    void React();
+    void BeginDueEffects();
+
+    base::Shared<GameConfiguration::BattleGethitEffectTemplate> data_;  // none when there is no such one
+    std::vector<InteractiveEffect> interactiveEffects_;                 // in the order of their time
+    std::shared_ptr<Unit::Army> targetArmy_;
+    std::shared_ptr<Unit::Soldier> castSoldier_;  // on whom the effect plays
+    int gfxActionUID_;
+    bool isAttacker_;
+    Framework::Counter timer_{0};
+    bool isPlaying_ = false;
+    bool hasReacted_ = false;
+    size_t nextEffect_ = 0;
+};
+
+class BattleGethitEffectManager final : public Framework::IModule {
+public:
+    static BattleGethitEffectManager& Instance() { return engine::Current().Service<BattleGethitEffectManager>(); }
+    using EffectRef = std::shared_ptr<BattleGethitEffect>;
+
+    EffectRef CreateHitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
+                              std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker);
+    void DestroyAllHitEffect() { battleGethitEffects_.clear(); }
+
+    void Init() override {}
+    bool IsInited() override { return true; }
+    void Fini() override { DestroyAllHitEffect(); }
+    void Tick() override {}
+    void Update() override;
+    void LateUpdate() override {}
+
+private:
+    std::vector<EffectRef> battleGethitEffects_;
+};
+
+// The things on the scene that have clips, by side and size.
+class BattleSceneInteractiveEffectManager {
+public:
+    static BattleSceneInteractiveEffectManager& Instance() {
+        return engine::Current().Service<BattleSceneInteractiveEffectManager>();
+    }
+    using Animations = std::vector<base::Ref<engine::Animation>>;
+
+    void SetInteractiveAnimations(const Animations& animations);
+    void Begin(const GameConfiguration::BattleSceneInteractiveEffectData& effect, bool isAttacker);
+    void ResetBattleSceneInteractiveEffect();
+
+private:
+    struct Thing {
+        base::Ref<engine::Animation> animation;
+        std::string clip;  // the last that it played
+    };
+    static void Play(std::vector<Thing>& things, const std::string& clip);
+    std::vector<Thing> things_[2][2];  // attacker and defender, big and small
+};
+
+// Stands in the scene and hands them over.
+class MBBattleSceneInteractiveAnimCollector final : public engine::Component {
+public:
+    BattleSceneInteractiveEffectManager::Animations interactiveAnimations;
+
+protected:
+    void OnCreate() override {
+        BattleSceneInteractiveEffectManager::Instance().SetInteractiveAnimations(interactiveAnimations);
+    }
+};
+
+}  // namespace Client::Battle

@@ -1,0 +1,204 @@
+#include "battle/units/soldier.h"
+
+#include "base/format.h"
+#include "base/log.h"
+#include "battle/battle_manager.h"
+#include "battle/gfx/gfx.h"
+#include "battle/gfx/gfx_action.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+#include "config/tables/BattleGethitEffectTemplate.h"
+
+namespace Client::Battle::Unit {
+
+using namespace base;
+using GFXProcessor::GFXAction::GFXActionManager, GFXProcessor::GFXExtendID;
+
+static const GameConfiguration::BattleConstConfig& Config() {
+    return *ConfigDataManager::Instance().BattleConstConfigRef;
+}
+
+Soldier::Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTemplate, int indexType)
+    : IndexType(indexType),
+      hero_(hero),
+      template_(&soldierTemplate),
+      clamorRandomCounter_(engine::Current().GetRandom().Float(0, Config().SoldierClamorStartRandomTime)),
+      soldierGethitBackTime_(Config().SoldierGethitBackTime > 0 ? Config().SoldierGethitBackTime : 6) {}
+
+void Soldier::Destroy() {
+    gfxTargetDic_.clear();
+    Unit::Destroy();
+}
+
+void Soldier::OnModelLoad() {
+    Unit::OnModelLoad();
+    ShowWeapons(template_->Weapons, {});
+    SetAnimationSpeed(1);
+}
+
+void Soldier::SetActionMap() {
+    actionsMap_.clear();
+    auto& actions = hero_.IsMeleeUnit() ? template_->MeleeActions : template_->RangedActions;
+    for (auto& action : actions) actionsMap_[action->ActionType] = action->ActionName;
+    Unit::SetActionMap();
+}
+
+void Soldier::SetIsMelee(bool isMelee) {
+    isMelee_ = isMelee;
+    ShowWeapons(template_->Weapons, isMelee ? Constant::ModelWeaponType::Melee : Constant::ModelWeaponType::Ranged);
+}
+
+// What state it is in.
+
+void Soldier::ResetState() {
+    StandBesideHero();
+    FaceLikeHero();
+    Enter(State::Normal);
+}
+
+void Soldier::Die() {
+    if (state_ == State::Normal) Enter(State::Die);
+}
+
+void Soldier::Revive() {
+    if (state_ != State::None) Enter(State::Normal);
+}
+
+void Soldier::Enter(State state) {
+    constexpr float SEEN_DEAD = 2;  // seconds
+    state_ = state;
+    SetActive(state != State::Disappear);
+    if (state == State::Normal) PlayAnimation(ActionType::Idle);
+    if (state != State::Die) return;
+    PlayAnimation(ActionType::Die);
+    dieCounter_.Redefine(SEEN_DEAD);
+}
+
+void Soldier::StandBesideHero() {
+    SetBattlePosition(hero_.GetPosition() + initPos + randPos + hitOffset_);
+}
+
+void Soldier::FaceLikeHero() {
+    SetRotation(hero_.GetRotation(), Space::World);
+}
+
+// Every frame.
+
+void Soldier::Tick(float deltaTime) {
+    if (IsDestroyed()) return;
+    Unit::Tick(deltaTime);
+    if (state_ == State::Die && dieCounter_.Increase(deltaTime)) Enter(State::Disappear);
+    if (state_ == State::Normal && !ClientBattleManager::Instance().BattleFinish) {
+        if (hero_.ArmyMove()) StandBesideHero();
+        if (hero_.ArmyRotate()) FaceLikeHero();
+    }
+
+    if (IsMoving) {
+        if (!CheckAnimationPlaying(ActionType::Die)) PlayAnimation(ActionType::Run);
+    } else if (IsClamor && CheckAnimationPlaying(ActionType::Idle)) {
+        if (clamorRandomCounter_.Increase(deltaTime)) {
+            PlayAnimation(ActionType::Clamor);
+            IsClamor = false;
+        }
+    } else if (hitOffset_ == Vector3(0) && CheckAnimationPlaying(ActionType::Run)) {
+        PlayAnimation(ActionType::Idle);
+    }
+    if (offsetCounter_ && offsetCounter_->Increase(deltaTime)) TakeOverKnockBack();
+    if (hitOffset_ != Vector3(0)) RunBack(deltaTime);
+    if (intervalTimer_ && intervalTimer_->Increase(deltaTime)) PlayAttackGFX();
+}
+
+void Soldier::PlayAnimation(ActionType actionType) {
+    using enum Constant::ModelActionType;
+    if (!animation_ || state_ == State::Disappear || (state_ == State::Die && actionType != Die)) return;
+    auto clip = actionsMap_.find(actionType);
+    if (clip == actionsMap_.end()) return PlayAnimation(Idle);
+    auto* clipState = StateOf(actionType);
+    if (!clipState)
+        return log::Error(
+            Format("PlayAnimation Error !!! SoldierTemplate.Id : {0} ,Animation Name : {1} is Invalid !!! ",
+                   template_->Id, clip->second));
+    if (actionType == Run && CheckAnimationPlaying(Attack)) return animationCounter_.Infinity();
+    animation_->Play(clip->second);
+    const bool returnsToIdle = actionType == Attack || actionType == Hit || actionType == SpecialHit ||
+                               actionType == SpecialHit2 || actionType == Clamor;
+    animationCounter_.Redefine(returnsToIdle ? clipState->Length() : Framework::Counter::INFINITE);
+}
+
+// Hits.
+
+void Soldier::OnHit(int gethitEffectId) {
+    auto* reaction = ConfigDataManager::Instance().GetBattleGethitEffectTemplate(gethitEffectId);
+    const bool isNamed = reaction && IndexType < int(reaction->SoldierGethitActionType.size());
+    PlayAnimation(isNamed ? reaction->SoldierGethitActionType[IndexType] : ActionType::Hit);
+    if (!reaction || reaction->SoldierGethitTrackActionName.empty() || !hitAnim_) return;
+    const std::string& track = reaction->SoldierGethitTrackActionName;
+    auto state = hitAnim_->State(track);
+    if (!state) return;
+    offsetCounter_.emplace(state->Length());
+    hitAnim_->Play(track);
+}
+
+void Soldier::TakeOverKnockBack() {
+    offsetCounter_.reset();
+    auto model = Model();
+    if (!model || model->IsDestroyed()) return;
+    PlayAnimation(ActionType::Run);
+    hitOffset_ = model->GetPosition(Space::Self);
+    if (hero_.PlayerUIPosType() == Client::PlayerUIPosType::E_Up) hitOffset_ *= Vector3(-1, 1, -1);
+    const Vector3 home = GetPosition() - model->GetPosition();
+    if (hitAnim_) hitAnim_->Play("zero");
+    if (home != Vector3(0)) SetRotation(glm::normalize(home), UP);
+    model->SetRotation({}, Space::Self);
+    model->SetPosition({0, 0, 0}, Space::Self);
+}
+
+void Soldier::RunBack(float deltaTime) {
+    constexpr float IS_HOME = 0.01f;
+    const float distance = glm::length(hitOffset_);
+    const float left = distance < IS_HOME ? 0 : std::max(0.0f, distance - soldierGethitBackTime_ * deltaTime);
+    hitOffset_ *= left / distance;
+    StandBesideHero();
+    if (left > 0) return;
+    hitOffset_ = {0, 0, 0};
+    FaceLikeHero();
+    if (!IsMoving && CheckAnimationPlaying(ActionType::Run)) PlayAnimation(ActionType::Idle);
+}
+
+// Attacks.
+
+void Soldier::DoAttack(const std::shared_ptr<Unit>& target) {
+    PlayAnimation(ActionType::Attack);
+    if (!Config().ShowArmyGFX) return;
+    gfxTarget_ = target;
+    intervalTimer_.emplace(
+        IntervalOf(isMelee_ ? template_->MeleeIntervalTimes : template_->RangedIntervalTimes, ActionType::Attack));
+}
+
+void Soldier::PlayAttackGFX() {
+    intervalTimer_.reset();
+    if (IsDead() || gfxTarget_.expired()) return;
+    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+    gfxTargetDic_[uid] = gfxTarget_;
+    PlayGFXAction(isMelee_ ? template_->MeleeGFXActionID : template_->RangedGFXActionID, uid);
+}
+
+GFXActionRef Soldier::PlayGFXAction(int gfxActionID, int64_t gfxActionUID) {
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) {
+        log::Error(Format("GFXActionID {0} is invalid !!!", gfxActionID));
+        return nullptr;
+    }
+    auto action = GFXActionManager::Instance().CreateGFXAction(
+        gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), false);
+    action->Play(gfxActionUID, 1);
+    return action;
+}
+
+std::vector<GFXCastReceiver> Soldier::GetGFXCastReceivers(UnitBase*, int64_t gfxActionUID) {
+    auto target = gfxTargetDic_.find(gfxActionUID);
+    auto unit = target == gfxTargetDic_.end() ? nullptr : target->second.lock();
+    if (!unit) return {};
+    return {{.UnitReceiver = std::static_pointer_cast<UnitBase>(unit)}};
+}
+
+}  // namespace Client::Battle::Unit

@@ -1,0 +1,82 @@
+// One soldier of a hero's army. It stands in its place beside the hero, or runs back there after a hit.
+#pragma once
+
+#include "battle/units/unit.h"
+#include "config/tables/SoldierTemplate.h"
+
+namespace Client::GFXProcessor::GFXAction {
+class GFXAction;
+}
+
+namespace Client::Battle::Unit {
+
+class BattleUnit;
+using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
+
+class Soldier final : public Unit {
+public:
+    enum class State { None, Normal, Die, Disappear };
+
+    Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTemplate, int indexType);
+
+    const int IndexType;       // its place in the formation
+    Vector3 initPos{0, 0, 0};  // from the hero
+    Vector3 randPos{0, 0, 0};  // so that ranks aren't straight
+    float animSpeedScale = 1;  // and steps not even
+    bool IsClamor = false;     // it will cheer, each soldier a little later than the other
+
+    void Tick(float deltaTime) override;
+    void Destroy() override;
+
+    void ResetState();  // to its place
+    void Die();         // and disappears a moment later
+    void Revive();
+    State GetState() const { return state_; }
+    bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
+    void StandBesideHero();
+    void FaceLikeHero();
+
+    void PlayAnimation(ActionType actionType) override;
+    void SetAnimationSpeed(float speed) override { Unit::SetAnimationSpeed(speed * animSpeedScale); }
+    void SetHitAnim(engine::Animation& animation) { hitAnim_ = &animation; }
+    void OnHit(int gethitEffectId);
+    void DoAttack(const std::shared_ptr<Unit>& target);
+
+    // Effect actions that it plays hit the unit that was told with their UID.
+    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID);
+    void AddGFXTarget(int64_t gfxActionUID, const std::shared_ptr<Unit>& target) {
+        gfxTargetDic_[gfxActionUID] = target;
+    }
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) override;
+
+    void SetIsMelee(bool isMelee);  // shows its weapons
+
+protected:
+    void OnModelLoad() override;
+    void SetActionMap() override;
+
+private:
+    void Enter(State state);
+    void TakeOverKnockBack();
+    void RunBack(float deltaTime);
+    void PlayAttackGFX();
+
+    BattleUnit& hero_;
+    base::Shared<GameConfiguration::SoldierTemplate> template_;
+    bool isMelee_ = true;
+    State state_ = State::None;
+    Framework::Counter dieCounter_;
+    Framework::Counter clamorRandomCounter_;
+
+    // A hit throws the model off its place by a clip; when that is over, the soldier is where the model was.
+    base::Ref<engine::Animation> hitAnim_;
+    std::optional<Framework::Counter> offsetCounter_;
+    Vector3 hitOffset_{0, 0, 0};
+    float soldierGethitBackTime_;  // units a second
+
+    std::weak_ptr<TransformObject> gfxTarget_;
+    std::optional<Framework::Counter> intervalTimer_;  // until the attack's effect
+    std::unordered_map<int64_t, std::weak_ptr<TransformObject>> gfxTargetDic_;
+};
+
+}  // namespace Client::Battle::Unit

@@ -1,0 +1,168 @@
+#include "preview/preview_camera.h"
+
+#include "base/describe.h"
+#include "cinema/client/client_proxy.h"
+#include "config/config_data_manager.h"
+#include "config/tables/ModelTemplate.h"
+#include "config/tables/OptionalDefaultConfig.h"
+
+namespace Client {
+
+using engine::DragGesture, engine::TapGesture, engine::QualitySettings;
+using Input::InputManager;
+
+static void EnableWorldMapCamera(bool enable) {
+    if (auto& switchIt = Cinema::ClientProxy::EnableWorldMapCamera) switchIt(enable);
+}
+
+void CharacterPreviewCamera::Load(const std::string& path) {
+    if (path == path_ || disposed_) return;
+    path_ = path;
+    if (!Cinema::CinemaManager::Instance().IsValid(path)) {
+        auto& tables = ConfigDataManager::Instance();
+        auto* model = tables.GetModelTemplate(tables.OptionalDefaultConfigRef->DefaultHeroModelId);
+        if (model) path_ = model->CinemaPath;
+    }
+    CreatePreviewCamera();
+    characterStatus_.CreateCharacter(path_, {this, &CharacterPreviewCamera::OnModelLoaded});
+}
+
+void CharacterPreviewCamera::CreatePreviewCamera() {
+    if (!PreviewCamera) {
+        auto& object = engine::SceneObject::Create("PreviewCamera");
+        object.SetTag("PreviewCamera");
+        auto& camera = object.Add<engine::Camera>();
+        camera.clearFlags = engine::ClearFlags::SolidColor;
+        camera.backgroundColor = {0, 0, 0, 1};
+        camera.cullingMask = 0;
+        for (const char* layer : {CHARACTER_LAYER, Animation01_LAYER})
+            if (int number = engine::SceneObject::LayerByName(layer); number >= 0) camera.cullingMask |= 1 << number;
+        camera.depth = 2;
+        PreviewCamera = &camera;
+        TakeGestures();
+    }
+    EnableWorldMapCamera(false);
+    TakeShadows();
+    if (param_) return;
+    param_ = std::make_shared<CharViewSceneRenderParam>();
+    param_->Prepare();
+}
+
+void CharacterPreviewCamera::TakeShadows() {
+    auto& quality = QualitySettings::Get();
+    if (!previousShadows_) previousShadows_ = {quality.shadowDistance, quality.shadowProjection};
+    quality.shadowDistance = CHARACTER_PREVIEW_SHADOW_DISTANCE;
+    quality.shadowProjection = CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE;
+}
+
+void CharacterPreviewCamera::OnModelLoaded(engine::SceneObject& root) {
+    if (auto* config = root.GetBelow<CharacterPreviewCameraConfig>(true)) {
+        Init(PreviewCamera.Get(), config);
+        Set(setType_, false);
+    }
+    auto* light = root.GetBelow<LightParamBehaviour>(true);
+    if (light && param_) param_->SetRenderParam(*light);
+}
+
+void CharacterPreviewCamera::Init(engine::Camera* camera, CharacterPreviewCameraConfig* config) {
+    if (!camera || !config) return;
+    camera_ = std::make_shared<XCamera>(*camera);
+    config_ = config;
+    camera->fieldOfView = config->InitFov > 0 ? config->InitFov : CharacterPreviewCameraConfig::DEFAULT_FOV;
+}
+
+void CharacterPreviewCamera::Set(CameraType type, bool doCameraAction) {
+    setType_ = type;
+    if (!config_ || !camera_) return;
+    const bool isNear = type == CameraType::Full || type == CameraType::StarFull;
+    const base::Vector3& position = isNear ? config_->NearPos : config_->FarPos;
+    const base::Vector3& rotation = isNear ? config_->NearRotation : config_->FarRotation;
+    if (doCameraAction && config_->MoveTime != 0) {
+        auto action = std::make_shared<CameraAction::ActionMoveLerp>(position, rotation, config_->MoveTime);
+        actionMngr_.AddAction(action);
+        camera_->DoAction(action);
+    } else {
+        camera_->SetTransform(position, rotation, false);
+    }
+    characterStatus_.SwitchCharacterStatus(type);
+    const bool isHalf = type == CameraType::Half;
+    if (param_) param_->SetActive(isHalf);
+    if (onChangeCharacterView_) onChangeCharacterView_(isHalf);
+}
+
+void CharacterPreviewCamera::Update() {
+    actionMngr_.Update();
+    characterStatus_.Update();
+}
+
+// A drag turns the character, a tap changes the view.
+
+void CharacterPreviewCamera::TakeGestures() {
+    auto& input = InputManager::Instance();
+    previousDragListener_ = input.MonopolizeListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
+    previousTapListener_ = input.MonopolizeListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
+    hasGestures_ = true;
+}
+
+void CharacterPreviewCamera::GiveGesturesBack() {
+    if (!std::exchange(hasGestures_, false)) return;
+    auto& input = InputManager::Instance();
+    input.RemoveListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
+    input.RemoveListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
+    for (auto& listener : std::exchange(previousDragListener_, {})) input.AddListener<DragGesture>(listener);
+    for (auto& listener : std::exchange(previousTapListener_, {})) input.AddListener<TapGesture>(listener);
+}
+
+void CharacterPreviewCamera::OnDrag(const DragGesture& gesture) {
+    constexpr float DEGREES_PER_PIXEL = 0.5f;
+    if (setType_ == CameraType::Half) return;
+    if (gesture.phase == engine::GesturePhase::Started) {
+        draggingFinger_ = gesture.finger;
+    } else if (draggingFinger_ == gesture.finger) {
+        if (gesture.phase == engine::GesturePhase::Updated)
+            characterStatus_.RotateCharacter(gesture.movement.x * DEGREES_PER_PIXEL);
+        else
+            draggingFinger_.reset();
+    }
+}
+
+void CharacterPreviewCamera::OnTap(const TapGesture&) {
+    Set(setType_ == CameraType::Half ? CameraType::Full : CameraType::Half, true);
+}
+
+void CharacterPreviewCamera::Dispose() {
+    if (std::exchange(disposed_, true)) return;
+    if (previousShadows_) {
+        auto& quality = QualitySettings::Get();
+        quality.shadowDistance = previousShadows_->distance;
+        quality.shadowProjection = previousShadows_->projection;
+        EnableWorldMapCamera(true);
+    }
+    characterStatus_.Dispose();
+    if (PreviewCamera) PreviewCamera->GetObject().Destroy();
+    actionMngr_.Dispose();
+    if (param_) std::exchange(param_, nullptr)->Dispose();
+    config_ = nullptr;
+    onChangeCharacterView_ = nullptr;
+    GiveGesturesBack();
+}
+
+DESCRIBE(CharacterPreviewCamera::CameraType, "Client.CharacterPreviewCamera.CameraType") {
+    type.value("Half", CharacterPreviewCamera::CameraType::Half);
+    type.value("Full", CharacterPreviewCamera::CameraType::Full);
+    type.value("StarFull", CharacterPreviewCamera::CameraType::StarFull);
+}
+
+DESCRIBE(CharacterPreviewCamera, "Client.CharacterPreviewCamera") {
+    using T = CharacterPreviewCamera;
+    type.constructor<>();
+    type.method("Load", &T::Load).method("Set", &T::Set).method("Init", &T::Init);
+    type.method("SetOnChangeCharacterView", &T::SetOnChangeCharacterView);
+    type.method("SetCharacterDarkStyle", &T::SetCharacterDarkStyle);
+    type.method("Update", &T::Update).method("Dispose", &T::Dispose);
+    type.field("CHARACTER_PREVIEW_SHADOW_DISTANCE", &T::CHARACTER_PREVIEW_SHADOW_DISTANCE);
+    type.field("CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE", &T::CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE);
+    type.field("PreviewCamera", &T::PreviewCamera);
+}
+
+}  // namespace Client

@@ -1,0 +1,64 @@
+// Shows one character in 3D on a screen of the scripts. While it lives, it has the gestures, the shadows and the
+// scene's light for itself, and the world's camera rests.
+#pragma once
+
+#include "preview/preview_stage.h"
+#include "scene/camera/camera_action.h"
+#include "scene/input/input_manager.h"
+#include "scene/scene_render_manager.h"
+
+namespace Client {
+
+class CharacterPreviewCamera {
+public:
+    using IsObject = void;
+    using CameraType = CharacterPreviewStatus::CameraType;
+    static constexpr const char* CHARACTER_LAYER = "Character";
+    static constexpr const char* Animation01_LAYER = "Animation01";
+    ~CharacterPreviewCamera() { Dispose(); }
+
+    float CHARACTER_PREVIEW_SHADOW_DISTANCE = 10;
+    engine::ShadowProjection CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE = engine::ShadowProjection::CloseFit;
+    base::Ref<engine::Camera> PreviewCamera;  // made by the first Load unless there is one
+
+    void Load(const std::string& path);  // its cinema
+    void Set(CameraType type, bool doCameraAction);
+    void SetOnChangeCharacterView(base::Callback<void(bool isHalf)> callback) { onChangeCharacterView_ = callback; }
+    void SetCharacterDarkStyle(bool dark) { characterStatus_.SetCharacterRenderStyle(dark); }
+    void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // when the character is there
+    void Update();                                                            // every frame
+    void Dispose();                                                           // gives everything back
+
+private:
+    void CreatePreviewCamera();
+    void TakeShadows();
+    void OnModelLoaded(engine::SceneObject& root);
+    void TakeGestures();
+    void GiveGesturesBack();
+    void OnDrag(const engine::DragGesture& gesture);
+    void OnTap(const engine::TapGesture& gesture);
+
+    struct Shadows {
+        float distance;
+        engine::ShadowProjection projection;
+    };
+    template <class T>
+    using Listeners = std::vector<Input::GestureEventHandler<T>>;
+
+    CharacterPreviewStatus characterStatus_;
+    std::string path_;
+    CameraType setType_ = CameraType::Half;
+    std::shared_ptr<XCamera> camera_;
+    base::Ref<CharacterPreviewCameraConfig> config_;
+    CameraAction::ActionMngr actionMngr_;
+    std::shared_ptr<CharViewSceneRenderParam> param_;
+    base::Callback<void(bool)> onChangeCharacterView_;
+    std::optional<Shadows> previousShadows_;
+    bool hasGestures_ = false;
+    std::optional<int> draggingFinger_;
+    Listeners<engine::DragGesture> previousDragListener_;
+    Listeners<engine::TapGesture> previousTapListener_;
+    bool disposed_ = false;
+};
+
+}  // namespace Client

@@ -1,0 +1,98 @@
+#include "preview/preview_stage.h"
+
+#include "base/describe.h"
+#include "base/log.h"
+#include "engine/animation/animation.h"
+#include "engine/animation/skinned_mesh_renderer.h"
+#include "preview/soul_model_shell.h"
+
+namespace Client {
+
+using namespace base;
+using engine::SceneObject, engine::Transform;
+
+void CharacterRenderStyle::FetchRenderers(const SceneObject& root) {
+    for (auto* renderer : root.GetAllBelow<engine::Renderer>(false))
+        if (dynamic_cast<engine::MeshRenderer*>(renderer) || dynamic_cast<engine::SkinnedMeshRenderer*>(renderer))
+            renderers_.emplace_back(renderer);
+}
+
+void CharacterRenderStyle::Update() {
+    static const engine::PropertyId TINT("_TintColor");
+    for (auto& renderer : renderers_) {
+        if (!renderer) continue;
+        auto block = renderer->PropertyBlock();
+        block.SetColor(TINT, dark_ ? DARK_COLOR : DEFAULT_TINT_COLOR);
+        renderer->SetPropertyBlock(std::move(block));
+    }
+}
+
+// The soul that the last character showed goes with it.
+void CharacterPreviewStatus::CreateCharacter(const std::string& path, LoadCallback onLoaded) {
+    constexpr const char* BUILT_IN = "hero_selection/c_0071_archer.bytes";
+    if (path.empty()) log::Error("Invalid Prefab Path!!");
+    Dispose();
+    onModelLoaded_ = std::move(onLoaded);
+    unit_ = Cinema::LuaCinemaUnit::Create();
+    unit_->evtNotify.Register("PrePlayFinish", {this, &CharacterPreviewStatus::OnSceneUnitLoaded});
+    SoulModelCurveShellContext::OnSoulModelChaged = nullptr;
+    SoulModelCurveShellContext::SetSoulModelPath("");
+    unit_->PlayCinema(Cinema::CinemaManager::Instance().IsValid(path) ? path : BUILT_IN);
+}
+
+void CharacterPreviewStatus::OnSceneUnitLoaded() {
+    Transform* character = unit_ && unit_->IsDone() ? unit_->GetActor("act") : nullptr;
+    if (!character) return;
+    auto& root = character->GetObject();
+    auto* animation = root.GetBelow<engine::Animation>(false);
+    innerTransform_ = animation ? &animation->GetTransform() : nullptr;
+    Transform* machine = unit_->GetActor("jitai1");
+    if (machine && machine->ChildCount() > 0)
+        for (Transform* child : machine->Child(0).Children())
+            if (child->Name().find("stage") != std::string::npos) stageTransform_ = child;
+
+    auto* config = root.GetBelow<CharacterPreviewCameraConfig>(true);
+    if (innerTransform_)
+        initRotateAngle_ = innerTransform_->LocalEuler().y;
+    else if (config)
+        initRotateAngle_ = config->InitRotate;
+    renderStyle_.FetchRenderers(root);
+    if (onModelLoaded_) onModelLoaded_(root);
+    ResetCharacterRotate();
+}
+
+void CharacterPreviewStatus::SwitchCharacterStatus(CameraType type) {
+    static constexpr const char* TAGS[] = {"s1", "s2", "s3"};
+    if (unit_ && unit_->IsDone() && size_t(type) < std::size(TAGS))
+        unit_->cmdParse.ExeCmd("GotoTag", {std::string(TAGS[size_t(type)])});
+    ResetCharacterRotate();
+}
+
+void CharacterPreviewStatus::Turn(const std::function<Vector3(const Vector3&)>& turned) {
+    for (auto* node : {&innerTransform_, &stageTransform_})
+        if (*node) (*node)->SetLocalEuler(turned((*node)->LocalEuler()));
+}
+
+void CharacterPreviewStatus::ResetCharacterRotate() {
+    Turn([&](const Vector3&) { return Vector3(0, initRotateAngle_, 0); });
+}
+
+void CharacterPreviewStatus::RotateCharacter(float angle) {
+    Turn([&](const Vector3& euler) { return euler - Vector3(0, angle, 0); });
+}
+
+void CharacterPreviewStatus::Dispose() {
+    if (unit_) std::exchange(unit_, nullptr)->Destroy();
+    innerTransform_ = stageTransform_ = nullptr;
+    renderStyle_ = {};
+}
+
+DESCRIBE(CharacterPreviewCameraConfig, "CharacterPreviewCameraConfig") {
+    using T = CharacterPreviewCameraConfig;
+    type.base<engine::Component>();
+    type.field("InitFov", &T::InitFov).field("FarPos", &T::FarPos).field("FarRotation", &T::FarRotation);
+    type.field("NearPos", &T::NearPos).field("NearRotation", &T::NearRotation).field("MoveTime", &T::MoveTime);
+    type.field("InitRotate", &T::InitRotate);
+}
+
+}  // namespace Client

@@ -1,0 +1,184 @@
+#include "battle/placement.h"
+#include "battle/units/soldier.h"
+#include "engine/time.h"
+#include "net/messages/GAddBuffEffect.h"
+#include "net/messages/GDieEffect.h"
+#include "net/messages/GRemoveBuffEffect.h"
+#include "net/messages/GTriggerSkillEffect.h"
+#include "tests/battle/battle_test.h"
+#include "utils/client_events.h"
+
+namespace Client::Battle {
+
+TEST(Placement, CentresEachRow) {
+    struct Case {
+        std::vector<int> positions;
+        PlayerUIPosType side;
+        std::vector<int> places;
+    };
+    using enum PlayerUIPosType;
+    for (auto& [positions, side, places] : std::vector<Case>{{{1}, E_Down, {1}},
+                                                             {{1, 4}, E_Down, {1, 3}},
+                                                             {{2, 5, 6}, E_Up, {7, 9, 11}},
+                                                             {{3, 1, 2}, E_Down, {0, 1, 2}},
+                                                             {{4, 9}, E_Down, {3}}}) {
+        base::OrderedMap<int, int64_t> units;
+        for (int position : positions) units[position] = position;
+        std::vector<int> found;
+        for (auto& [unit, place] : UnitPosHelper::SortUnitScenePosDic(units, side)) found.push_back(place);
+        EXPECT_EQ(found, places);
+    }
+}
+
+class Playback : public BattleTest {};
+
+TEST_F(Playback, ASkillHurtsAndTheRoundsFollow) {
+    manager.BattleReplayViewerID = 2;
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {Damage(BOB, 120, 12)})});
+    Turn(BOB, {Release(BOB, SHOT, ANN, {Damage(ANN, 20, 2)})});
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {Damage(BOB, 380, 38), On<GDieEffect>(BOB)})});
+    Start();
+    EXPECT_EQ(Hero(BOB).PlayerUIPosType(), PlayerUIPosType::E_Down);
+    EXPECT_EQ(Hero(BOB).Pos, 1);
+    EXPECT_EQ(Hero(ANN).Pos, 7);
+    EXPECT_EQ(screens.GetBattlePlayerData(0)->MaxHP, 500);
+    EXPECT_EQ(Hero(ANN).TotalCD(), 3);
+
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(screens.CurRound, 2);
+    EXPECT_EQ(Hero(ANN).GetCurrentHP(true), 480);
+    EXPECT_EQ(Hero(ANN).AliveSoldierCount(), 48);
+    EXPECT_EQ(Hero(ANN).TotalCD(), 4);
+    EXPECT_TRUE(Hero(BOB).IsDead());
+    EXPECT_EQ(screens.GetBattlePlayerData(0)->CurHP, 0);
+    EXPECT_TRUE(screens.GetBattleUnit(BOB)->IsDead);
+}
+
+// Around an effect: what the caster, then what the target does before; afterwards the target first.
+TEST_F(Playback, EffectsRunInTheirOrder) {
+    auto damage = Damage(BOB, 1);
+    damage->selfAfterEffect.push_back(Story(6));
+    damage->targetAfterEffect.push_back(Story(4));
+    damage->targetBeforeEffect.push_back(Story(3));
+    damage->selfBeforeEffect.push_back(Story(2));
+    damage->scopeEffect = base::MakeShared<GBaseEffectGroup>();
+    damage->scopeEffect->effects.push_back(Story(5));
+    auto release = Release(ANN, SHOT, BOB, {damage});
+    release->selfBeforeSkill.push_back(Buffs({Story(1)}));
+    release->selfAfterSkill.push_back(Buffs({Story(7)}));
+    Round();
+    Turn(ANN, {release, Buffs({Story(8), Story(9)})});
+    Start();
+    ASSERT_TRUE(PlayToTheEnd());
+    std::vector<int> sorted = stories;
+    std::sort(sorted.begin(), sorted.end());
+    EXPECT_EQ(sorted, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9})) << "each once";
+    auto at = [&](int story) { return std::find(stories.begin(), stories.end(), story) - stories.begin(); };
+    for (auto [before, after] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 6}, {6, 7}, {7, 8}, {8, 9}, {3, 5}})
+        EXPECT_LT(at(before), at(after)) << before << " before " << after;
+}
+
+TEST_F(Playback, AnEffectTriggersSkills) {
+    auto trigger = On<GTriggerSkillEffect>(BOB);
+    trigger->events = {Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Story(1)}),
+                       Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Story(2)})};
+    auto damage = Damage(BOB, 10);
+    damage->targetAfterEffect.push_back(trigger);
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {damage}), Buffs({Story(3)})});
+    Start();
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(Hero(ANN).GetCurrentHP(true), 440);
+    EXPECT_EQ(stories.back(), 3);
+    EXPECT_EQ(stories.size(), 3u);
+}
+
+TEST_F(Playback, AMeleeHeroRunsThereAndBack) {
+    Round();
+    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), Buffs({Story(1)})});
+    Start();
+    const base::Vector3 home = Hero(ANN).GetPosition(), target = Hero(BOB).GetPosition();
+    float nearest = 100;
+    while (stories.empty() && !manager.BattleFinish) {
+        Frame();
+        nearest = std::min(nearest, glm::distance(Hero(ANN).GetPosition(), target));
+    }
+    EXPECT_NEAR(nearest, 1, 0.01f);
+    EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
+    EXPECT_NEAR(glm::distance(Hero(ANN).GetPosition(), home), 0, 1e-4f);
+    EXPECT_TRUE(PlayToTheEnd());
+}
+
+TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
+    auto& buff = Add(tables.BattleBuffTemplates, 5);
+    buff.IsShowIcon = true;
+    auto& effect = Add(tables.BattleSkillEffectTemplates, 9);
+    effect.AddBuffData.push_back(base::MakeShared<GameConfiguration::BattleBuffData>());
+    auto change = [&]<class Effect>(int64_t uid) {
+        auto made = On<Effect>(BOB);
+        made->effectId = 9;
+        made->buffId = 5;
+        made->buffUid = uid;
+        return made;
+    };
+    auto add = [&](int64_t uid) { return change.operator()<GAddBuffEffect>(uid); };
+    auto remove = [&](int64_t uid) { return change.operator()<GRemoveBuffEffect>(uid); };
+    Round();
+    Turn(ANN, {Buffs({add(1), add(1), remove(1), remove(2), add(2), add(3), remove(3)})});
+    Start();
+    ASSERT_TRUE(PlayToTheEnd());
+    auto board = screens.GetBattleUnit(BOB);
+    ASSERT_EQ(board->GetBuffCount(), 1);
+    EXPECT_EQ(board->GetBuffIDByIndex(0), 5);
+    EXPECT_EQ(board->BuffLogicDataList[0]->BuffCounter, 1);
+    EXPECT_EQ(board->GetBuffIDByIndex(1), -1);
+}
+
+TEST_F(Playback, APauseHoldsItAndTheSpeedDrivesIt) {
+    Round();
+    Turn(ANN, {Buffs({Story(1)}), Buffs({Story(2)})});
+    Start();
+    manager.SetIsPause(true);
+    for (int i = 0; i < 40; ++i) Frame();
+    EXPECT_TRUE(stories.empty());
+    manager.SetIsPause(false);
+    manager.ChangeSpeedLevel();
+    EXPECT_EQ(engine::Time::Scale(), 2);
+    manager.ChangeSpeedLevel();
+    EXPECT_EQ(manager.CurSpeedLevel(), 0);
+    EXPECT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(stories.size(), 2u);
+}
+
+TEST_F(Playback, TheGuideHoldsTheFirstRound) {
+    Round();
+    Turn(ANN, {Buffs({Story(1)})});
+    manager.IsPauseGuideBattle = true;
+    Start();
+    for (int i = 0; i < 40; ++i) Frame();
+    EXPECT_TRUE(manager.PauseByGuide && stories.empty());
+    manager.IsResumeGuideBattle = true;
+    EXPECT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(stories.size(), 1u);
+}
+
+// Whatever a battle's own events set off may end it.
+TEST_F(Playback, EndsInTheMiddleOfAnEvent) {
+    Round();
+    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50), Damage(BOB, 50)})});
+    Start();
+    ClientEventManager::Handler leave = [&](ClientEventArgs&) {
+        manager.Clear();
+        BattleUnitManager::Instance().Clear();
+        BattlePlayerManager::Instance().Clear();
+    };
+    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, leave);
+    for (int i = 0; i < 100; ++i) Frame();
+    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, leave);
+    EXPECT_TRUE(BattleUnitManager::Instance().GetAllBattleUnits().empty());
+    EXPECT_FALSE(manager.Running);
+}
+
+}  // namespace Client::Battle
