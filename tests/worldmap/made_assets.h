@@ -28,8 +28,10 @@ struct MadeAssets final : Framework::ResourceManager {
     engine::Material& material = engine::Asset::Make<engine::Material>(*engine::Shader::Find("Unlit"));
     engine::Mesh& box = engine::Asset::Make<engine::Mesh>(engine::MakeBox());
     std::map<std::string, base::Ref<base::Living>> assets;
+    int cleanups = 0;
 
 private:
+    void DoResourceCollect() override { ++cleanups; }
     struct Entry final : Framework::ResourceInternal {
         Entry(std::string_view path, base::Living* asset) : ResourceInternal(path), asset(asset) {}
         float OnUpdate() override { return 1; }

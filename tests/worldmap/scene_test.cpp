@@ -13,6 +13,7 @@
 #include "framework/timer.h"
 #include "framework/tween/tweens.h"
 #include "tests/worldmap/made_assets.h"
+#include "worldmap/data/model_offset.h"
 #include "worldmap/scene/area_mask.h"
 #include "worldmap/scene/events.h"
 #include "worldmap/scene/map_components.h"
@@ -351,6 +352,43 @@ TEST_F(WorldTest, SquaresOfTheSceneAreNews) {
     scene.LateUpdate();
     EXPECT_EQ(went, 0);
     scene.Fini();
+}
+
+TEST_F(WorldTest, ManySquaresBringACleanUp) {
+    auto& scene = Framework::SceneManager::Instance();
+    scene.Init();
+    Event::SetSceneNodeInvisibleCallback([](const Bounds&) {});
+    scene.Messager()->Process();
+    auto count = [&](int squares) {
+        Framework::SceneNodeInvisible news(Bounds{});
+        while (squares-- > 0) scene.Messager()->SendDirectly(news);
+        engine.Step(0.1);
+        resources.Update();
+        return resources.cleanups;
+    };
+    EXPECT_EQ(count(8191), 0);
+    EXPECT_EQ(count(1), 1);
+    scene.Fini();
+}
+
+TEST_F(WorldTest, ModelOffsetsComeFromAnAsset) {
+    std::vector<int> meshes;
+    auto read = [&] {
+        WorldModelOffsetReader::Read(
+            [&](std::vector<ModelOffsetInfo>& infos) { meshes.push_back(infos.at(0).meshId); });
+    };
+    read();
+    resources.Update();
+    resources.Update();
+    EXPECT_TRUE(log.Has(LogLevel::Warning, "Failed to Find Resource at: Worldmap/Offset/WorldModelOffset"));
+    resources.Clear();
+    auto& offsets = Asset::Make<WorldModelOffset>();
+    offsets.infos = {{7, {0, 1, 0}}};
+    resources.assets["Worldmap/Offset/WorldModelOffset"] = &offsets;
+    read(), read();
+    resources.Update();
+    resources.Update();
+    EXPECT_EQ(meshes, (std::vector{7, 7}));
 }
 
 TEST_F(WorldTest, ComponentsPlaceTheirObjects) {

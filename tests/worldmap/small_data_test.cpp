@@ -5,6 +5,7 @@
 #include "worldmap/data/map_logic.h"
 #include "worldmap/data/map_players.h"
 #include "worldmap/data/search_path.h"
+#include "worldmap/data/volume.h"
 #include "worldmap/data/world_objects.h"
 
 using base::Vector2;
@@ -117,4 +118,17 @@ TEST(MapLogic, ForcesMoveWhereThereIsSpace) {
     EXPECT_EQ(second->fortress.lock(), nullptr);
     user->Update();
     EXPECT_EQ(force->state.Current(), Idle::main);
+}
+
+TEST(Volume, HoldsCells) {
+    const Volume field{{1, 1}, {5, 4}};
+    EXPECT_EQ(field.ToString(), "[min:[1,1],max:[5,4]]");
+    EXPECT_TRUE(field.IncludePoint({1, 1}) && !field.IncludePoint({5, 1}) && !field.IncludePoint({1, 4}));
+    EXPECT_TRUE(field.HitVolume({{4, 3}, {9, 9}}) && !field.HitVolume({{5, 1}, {9, 9}}));
+    const Volume parts[] = {Volume::identity, {{2, 1}, {4, 3}}};
+    EXPECT_TRUE(field.IncludeVolumes(parts, {1, 1}));
+    EXPECT_FALSE(field.IncludeVolumes(parts));
+    EXPECT_EQ(field.Center(), Point(2, 1));
+    EXPECT_EQ(field.Size(), Point(5, 4));
+    EXPECT_EQ(field.ToBounds(), base::Bounds::FromMinMax({0.5f, 0.5f, -0.5f}, {4.5f, 3.5f, -0.5f}));
 }

@@ -10,8 +10,11 @@ namespace Worldmap {
 namespace {
 
 // Squares bring models with them, and take them away: now and then nobody needs a lot of what was loaded.
+struct NewsCount {
+    uint32_t value = 0;
+};
 void CountNews() {
-    static uint32_t count = 0;
+    uint32_t& count = engine::Current().Service<NewsCount>().value;
     if (++count % Event::EVENT_RESOURCE_GC_THRESHOLD == 0)
         ResourceManager::Instance().Clean(ResourceManager::ResourceGC);
 }
