@@ -1,5 +1,6 @@
 #include "bench/ratio.h"
 #include "engine/graphics/gl_context.h"
+#include "engine/graphics/light.h"
 #include "engine/graphics/renderer.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
@@ -12,6 +13,7 @@ using namespace base;
 // 5,000 boxes in view, of a few materials, some of which shine through.
 void FillScene() {
     SceneObject::Create("Eye").Add<Camera>();
+    SceneObject::Create("Sun").Add<Light>();  // which throws shadows
     Mesh& box = Asset::Make<Mesh>(MakeBox());
     std::vector<Material*> materials;
     for (const char* shader : {"Lit", "Lit", "Lit", "Lit", "Unlit", "Lit Transparent"})
