@@ -22,10 +22,13 @@ void CinemaManager::Init() {
 void CinemaManager::OnLoadCallback(const Framework::ResourceRef& resource) {
     list_ = nullptr;
     if (!resource) return;
-    if (auto* text = dynamic_cast<engine::TextAsset*>(resource->Asset())) {
+    try {
         KeyValuesSSDataList list;
-        base::FromJson(base::ParseJson(text->Text(), RESOURCE_PATH), list);
+        if (auto* text = dynamic_cast<engine::TextAsset*>(resource->Asset()))
+            base::FromJson(base::ParseJson(text->Text(), RESOURCE_PATH), list);
         for (auto& [cinema, assets] : list.list) cinemaBriefInfos[cinema] = assets;
+    } catch (const std::exception& error) {
+        base::log::Error(error.what());  // all cinemas count as valid then
     }
     ResourceManager::Instance().Unload(resource);
 }

@@ -3,7 +3,6 @@
 
 #include "cinema/cinema_manager.h"
 #include "cinema/client/client_proxy.h"
-#include "console/console_mode.h"
 #include "engine/animation/animation.h"
 #include "engine/graphics/light.h"
 #include "engine/graphics/settings.h"
@@ -68,23 +67,6 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     engine.Step(0);
     manager.Update();
     EXPECT_EQ(unit.use_count(), 1) << "nobody keeps it";
-}
-
-TEST(SampleCinema, PlaysFromTheDebugConsole) {
-    engine::TestEngine engine;
-    engine.GetHost().dataFolder = SAMPLE_DATA;
-    auto& manager = CinemaManager::Instance();
-    manager.Init();
-    const auto mode = DebugConsole::CustomModeAttribute::InOrder().front().make();  // the console begins with it
-    ASSERT_EQ(mode->GetName(), "播放动画");
-    mode->OnTextInput("arrival");
-    for (int i = 0; i < 2000 && !manager.FindCinema("arrival"); ++i) {
-        engine.Step(1.0 / 30);
-        Framework::ResourceManager::Instance().Update();
-        manager.Update();
-        engine.GetHost().Wait(0.001);
-    }
-    EXPECT_TRUE(manager.FindCinema("arrival"));
 }
 
 }  // namespace

@@ -129,7 +129,8 @@ TEST_F(ConsoleManagerTest, DrawnSignsSwitchTheTools) {
         engine::Input::Press(engine::Input::POINTER);
         step();
         for (int i = 0; i < lines * 6; ++i) {
-            const float angle = glm::radians(float(i / 6) * turn);
+            const int corner = i / 6;
+            const float angle = glm::radians(float(corner) * turn);
             place += base::Vector2(std::cos(angle), std::sin(angle)) * 40.0f;
             engine::Input::MovePointer(place);
             step();
