@@ -1,4 +1,4 @@
-// What the player does in the window, told to Input.
+// What the player does in the window, told to Input, and whether he sees it, told to the engine.
 #pragma once
 
 #include <SDL_events.h>
