@@ -19,7 +19,9 @@ public:
         : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
 
     double SteadySeconds() override {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        timespec now{};
+        clock_gettime(CLOCK_BOOTTIME, &now);  // other steady clocks stand still while a phone sleeps
+        return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
     }
     int64_t UtcTicks() override {
         using Ticks = std::chrono::duration<int64_t, std::ratio<1, TICKS_PER_SECOND>>;
