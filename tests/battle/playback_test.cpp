@@ -1,5 +1,8 @@
 #include "battle/placement.h"
+#include "battle/presentation/post_processing.h"
 #include "battle/units/soldier.h"
+#include "config/tables/GFXActionTemplate.h"
+#include "config/tables/GFXCastTemplate.h"
 #include "engine/time.h"
 #include "net/messages/GAddBuffEffect.h"
 #include "net/messages/GDieEffect.h"
@@ -95,6 +98,25 @@ TEST_F(Playback, AnEffectTriggersSkills) {
     EXPECT_EQ(stories.size(), 3u);
 }
 
+// What a damage spreads to may answer like its own target.
+TEST_F(Playback, AnEffectOnTheScopeTriggersSkills) {
+    constexpr auto COMBO = Skill(4);
+    AddSkill(COMBO, Constant::SkillType::E_ComboSkill, Constant::SkillRangeType::Ranged);
+    auto trigger = On<GTriggerSkillEffect>(BOB);
+    trigger->events = {Release(BOB, COMBO, ANN, {Damage(ANN, 30)})};
+    auto spread = Damage(BOB, 10);
+    spread->targetAfterEffect.push_back(trigger);
+    auto damage = Damage(BOB, 10);
+    damage->scopeEffect = base::MakeShared<GBaseEffectGroup>();
+    damage->scopeEffect->effects.push_back(spread);
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {damage})});
+    Start();
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(Hero(ANN).GetCurrentHP(true), 470);
+    EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 480);
+}
+
 TEST_F(Playback, AMeleeHeroRunsThereAndBack) {
     Round();
     Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), Buffs({Story(1)})});
@@ -112,8 +134,11 @@ TEST_F(Playback, AMeleeHeroRunsThereAndBack) {
 }
 
 TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
+    constexpr int AURA = 6;
+    Add(tables.GFXActionTemplates, AURA);
     auto& buff = Add(tables.BattleBuffTemplates, 5);
     buff.IsShowIcon = true;
+    buff.AddBuffGFXActionId = AURA;
     auto& effect = Add(tables.BattleSkillEffectTemplates, 9);
     effect.AddBuffData.push_back(base::MakeShared<GameConfiguration::BattleBuffData>());
     auto change = [&]<class Effect>(int64_t uid) {
@@ -126,9 +151,14 @@ TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
     auto add = [&](int64_t uid) { return change.operator()<GAddBuffEffect>(uid); };
     auto remove = [&](int64_t uid) { return change.operator()<GRemoveBuffEffect>(uid); };
     Round();
-    Turn(ANN, {Buffs({add(1), add(1), remove(1), remove(2), add(2), add(3), remove(3)})});
+    Turn(ANN, {Buffs({remove(2), add(2), add(3), add(3), remove(3), remove(3), Story(1)})});
+    Turn(ANN, {Buffs({add(1), add(1), remove(1)})});
     Start();
+    while (stories.empty() && !manager.BattleFinish) Frame();
+    EXPECT_TRUE(Hero(BOB).PlayBuffGFXAction(AURA, 1, false)) << "what it shows has gone with the last of them";
+    Hero(BOB).StopBuffGFXAction(AURA);
     ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_FALSE(Hero(BOB).PlayBuffGFXAction(AURA, 2, false)) << "it is shown already";
     auto board = screens.GetBattleUnit(BOB);
     ASSERT_EQ(board->GetBuffCount(), 1);
     EXPECT_EQ(board->GetBuffIDByIndex(0), 5);
@@ -150,6 +180,19 @@ TEST_F(Playback, APauseHoldsItAndTheSpeedDrivesIt) {
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
     EXPECT_EQ(stories.size(), 2u);
+}
+
+TEST_F(Playback, ACinemaThatIsMissingIsTriedAgain) {
+    Add(tables.GFXCastTemplates, 1).PostProcessingCast = "missing";
+    auto& cinemas = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
+    for (int i = 0; i < 4; ++i) {
+        cinemas.Play(1, true);
+        Await([&] {
+            ResourceAgent::Instance().Update();
+            return cinemas.IsValid();
+        });
+    }
+    cinemas.Clear();
 }
 
 TEST_F(Playback, TheGuideHoldsTheFirstRound) {

@@ -117,6 +117,7 @@ ClientEffectReport& ClientBattleEventProcessor::ProcessEffectReportByPriorityTyp
     auto& node = MakeEffect(effect, cber);
     node.PriorityType = type;
     node.ParentCER = parentCER;
+    if (parentCER) node.RootNodeCBER = parentCER->RootNodeCBER;
     if (parentCER && type == Priority::E_Self) return node;  // whoever asked for it runs it
     if (parentCER)
         parentCER->ChildrenDic[int(type)].push_back(&node);

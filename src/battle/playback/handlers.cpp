@@ -64,9 +64,7 @@ public:
         FinishByBuff(effect, effect.damageFromBuffId);
         for (auto& scope : std::exchange(effect.scopeEffect.effects, {})) {
             auto* node = processor_.ProcessEffectReport(nullptr, scope, &cer_);
-            if (!node) continue;
-            node->RootNodeCBER = cer_.RootNodeCBER;
-            processor_.AddNeedRunClientEffectReport(*node);
+            if (node) processor_.AddNeedRunClientEffectReport(*node);
         }
         return false;
     }

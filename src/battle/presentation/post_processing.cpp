@@ -56,24 +56,24 @@ void BattleSkillGFXActionPostProcessingCinemaManager::Play(int gfxCastID, bool i
     if (!cast || NameOf(*cast, isCast).empty()) return;
     for (auto& [key, cinema] : cinemas_)
         if (cinema->IsPlay()) cinema->Stop();
-    auto& cinema = cinemas_[{gfxCastID, isCast}];
-    if (cinema && !cinema->Error().empty()) {
+    const std::pair key(gfxCastID, isCast);
+    const CinemaRef known = cinemas_.contains(key) ? cinemas_[key] : nullptr;
+    if (known && !known->Error().empty()) {
         base::log::Info(Framework::ConsoleText::FormatMessage(
-            "Key : {0} Ciname's Error : {1}", std::to_string(gfxCastID) + (isCast ? "cast" : "hit"), cinema->Error()));
-        std::exchange(cinema, nullptr)->Destroy();
-        return;
+            "Key : {0} Ciname's Error : {1}", std::to_string(gfxCastID) + (isCast ? "cast" : "hit"), known->Error()));
+        cinemas_.erase(key);
+        return known->Destroy();
     }
-    if (cinema && cinema->IsDone()) return cinema->Play();
-    if (cinema) return;
-    cinema = Load(NameOf(*cast, isCast));
+    if (known && known->IsDone()) known->Play();
+    if (known) return;
+    const CinemaRef cinema = cinemas_[key] = Load(NameOf(*cast, isCast));
     cinema->evtNotify.Register("OnLoadFinish", [weak = std::weak_ptr(cinema)] {
         if (auto self = weak.lock()) self->Play();
     });
 }
 
 void BattleSkillGFXActionPostProcessingCinemaManager::Clear() {
-    for (auto& [key, cinema] : std::exchange(cinemas_, {}))
-        if (cinema) cinema->Destroy();
+    for (auto& [key, cinema] : std::exchange(cinemas_, {})) cinema->Destroy();
 }
 
 }  // namespace Client::Battle

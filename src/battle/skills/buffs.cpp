@@ -57,13 +57,16 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (ConfigDataManager::Instance().GetBattleSkillEffectTemplate(baseEffect.effectId)) {
         auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
         if (add) TakeData(*add);
-        owner_.PlayBuffGFXAction(ActionID(!add), GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
+        const int action = ActionID(!add);
+        if (!add || shownAction_ == 0)
+            owner_.PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
+        if (add && shownAction_ == 0) shownAction_ = action;
     }
     Finish(cer);
 }
 
 void Buff::RemoveBuffGFXAction() {
-    owner_.StopBuffGFXAction(ActionID(false));
+    owner_.StopBuffGFXAction(std::exchange(shownAction_, 0));
 }
 
 BuffProcessor::BuffInfo& BuffProcessor::InfoOf(int64_t buffUID, int buffID) {
@@ -85,6 +88,7 @@ void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect, ClientEffectRep
     info.buff->RemainRound = effect.remainRound;
     info.buff->HandleClientEffectReportByBuff(effect, nullptr, !isFirst);
     if (isFirst) ShowName(*info.buff, effect.effectId);
+    if (info.BuffCounter < 1) info.buff->RemoveBuffGFXAction();  // it was taken before
     BuffDicChange(true);
     Finish(cer);
 }

@@ -36,6 +36,7 @@ private:
     Unit::BattleUnit& owner_;
     base::Shared<GameConfiguration::BattleBuffTemplate> template_;
     base::Shared<GameConfiguration::BattleBuffData> data_;
+    int shownAction_ = 0;  // since it was given, however often; 0 for one from before the battle
 };
 
 class BuffProcessor {

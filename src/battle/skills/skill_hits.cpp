@@ -124,8 +124,9 @@ void Skill::PlayHitGroup(HitGroup& group) {
 
     auto* skillEffect =
         ConfigDataManager::Instance().GetBattleSkillEffectTemplate(group.Reports[0].CER->Effect->effectId);
-    auto& target = skillEffect && skillEffect->EffectTarget ? *skillEffect->EffectTarget : TargetData(*template_);
-    if (showType_ == ClientShowSkillAttackType::E_One && target.TargetType == Constant::SkillTargetType::E_Enemy)
+    auto* target = skillEffect ? skillEffect->EffectTarget.get() : &TargetData(*template_);
+    if (showType_ == ClientShowSkillAttackType::E_One && target &&
+        target->TargetType == Constant::SkillTargetType::E_Enemy)
         caster_.BattleArmyGFXTarget = TargetOf(*group.Reports[0].CER)->Reference();
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
 

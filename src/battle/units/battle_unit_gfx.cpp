@@ -74,9 +74,9 @@ void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hit
     auto action = buffGFXActionIDDic_.find(gfxActionUID);
     if (action == buffGFXActionIDDic_.end()) return;
     auto info = buffGFXInfoDic_.find(action->second);
-    if (info == buffGFXInfoDic_.end()) return;
-    info->second.HitGFX = hitGFX;
     buffGFXActionIDDic_.erase(action);
+    if (info == buffGFXInfoDic_.end()) return GFXManager::Instance().DestroyGFX(hitGFX);  // the buff has gone
+    info->second.HitGFX = hitGFX;
 }
 
 void BattleUnit::StopBuffGFXAction(int gfxActionID) {
