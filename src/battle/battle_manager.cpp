@@ -128,16 +128,17 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
 
 // Without anybody left on one side, the other has won; the defender when nobody is left at all.
 void ClientBattleManager::SetWinner(const BattleReport& report) {
-    int alive[2] = {0, 0};
+    std::map<CampType, int> alive;
     for (auto& result : report.unitResult) {
         auto* unit = result->isAlive ? BattleUnitManager::Instance().GetBattleUnit(result->unitId) : nullptr;
-        if (unit && unit->Camp() != CampType::E_Null) ++alive[int(unit->Camp())];
+        if (unit) ++alive[unit->Camp()];
     }
     int64_t& winner = Screens().WinPlayerID;
-    if (alive[0] && alive[1])
+    const bool hasAttackers = alive[CampType::E_Attacker] > 0;
+    if (hasAttackers && alive[CampType::E_Defender] > 0)
         winner = 0;
     else
-        winner = GetPlayerIDByCamp(alive[0] ? CampType::E_Attacker : CampType::E_Defender);
+        winner = GetPlayerIDByCamp(hasAttackers ? CampType::E_Attacker : CampType::E_Defender);
 }
 
 int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {

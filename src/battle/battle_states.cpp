@@ -89,8 +89,9 @@ void BattleLoadingState::NativeOnTick() {
 }
 
 void BattleLoadingState::Load() {
-    auto& held = NetDataManager::Instance().reportData.reportData;
-    if (!held) throw std::runtime_error("There is no battle report to show");
+    // Without a report the battle is over as soon as it starts.
+    auto held = NetDataManager::Instance().reportData.reportData;
+    if (!held) held = base::MakeShared<Vortel::Realm::GBattleReport>();
     auto group = Manager().BattleResourceGroup = ResourceGroupManager::Instance().Create();
     auto report = Report::BattleReportDataConverter::BattleReportConvert(*held);
     if (auto* scene = ConfigDataManager::Instance().GetBattleSceneTemplate(report->battleSceneId)) {
@@ -125,7 +126,7 @@ void BattleState::NativeOnUpdate() {
     BattleUnitManager::Instance().Update(dt);
     DebugBattle::Instance().Update(dt);
     Manager().Update(dt);
-    StealBuffProcessor::Instance().Update(dt);
+    StealBuffProcessor::Instance().Update(dt * BattleUnitManager::Instance().Speed);
     BeforeBattleShowManager::Instance().Update(dt);
     BattleVertDrawCinemaManager::Instance().BattleUpdate(dt);
     BattleSkillResourcePreloadManager::Instance().Tick();

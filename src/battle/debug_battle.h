@@ -41,7 +41,6 @@ public:
     void Clear();
 
 private:
-    void Reset();
     void DebugError() const;
     void DirectlyToFinishClientBattleEventReport();
 

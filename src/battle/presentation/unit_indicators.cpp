@@ -21,7 +21,6 @@ BattleUnitIndicatorManager::BattleUnitIndicatorManager() {
     BattleFrameChangeManager::Instance().FinishCallBack.Add({this, &BattleUnitIndicatorManager::Finish});
 }
 
-// Each keeps the size that its asset has.
 static std::shared_ptr<ResourceGameObject> Load(const char* name, const std::string& path,
                                                 const Framework::ResourceGroupRef& group) {
     auto object = std::make_shared<ResourceGameObject>();
@@ -41,6 +40,11 @@ void BattleUnitIndicatorManager::LoadGFX(const Framework::ResourceGroupRef& grou
     if (!unitGFX_) unitGFX_ = Load("UnitGFX", Config().BattleUnitIndicatorGFXPath, group);
 }
 
+static base::Vector3 SizeOfAsset(const ResourceGameObject& object) {
+    auto* asset = object.Resource() ? dynamic_cast<engine::SceneObject*>(object.Resource()->Asset()) : nullptr;
+    return asset ? asset->GetTransform().LocalScale() : base::Vector3(1);
+}
+
 void BattleUnitIndicatorManager::ShowRootGFX(int64_t unitId) {
     HideRootGFX();
     auto* unit = Unit::BattleUnitManager::Instance().GetBattleUnit(unitId);
@@ -49,7 +53,8 @@ void BattleUnitIndicatorManager::ShowRootGFX(int64_t unitId) {
         root->second->SetActive(true);
         unit->AttachChild(root->second.get(),
                           {Config().BattleUnitIndicatorRootGFXPosX, Config().BattleUnitIndicatorRootGFXPosY,
-                           Config().BattleUnitIndicatorRootGFXPosZ});
+                           Config().BattleUnitIndicatorRootGFXPosZ},
+                          {}, SizeOfAsset(*root->second));
     }
     if (!unitGFX_) return;
     unitGFX_->SetActive(true);

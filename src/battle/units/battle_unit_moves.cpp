@@ -131,7 +131,8 @@ void BattleUnit::ClearMeleeSkillMoveInfo() {
 // Leaves the cast wherever the hero is. What the skill does is done all the same.
 void BattleUnit::EndMeleeSkill() {
     if (castSkillTimer_) CastMeleeSkill();
-    needFinishSkill_ = isInCastMeleeSkillState_ = IsMoving = false;
+    if (std::exchange(IsMoving, false)) DebugBattle::Instance().IsMoving = false;
+    needFinishSkill_ = isInCastMeleeSkillState_ = false;
     if (meleeSkill_) std::shared_ptr(meleeSkill_)->Finish();
 }
 
