@@ -5,7 +5,6 @@
 namespace XUI {
 
 using namespace base;
-using Framework::ResourceManager;
 
 DESCRIBE(XUISpriteObject, "XUI.XUISpriteObject") {
     type.base<engine::Asset>();
@@ -17,62 +16,28 @@ DESCRIBE(XUISpriteManager, "XUI.XUISpriteManager") {
     type.staticProperty("Instance", &Self::Instance);
     type.function("FillSprite",
                   [](const std::string& name, engine::SpriteImage* image) { Self::FillSprite(name, image); });
-    type.function("FillSprite",
-                  [](const std::string& name, Self::Callback call) { Self::FillSprite(name, std::move(call)); });
+    type.function("FillSprite", [](const std::string& name, Self::Sprites::Callback call) {
+        Self::FillSprite(name, std::move(call));
+    });
     type.function("EmptySprite", &Self::EmptySprite);
 }
 
 void XUISpriteManager::Fini() {
-    for (auto& [name, entry] : entries_) ResourceManager::Instance().Unload(entry->resource);
-    entries_.clear();
+    sprites_.LetGoOfAll();
     isInit_ = false;
 }
 
-XUISpriteManager::Entry& XUISpriteManager::EntryOf(const std::string& name) {
-    std::shared_ptr<Entry>& entry = entries_[name];
-    if (entry) return *entry;
-    entry = std::make_shared<Entry>();
-    entry->name = name;
-    entry->resource = ResourceManager::Instance().LoadAsync(
-        std::string(FOLDER) + name, [weak = std::weak_ptr(entry)](const Framework::ResourceRef& loaded) {
-            if (const auto waiting = weak.lock()) waiting->OnLoadedRes(loaded);
-        });
-    return *entry;
-}
-
 void XUISpriteManager::FillSprite(const std::string& spriteName, engine::SpriteImage* image) {
-    if (!image) return;
-    Entry& entry = Instance().EntryOf(spriteName);
-    if (!entry.sprite) return entry.images.push_back(image);
-    image->SetSprite(entry.sprite);
+    Instance().sprites_.Fill(spriteName, image);
 }
 
-void XUISpriteManager::FillSprite(const std::string& spriteName, Callback onCallBack) {
-    if (!onCallBack) return;
-    Entry& entry = Instance().EntryOf(spriteName);
-    if (!entry.sprite) return entry.callbacks.push_back(std::move(onCallBack));
-    onCallBack(entry.sprite);
-}
-
-void XUISpriteManager::Entry::OnLoadedRes(const Framework::ResourceRef& loaded) {
-    const auto waitingCallbacks = std::exchange(callbacks, {});
-    const auto waitingImages = std::exchange(images, {});
-    auto* asset = loaded ? dynamic_cast<XUISpriteObject*>(loaded->Asset()) : nullptr;
-    if (!asset) return log::Info("XUI Error:Load Sprite resource faild! spriteName = " + name);
-    sprite = asset->sprite;
-    const Ref<engine::Sprite> arrived = sprite;
-    for (const Callback& callback : waitingCallbacks) callback(arrived);
-    for (const Ref<engine::SpriteImage>& image : waitingImages)
-        if (image) image->SetSprite(arrived);
+void XUISpriteManager::FillSprite(const std::string& spriteName, Sprites::Callback onCallBack) {
+    Instance().sprites_.Fill(spriteName, std::move(onCallBack));
 }
 
 void XUISpriteManager::EmptySprite(const std::string& spriteName) {
-    if (!Client::NetDataManager::Instance().RuntimeEnvironmentData.UIModelUnloadOnClose) return;
-    auto& entries = Instance().entries_;
-    auto found = entries.find(spriteName);
-    if (found == entries.end()) return;
-    ResourceManager::Instance().Unload(found->second->resource);
-    entries.erase(found);
+    if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIModelUnloadOnClose)
+        Instance().sprites_.LetGo(spriteName);
 }
 
 }  // namespace XUI

@@ -48,7 +48,7 @@ struct Font::Face {
 };
 
 Font::Font(std::string file, const std::string& name) : face_(std::make_unique<Face>(std::move(file), name)) {
-    SetName(name);
+    SetName(name.substr(name.rfind('/') + 1));
     BeginAtlas(FIRST_ATLAS);
 }
 

@@ -1,0 +1,106 @@
+// Assets of one kind that views want by name. Each is loaded when it is first wanted, once for all that want it.
+#pragma once
+
+#include "base/log.h"
+#include "resources/resource_manager.h"
+
+namespace XUI {
+
+// A file holds an Object with the Value in it, and a Control shows that.
+template <class Object, class Value, class Control>
+class NamedAssets {
+public:
+    using Callback = base::Callback<void(base::Ref<Value>)>;
+
+    // The kind ("Sprite") names the folder of the files, too.
+    NamedAssets(std::string kind, base::Ref<Value> Object::*value, void (Control::*show)(base::Ref<Value>))
+        : kind_(std::move(kind)), value_(value), show_(show) {}
+
+    // At once when it is there, otherwise as soon as it is. What can't be loaded serves nobody until it is let go.
+    void Fill(const std::string& name, Control* control);
+    void Fill(const std::string& name, Callback callback);
+    void StopWaiting(const std::string& name, const Control* control);
+
+    void LetGo(const std::string& name);
+    void LetGoOfAll();
+
+private:
+    struct Entry {
+        Framework::ResourceRef resource;
+        base::Ref<Value> value;
+        std::vector<Callback> callbacks;
+        std::vector<base::Ref<Control>> controls;
+    };
+    Entry& EntryOf(const std::string& name);
+    void OnArrival(const std::string& name, Entry& entry, const Framework::ResourceRef& loaded);
+
+    std::string kind_;
+    base::Ref<Value> Object::*value_;
+    void (Control::*show_)(base::Ref<Value>);
+    std::unordered_map<std::string, std::shared_ptr<Entry>> entries_;
+};
+
+template <class Object, class Value, class Control>
+auto NamedAssets<Object, Value, Control>::EntryOf(const std::string& name) -> Entry& {
+    std::shared_ptr<Entry>& entry = entries_[name];
+    if (entry) return *entry;
+    entry = std::make_shared<Entry>();
+    entry->resource = Framework::ResourceManager::Instance().LoadAsync(
+        "prefabs/ui/" + kind_ + "/" + name,
+        [this, name, weak = std::weak_ptr(entry)](const Framework::ResourceRef& loaded) {
+            if (const auto waiting = weak.lock()) OnArrival(name, *waiting, loaded);
+        });
+    return *entry;
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Control* control) {
+    if (!control) return;
+    Entry& entry = EntryOf(name);
+    if (!entry.value) return entry.controls.push_back(control);
+    (control->*show_)(entry.value);
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Callback callback) {
+    if (!callback) return;
+    Entry& entry = EntryOf(name);
+    if (!entry.value) return entry.callbacks.push_back(std::move(callback));
+    callback(entry.value);
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Entry& entry,
+                                                    const Framework::ResourceRef& loaded) {
+    const auto callbacks = std::exchange(entry.callbacks, {});
+    const auto controls = std::exchange(entry.controls, {});
+    auto* object = loaded ? dynamic_cast<Object*>(loaded->Asset()) : nullptr;
+    if (!object) return base::log::Info("XUI Error:Load " + kind_ + " resource faild! spriteName = " + name);
+    const base::Ref<Value> arrived = entry.value = object->*value_;
+    for (const Callback& callback : callbacks) callback(arrived);
+    for (const base::Ref<Control>& control : controls)
+        if (control) (control.Get()->*show_)(arrived);
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::StopWaiting(const std::string& name, const Control* control) {
+    auto found = entries_.find(name);
+    if (found != entries_.end())
+        std::erase_if(found->second->controls, [control](auto& waiting) { return waiting == control; });
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::LetGo(const std::string& name) {
+    auto found = entries_.find(name);
+    if (found == entries_.end()) return;
+    Framework::ResourceManager::Instance().Unload(found->second->resource);
+    entries_.erase(found);
+}
+
+template <class Object, class Value, class Control>
+void NamedAssets<Object, Value, Control>::LetGoOfAll() {
+    for (auto& [name, entry] : entries_) Framework::ResourceManager::Instance().Unload(entry->resource);
+    entries_.clear();
+}
+
+}  // namespace XUI

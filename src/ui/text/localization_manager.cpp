@@ -1,0 +1,73 @@
+#include "ui/text/localization_manager.h"
+
+#include "config/config_data_manager.h"
+#include "config/game_language.h"
+#include "config/tables/LanguageTemplate.h"
+#include "config/tables/UITextTemplate.h"
+#include "ui/sprite_manager.h"
+
+namespace XUI {
+
+using namespace base;
+
+DESCRIBE(XUIFontObject, "XUI.XUIFontObject") {
+    type.base<engine::Asset>();
+    type.field("font", &XUIFontObject::font);
+}
+
+DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
+    using Self = XUILocalizationManager;
+    type.staticProperty("Instance", &Self::Instance);
+    type.function("GetLocalText", &Self::GetLocalText).function("GetOriginaName", &Self::GetOriginaName);
+    type.function("GetLocalName", &Self::GetLocalName).function("GetLocalFontName", &Self::GetLocalName);
+    type.function("GetLocalSpriteName", &Self::GetLocalName);
+    type.function("FillFont", [](const std::string& name, engine::Text* text) { Self::FillFont(name, text); });
+    type.function("FillFont",
+                  [](const std::string& name, Self::Fonts::Callback call) { Self::FillFont(name, std::move(call)); });
+    type.function("EmptyFont", &Self::EmptyFont);
+    type.function("FillSprite", [](const std::string& name, engine::SpriteImage* image) {
+        XUISpriteManager::FillSprite(name, image);
+    });
+}
+
+void XUILocalizationManager::Init() {
+    if (std::exchange(isInit_, true)) return;
+    for (auto& language : ConfigDataManager::Instance().LanguageTemplates) postfixList_.push_back(language.ShortCode);
+}
+
+void XUILocalizationManager::Fini() {
+    fonts_.LetGoOfAll();
+    postfixList_.clear();
+    isInit_ = false;
+}
+
+std::string XUILocalizationManager::GetLocalText(int textID) {
+    const auto found = ConfigDataManager::Instance().GetUITextTemplate(textID);
+    return found ? found->LocalText.Get() : std::to_string(textID);
+}
+
+std::string XUILocalizationManager::GetOriginaName(const std::string& nowName) {
+    for (const std::string& postfix : Instance().postfixList_) {
+        const size_t at = postfix.empty() ? 0 : nowName.rfind(postfix);
+        if (at != nowName.npos && at > 0) return nowName.substr(0, at - 1);
+    }
+    return nowName;
+}
+
+std::string XUILocalizationManager::GetLocalName(const std::string& name) {
+    return GetOriginaName(name) + "_" + std::to_string(GameLanguageAgent::GetGameLanguageId());
+}
+
+void XUILocalizationManager::FillFont(const std::string& fontName, engine::Text* textComponent) {
+    Instance().fonts_.Fill(fontName, textComponent);
+}
+
+void XUILocalizationManager::FillFont(const std::string& fontName, Fonts::Callback onCallBack) {
+    Instance().fonts_.Fill(fontName, std::move(onCallBack));
+}
+
+void XUILocalizationManager::EmptyFont(const std::string& fontName, const engine::Text* textComponent) {
+    Instance().fonts_.StopWaiting(fontName, textComponent);
+}
+
+}  // namespace XUI
