@@ -1,0 +1,185 @@
+#include "ui/lists/scroll_content.h"
+
+#include "ui/manager.h"
+
+namespace XUI {
+
+using namespace base;
+using engine::Axis, engine::RectTransform, engine::SceneObject, engine::Transform;
+
+namespace {
+
+constexpr float MARGIN = 50;  // how far outside the window a row counts as near
+
+Rect PlaceOf(const RectTransform& rect) {
+    const auto corners = rect.WorldCorners();
+    const Vector2 size = corners[2] - corners[0];
+    return {corners[0].x, corners[0].y, size.x, size.y};
+}
+
+}  // namespace
+
+XUIScrollContent::XUIScrollContent(RectTransform& viewport, RectTransform& content)
+    : viewport_(&viewport), content_(&content), lastSize_(content.Size()) {}
+
+XUIScrollContent::~XUIScrollContent() {
+    Clear();
+    for (const Row& row : rows_)
+        if (row.cell) row.cell->GetObject().Destroy();
+}
+
+void XUIScrollContent::Clear() {
+    std::vector<Widget> widgets;
+    for (Row& row : rows_)
+        if (row.widget) widgets.push_back(std::exchange(row.widget, nullptr));
+    for (Parked& parked : std::exchange(parked_, {})) widgets.push_back(parked.widget);
+    onFillData_ = nullptr;
+    for (const Widget& widget : widgets) XUIManager::ReleaseWidgetToGroup(widget);
+}
+
+// Rows
+
+void XUIScrollContent::SetData(const std::string& widgetName, int count, FillData fill) {
+    if (!content_ || !viewport_) return;
+    if (widgetName != cellWidgetName_) Clear();
+    cellWidgetName_ = widgetName;
+    onFillData_ = std::move(fill);
+    SetDataCount(std::max(count, 0));
+    RefreshViewPortCell(Fill::All);
+}
+
+SceneObject& XUIScrollContent::CellTemplate() const {
+    for (Transform* child : content_->Children())
+        if (child->Name().starts_with("cell")) return child->GetObject();
+    SceneObject& made = SceneObject::Create("cell", content_.Get());
+    made.Add<engine::SpriteImage>().SetEnabled(false);
+    return made;
+}
+
+void XUIScrollContent::SetDataCount(int count) {
+    dataCount_ = count;
+    SceneObject& original = CellTemplate();
+    original.SetActive(true);
+    while (int(rows_.size()) < count) {
+        SceneObject& cell = original.Clone(content_.Get());
+        cell.GetTransform().SetLocalScale(Vector3(1));
+        rows_.push_back({&cell.GetOrAdd<RectTransform>(), nullptr});
+    }
+    original.SetActive(false);
+    for (int i = 0; i < int(rows_.size()); ++i) {
+        if (i < count) UpdataCellSize(i);
+        if (rows_[i].cell) rows_[i].cell->GetObject().SetActive(i < count);
+    }
+    engine::Layout::Update();
+}
+
+void XUIScrollContent::UpdataCellSize(int index) {
+    if (!cellSize_ || index < 0 || index >= int(rows_.size()) || !rows_[index].cell) return;
+    if (auto* layout = rows_[index].cell->GetObject().Get<engine::LayoutElement>())
+        layout->minHeight = cellSize_(index + 1);
+}
+
+void XUIScrollContent::RefreshData() {
+    std::vector<Widget> open;
+    for (const Row& row : rows_)
+        if (row.widget && row.widget->IsOpenInLogic()) open.push_back(row.widget);
+    for (const Widget& widget : open) widget->ShowWidget();
+    isContentSizeDirty_ = true;
+}
+
+// What is near the window. Scripts that are told of a row may change the list meanwhile.
+
+static bool IsNear(const RectTransform& row, const Rect& window) {
+    const Rect cell = PlaceOf(row);
+    return cell.x <= window.Right() + MARGIN && cell.Right() + MARGIN >= window.x && cell.y <= window.Top() + MARGIN &&
+           cell.Top() + MARGIN >= window.y;
+}
+
+void XUIScrollContent::RefreshViewPortCell(Fill fill) {
+    if (!viewport_) return;
+    beginIndex_ = endIndex_ = -1;
+    const Rect window = PlaceOf(*viewport_);
+    std::vector<int> near;
+    for (int i = 0; i < int(rows_.size()); ++i) {
+        const bool isSeen = i < dataCount_ && rows_[i].cell && IsNear(*rows_[i].cell, window);
+        isSeen ? near.push_back(i) : HideWidget(i);
+    }
+    if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();
+    // Those that keep their widget come first.
+    std::stable_partition(near.begin(), near.end(), [this](int i) { return bool(rows_[i].widget); });
+    for (const int i : near) ShowWidget(i, fill);
+    isContentSizeDirty_ = true;
+}
+
+void XUIScrollContent::HideWidget(int index) {
+    if (rows_[index].widget) parked_.push_back({index, std::exchange(rows_[index].widget, nullptr)});
+}
+
+void XUIScrollContent::ShowWidget(int index, Fill fill) {
+    if (index >= int(rows_.size()) || !rows_[index].cell) return;
+    Row& row = rows_[index];
+    if (row.widget && fill == Fill::New) return;
+    if (!row.widget) {
+        row.widget = GetWidget(index);
+        row.widget->SetParent(row.cell.Get());
+    }
+    if (!onFillData_) return;
+    const Widget widget = row.widget;
+    const FillData call = onFillData_;
+    call(index + 1, widget);
+    widget->ShowWidget();
+}
+
+XUIScrollContent::Widget XUIScrollContent::GetWidget(int index) {
+    if (parked_.empty()) return XUIManager::CreateWidgetFromGroup(cellWidgetName_);
+    auto found =
+        std::find_if(parked_.begin(), parked_.end(), [index](const Parked& parked) { return parked.row == index; });
+    if (found == parked_.end()) found = parked_.begin();
+    Widget widget = found->widget;
+    parked_.erase(found);
+    return widget;
+}
+
+// Movement
+
+void XUIScrollContent::Update() {
+    if (isContentSizeDirty_) OnContentSizeChange();
+    if (!content_) return;
+    const Vector2 position = content_->Position();
+    if (position == lastPosition_) return;
+    lastPosition_ = position;
+    RefreshViewPortCell(Fill::New);
+}
+
+void XUIScrollContent::OnContentSizeChange() {
+    isContentSizeDirty_ = false;
+    if (!content_ || content_->Size() == lastSize_) return;
+    lastSize_ = content_->Size();
+    if (const auto call = onContentSizeChange_) call();
+}
+
+void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
+    if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !content_) return;
+    const RectTransform& cell = *rows_[index].cell;
+    const Vector2 place = cell.LocalPosition(), size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();
+    Vector2 position = content_->AnchoredPosition();
+    if (axis == Axis::Vertical)
+        position.y = std::max(0.0f, pivot.y * size.y - place.y - viewport_->Size().y);
+    else
+        position.x = std::min(0.0f, viewport_->Size().x - place.x - (1 - pivot.x) * size.x);
+    content_->SetAnchoredPosition(position);
+    RefreshViewPortCell(Fill::All);
+}
+
+bool XUIScrollContent::IsAtEnd(Axis axis) const {
+    if (dataCount_ == 0) return true;
+    if (!rows_[dataCount_ - 1].cell || !viewport_) return false;
+    const Rect last = PlaceOf(*rows_[dataCount_ - 1].cell), window = PlaceOf(*viewport_);
+    return (axis == Axis::Vertical ? window.y - last.y : last.Right() - window.Right()) <= MARGIN;
+}
+
+void XUIScrollContent::SetVisible(bool isVisible) {
+    if (content_) content_->GetObject().SetActive(isVisible);
+}
+
+}  // namespace XUI

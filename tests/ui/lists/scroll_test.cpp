@@ -1,0 +1,159 @@
+#include "ui/lists/scroll.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/canvas/layout_group.h"
+#include "tests/ui/ui_test.h"
+
+namespace XUI {
+namespace {
+
+using namespace base;
+using engine::SceneObject, engine::RectTransform;
+using testing::ElementsAre, testing::IsEmpty;
+
+class ScrollTest : public UITest {
+protected:
+    // A window that shows five rows of 100 units, and one more above and below within its margin.
+    void SetUp() override {
+        AddWidget("XUIWidgetRow");
+        AddWidget("XUIWidgetOther");
+        Start();
+        SceneObject& window = SceneObject::Create("Window", &XUIManager::XUIRoot()->GetTransform());
+        view = &window.Add<engine::ScrollRect>();
+        view->horizontal = false;
+        auto& rect = window.GetOrAdd<RectTransform>();
+        rect.SetSize({200, 500});
+        content = &Content("Content", rect);
+        view->content = content;
+        scroll = XUIScroll::Create(view.Get());
+    }
+    RectTransform& Content(const char* name, engine::Transform& parent) {
+        SceneObject& object = SceneObject::Create(name, &parent);
+        auto& rect = object.Add<RectTransform>();
+        rect.SetPivot({0.5f, 1});
+        rect.SetAnchorMin({0.5f, 1});
+        rect.SetAnchorMax({0.5f, 1});
+        rect.SetAnchoredPosition({0, 0});
+        auto& group = object.Add<engine::VerticalLayoutGroup>();
+        group.childControlHeight = true;
+        group.childForceExpandHeight = false;
+        object.Add<engine::ContentSizeFitter>().verticalFit = engine::ContentSizeFitter::FitMode::MinSize;
+        SceneObject& cell = SceneObject::Create("cell", &rect);
+        cell.Add<RectTransform>();
+        cell.Add<engine::LayoutElement>().minHeight = 100;
+        return rect;
+    }
+    void SetData(int count, const std::string& widget = "XUIWidgetRow") {
+        scroll->Content()->SetData(widget, count, [this](int row, const std::shared_ptr<XUIWidget>& widget) {
+            filled.push_back(row);
+            widgets[row] = widget;
+        });
+    }
+    std::vector<int> Filled() { return std::exchange(filled, {}); }
+    std::pair<int, int> Seen() const { return {scroll->Content()->BeginIndex(), scroll->Content()->EndIndex()}; }
+    void MoveTo(float y) {
+        content->SetAnchoredPosition({0, y});
+        Frame();
+    }
+
+    Ref<engine::ScrollRect> view;
+    Ref<RectTransform> content;
+    Ref<XUIScroll> scroll;
+    std::vector<int> filled;
+    std::map<int, std::shared_ptr<XUIWidget>> widgets;
+};
+
+TEST_F(ScrollTest, OnlyRowsNearTheWindowHaveWidgets) {
+    SetData(100);
+    EXPECT_EQ(content->Size().y, 10000);
+    EXPECT_THAT(Filled(), ElementsAre(1, 2, 3, 4, 5, 6));
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+    Frame();
+    Await([&] { return widgets[1]->IsOpen(); });
+    EXPECT_THAT(Filled(), IsEmpty());
+
+    const auto first = widgets[1];
+    MoveTo(160);  // the first row leaves, and its widget comes back below
+    EXPECT_THAT(Filled(), ElementsAre(7, 8));
+    EXPECT_EQ(Seen(), std::pair(1, 7));
+    EXPECT_EQ(widgets[7], first);
+    EXPECT_EQ(first->XUIObject()->GetTransform().Parent(), &content->Child(7));  // after the one that is copied
+}
+
+TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
+    SetData(6);
+    const auto before = widgets;
+    SetData(2);
+    EXPECT_EQ(content->Size().y, 200);
+    EXPECT_EQ(Seen(), std::pair(0, 1));
+    SetData(6);
+    EXPECT_EQ(widgets, before);  // each row has its own back
+    SetData(0);
+    EXPECT_EQ(Seen(), std::pair(-1, -1));
+    EXPECT_TRUE(scroll->IsAtEnd());
+    SetData(6, "XUIWidgetOther");
+    EXPECT_EQ(widgets[1]->ResName(), "XUIWidgetOther");
+
+    scroll->Fini();
+    EXPECT_EQ(content->ChildCount(), 1);
+    Filled();
+    Frame();
+    EXPECT_THAT(Filled(), IsEmpty());
+}
+
+TEST_F(ScrollTest, GoesToRows) {
+    int changes = 0;
+    scroll->Content()->SetContentSizeChangeFun([&] { ++changes; });
+    scroll->Content()->SetCellSizeCallBack([](int row) { return row == 10 ? 300.0f : 100.0f; });
+    SetData(20);
+    Frame();
+    EXPECT_EQ(changes, 1);
+    struct Case {
+        int row;
+        float position;
+    };
+    for (auto [row, position] : {Case{9, 700}, {4, 0}, {20, 0}, {19, 1700}, {-1, 1700}}) {
+        scroll->ScrollToIndex(row);
+        EXPECT_EQ(content->AnchoredPosition().y, position) << row;
+        EXPECT_EQ(scroll->IsAtEnd(), position == 1700);
+    }
+    scroll->ScrollToBegin();
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+    view->horizontal = true;  // along which axis?
+    scroll->ScrollToEnd();
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+    EXPECT_FALSE(scroll->IsAtEnd());
+}
+
+TEST_F(ScrollTest, ScriptsMayEndAListThatTellsThem) {
+    scroll->Content()->SetData("XUIWidgetRow", 6, [this](int, const std::shared_ptr<XUIWidget>&) {
+        filled.push_back(1);
+        XUIScroll::Release(scroll.Get());
+    });
+    EXPECT_EQ(scroll->Content(), nullptr);
+    EXPECT_EQ(content->ChildCount(), 1);
+}
+
+TEST_F(ScrollTest, AViewCanHoldSeveralLists) {
+    scroll->Fini();
+    content->Child(0).GetObject().Destroy();
+    Content("ContentHeroes", *content);
+    SceneObject::Create("Title", content.Get());
+    Content("ContentSoldiers", *content);
+    content->GetObject().Get<engine::VerticalLayoutGroup>()->childControlHeight = false;
+    Ref<XUIScrollExt> lists = XUIScrollExt::Create(view.Get());
+    EXPECT_EQ(lists->Find(2), nullptr);
+    for (int i = 0; i < 2; ++i) lists->Find(i)->SetData("XUIWidgetRow", 4, [](int, const auto&) {});
+    Frame();
+    Frame();
+    EXPECT_EQ(lists->Find("ContentSoldiers"), lists->Find(1));
+    lists->ScrollToEnd(1);
+    EXPECT_EQ(lists->Find(1)->EndIndex(), 3);
+    lists->Fini();
+    Content("ContentHeroes", *content);
+    EXPECT_ANY_THROW(lists->Init(*view));
+}
+
+}  // namespace
+}  // namespace XUI
