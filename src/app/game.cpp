@@ -36,6 +36,8 @@
 #include "ui/material_manager.h"
 #include "ui/message_manager.h"
 #include "ui/sprite_manager.h"
+#include "ui/text/localization_manager.h"
+#include "ui/text/words_filter.h"
 #include "utils/sign_gesture.h"
 #include "worldmap/camera/world_map_camera.h"
 #include "worldmap/scene/attack_routes.h"
@@ -76,9 +78,11 @@ void Game::Register() {
     RegisterModule(ScriptLogicManager::Instance());
     RegisterModule(LuaWidgetTool::Instance());
     RegisterModule(LuaConfigPreLoader::Instance());
+    RegisterModule(XUI::XUIWordsFilterManager::Instance());
     RegisterModule(XUI::XUIMessageManager::Instance());
     RegisterModule(XUI::XUIMaterialManager::Instance());
     RegisterModule(XUI::XUISpriteManager::Instance());
+    RegisterModule(XUI::XUILocalizationManager::Instance());
     RegisterModule(XUI::XUIManager::Instance());
     RegisterModule(*ownModules_.back());
     RegisterModule(LuaHandlerTools::Instance());

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/toggle.h"
 #include "ui/controls/toggle.h"
+#include "ui/text/rich_text.h"
 
 namespace XUI {
 
@@ -29,6 +30,10 @@ XUISerializer::TweenerList TweenersOf(const XUISerializer::TweenerList& tweeners
 
 bool EnableForPlayer(engine::Component& component, bool enabled) {
     if (!engine::HandlesAny(component)) return false;
+    if (auto* text = dynamic_cast<XUIRichText*>(&component)) {
+        text->Interactable = enabled;  // it is still to be read
+        return true;
+    }
     const bool isToggle = dynamic_cast<engine::Toggle*>(&component) || dynamic_cast<XUIToggle*>(&component);
     if (isToggle)
         dynamic_cast<engine::Selectable&>(component).interactable = enabled;  // it goes on showing its state

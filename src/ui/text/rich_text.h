@@ -1,0 +1,90 @@
+// Texts of chats, mails and notices: parts of them can be tapped, and small pictures stand between the words.
+#pragma once
+
+#include "engine/canvas/pointer_event.h"
+#include "engine/canvas/text.h"
+#include "resources/resource_manager.h"
+
+namespace XUI {
+
+// Pictures for texts, by their names.
+struct XUIRichTextSpriteInfo {
+    int id = 0;
+    std::string name;
+    base::Ref<engine::Sprite> sprite;  // of the atlas
+};
+class XUIRichTextSprite final : public engine::Asset {
+public:
+    base::Ref<engine::Texture> texture;  // the atlas
+    std::vector<XUIRichTextSpriteInfo> listSpriteInfo;
+
+    const XUIRichTextSpriteInfo* FindAssetInfoByName(const std::string& name) const;
+};
+
+// Lies over a text and draws its pictures.
+class XUIRichTextGraphic final : public engine::Graphic {
+public:
+    base::Ref<XUIRichTextSprite> spriteAsset;
+
+    void Show(engine::MeshData pictures);
+
+protected:
+    void FillMesh(engine::MeshData& mesh, float) override { mesh = pictures_; }
+    base::Ref<engine::Texture> DrawnTexture() const override { return spriteAsset ? spriteAsset->texture : nullptr; }
+
+private:
+    engine::MeshData pictures_;
+};
+
+// Written as <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>, beside the marks of all texts.
+class XUIRichText final : public engine::Text, public engine::PointerClickHandler {
+public:
+    struct HrefAttr {
+        int hrefType = 1;
+        std::string hrefValue;
+        size_t startIndex = 0, endIndex = 0;  // the first and last corner of its letters in the mesh
+        std::vector<base::Rect> boxes;        // one for each line that it stands in
+    };
+    using HrefClickEvent = base::Event<int, std::string>;
+
+    const std::string& RichText() const { return richText_; }
+    void SetRichText(const std::string& text);  // fails when the type of a link is no number
+
+    bool Interactable = true;
+    HrefClickEvent onHrefClick;  // with the type and the value of the link
+    base::Callback<void(int, std::string)> HrefClickFun;
+    const std::vector<HrefAttr>& Links() const { return links_; }
+    void Fini();  // forgets its links and whom to tell of them
+
+    // Players write "120,45" for a place on the map and "face3" for a picture; these make a link and a picture of them.
+    static std::string TextToAnalyFormat(const std::string& text) { return FaceToAnalyFormat(PosToAnalyFormat(text)); }
+    static std::string PosToAnalyFormat(const std::string& text);
+    static std::string FaceToAnalyFormat(const std::string& text);
+    static std::string InsertPlaceholder(const std::string& text);  // places in brackets: "(120,45)"
+    // How many columns and rows the map has. The room of the world map fills it in; before that there are no places.
+    static std::function<base::Vector2()> MapSize;
+
+    void OnPointerClick(engine::PointerEvent& event) override;
+
+protected:
+    void OnCreate() override { SetReadsMarkup(true); }
+    void OnDestroy() override;
+    void FillMesh(engine::MeshData& mesh, float pixelsPerUnit) override;
+
+private:
+    struct QuadAttr {
+        size_t triIdx;  // the letter at which it begins
+        std::string texName;
+    };
+    void OnLoadedSprites(const Framework::ResourceRef& loaded);
+    void MeasureLinks(const engine::MeshData& mesh);
+    void ShowPictures(const engine::MeshData& mesh);
+
+    std::string richText_;
+    std::vector<HrefAttr> links_;
+    std::vector<QuadAttr> quads_;
+    Framework::ResourceRef sprites_;  // asked for with the first picture
+    base::Ref<XUIRichTextGraphic> graphic_;
+};
+
+}  // namespace XUI

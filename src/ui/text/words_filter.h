@@ -1,0 +1,41 @@
+// Words that players may not write. Scripts look for them in what a player enters, or mask them.
+#pragma once
+
+#include "engine/engine.h"
+#include "framework/module.h"
+#include "resources/resource_manager.h"
+
+namespace XUI {
+
+class XUIWordsFilterManager final : public Framework::IModule {
+public:
+    using IsObject = void;
+    // A text with a word or phrase in each line.
+    static constexpr const char* FILTER_WORDS_PATH = "filterword/filterwords";
+    static XUIWordsFilterManager& Instance() { return engine::Current().Service<XUIWordsFilterManager>(); }
+
+    void Init() override;
+    bool IsInited() override { return isInit_; }  // also when there is no such file
+    void Fini() override;
+    void Tick() override {}
+    void Update() override {}
+    void LateUpdate() override {}
+
+    // Upper and lower case are the same, and a word may stand inside another one.
+    static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }
+    static std::string GetKeyWord(const std::string& text);     // the first in the file's order, or an empty text
+    static std::string ChangeKeyWord(const std::string& text);  // with "*" for each letter of such words
+
+private:
+    struct Word {
+        std::u16string letters, upper;
+    };
+    const Word* Find(const std::string& text) const;
+    void OnLoaded(const Framework::ResourceRef& resource);
+
+    bool isInit_ = false;
+    Framework::ResourceRef loading_;
+    std::vector<Word> filterWords_;
+};
+
+}  // namespace XUI
