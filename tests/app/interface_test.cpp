@@ -66,8 +66,8 @@ TEST_F(Interface, LeadsFromTheLoadingScreenToWindowsAndBack) {
     Press("XUIMainCity", "ButtonMail");
     Await("XUIWindowMail");
     EXPECT_FALSE(XUIManager::GetUI("XUIMainCity")->IsOpen());
-    auto* lines = XUIManager::GetUI("XUIWindowMail")->XUIObject()->GetTransform().FindDeep("Lines");
-    EXPECT_NE(lines->GetObject().Get<engine::Text>()->GetText().find("the heroes"), std::string::npos);
+    auto* letter = XUIManager::GetUI("XUIWindowMail")->XUIObject()->GetTransform().FindDeep("Letter");
+    EXPECT_NE(letter->GetObject().Get<engine::Text>()->GetText().find("the heroes"), std::string::npos);
     Press("XUIWindowMail", "ButtonBack");
     Await("XUIMainCity");
     EXPECT_FALSE(XUIManager::GetUI("XUIWindowMail")->IsOpen());

@@ -29,9 +29,9 @@ public:
     // The interface's text of that number; the number itself when there is none.
     static std::string GetLocalText(int textID);
 
-    // An asset with a variant for each language is named "title_en" by those who make it, and "title_10", with the
-    // language's number, once it is that variant.
-    static std::string GetOriginaName(const std::string& nowName);  // "title"
+    // An asset "title" has a variant for each language, "title_10" by the language's number. Names that end with a short
+    // name of a language, as "title_en", lose that first. Only languages that are known when the module starts count.
+    static std::string GetOriginaName(const std::string& nowName);
     static std::string GetLocalName(const std::string& name);
 
     static void FillFont(const std::string& fontName, engine::Text* textComponent);

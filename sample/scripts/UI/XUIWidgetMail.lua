@@ -1,0 +1,23 @@
+-- A letter in the list of all. The list says which one in its context.
+
+local mail = {}
+
+local function show()
+    local letter = mail.Widget.ContextLuaTable
+    mail.Text("Sender", letter.sender)
+    mail.words.RichText = XUI.XUIRichText.TextToAnalyFormat(letter.words)
+end
+
+-- Links lead to windows.
+local function onLink(_, window) XUI.XUIManager.OpenUI(window) end
+
+function mail.OnLoaded()
+    mail.words = mail.Widget:GetComponent("Letter", "XUI.XUIRichText")
+    mail.words.HrefClickFun = onLink
+end
+
+function mail.OnUnload() mail.words.HrefClickFun = nil end
+
+mail.OnOpen, mail.OnRefresh = show, show
+
+return mail
