@@ -8,8 +8,12 @@ local function show()
     mail.words.RichText = XUI.XUIRichText.TextToAnalyFormat(letter.words)
 end
 
--- Links lead to windows.
-local function onLink(_, window) XUI.XUIManager.OpenUI(window) end
+-- Links lead to places on the map and to windows.
+local PLACE = 1
+local function onLink(type, value)
+    if type == PLACE then return print("To the place " .. value) end
+    XUI.XUIManager.OpenUI(value)
+end
 
 function mail.OnLoaded()
     mail.words = mail.Widget:GetComponent("Letter", "XUI.XUIRichText")

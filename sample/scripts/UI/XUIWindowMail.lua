@@ -3,7 +3,7 @@
 local Talk = require("Game.Talk")
 
 local PEOPLE = {
-    { sender = "The scouts", words = "Smoke beyond the eastern ridge. We ride on. face2" },
+    { sender = "The scouts", words = "Smoke beyond the ridge at 12,9. We ride on. face2" },
     { sender = "Old Tam", words = "In my days the soup was hotter. Ask the <a type=2 value=XUIWindowHeroes>others</a>!" },
     { sender = "The miller", words = "The new wheel turns, and there is flour for everybody. face1" },
 }

@@ -12,6 +12,7 @@
 #include "lua/versioned_data_agent.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_modules.h"
+#include "ui/text/rich_text.h"
 #include "utils/date_time_util.h"
 #include "worldmap/data/map_data_manager.h"
 
@@ -59,6 +60,10 @@ void ConnectRooms() {
         return QualityManager::Instance().GetMemoryLevel() == MemoryLevel::Low;
     };
     GameLanguageAgent::DistributionConfig = [] { return NetDataManager::Instance().DistributionConfigData.get(); };
+    XUI::XUIRichText::MapSize = [] {
+        const Point size = MapDataController::MapSize();
+        return base::Vector2(size.x, size.y);
+    };
     ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
     ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;
 }

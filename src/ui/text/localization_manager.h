@@ -29,8 +29,9 @@ public:
     // The interface's text of that number; the number itself when there is none.
     static std::string GetLocalText(int textID);
 
-    // An asset "title" has a variant for each language, "title_10" by the language's number. Names that end with a short
-    // name of a language, as "title_en", lose that first. Only languages that are known when the module starts count.
+    // An asset "title" has a variant for each language, "title_10" by the language's number. Names that end with a
+    // short name of a language, as "title_en", lose that first. Only languages that are known when the module starts
+    // count.
     static std::string GetOriginaName(const std::string& nowName);
     static std::string GetLocalName(const std::string& name);
 

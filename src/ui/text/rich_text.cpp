@@ -47,6 +47,13 @@ namespace {
 
 constexpr std::string_view DIGITS = "0123456789.";
 
+// Where the number ends that begins there. The full stop of a sentence doesn't belong to it.
+size_t EndOfNumber(std::string_view text, size_t begin) {
+    size_t end = std::min(text.find_first_not_of(DIGITS, begin), text.size());
+    while (end > begin && text[end - 1] == '.') --end;
+    return end;
+}
+
 struct MapPlace {
     size_t begin, end;  // in the text
     float x, y;
@@ -65,7 +72,7 @@ std::optional<MapPlace> FindPlace(std::string_view text, size_t from) {
         for (const std::string_view separator : {",", "，"}) {
             if (!text.substr(comma).starts_with(separator)) continue;
             const size_t second = comma + separator.size();
-            const size_t end = std::min(text.find_first_not_of(DIGITS, second), text.size());
+            const size_t end = EndOfNumber(text, second);
             if (end == second) continue;
             auto read = [&](size_t start, size_t stop) {
                 return Parse<float>(text.substr(start, stop - start)).value_or(0.0f);
@@ -107,7 +114,7 @@ std::string XUIRichText::FaceToAnalyFormat(const std::string& text) {
     std::string result;
     size_t done = 0;
     for (size_t at = text.find(FACE); at != text.npos; at = text.find(FACE, at + 1)) {
-        const size_t code = at + FACE.size(), end = std::min(text.find_first_not_of(DIGITS, code), text.size());
+        const size_t code = at + FACE.size(), end = EndOfNumber(text, code);
         if (end == code) continue;
         result += text.substr(done, at - done);
         result += "<quad name=" + text.substr(code, end - code) + " size=50 width=1/>";

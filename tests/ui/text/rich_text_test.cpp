@@ -25,7 +25,7 @@ TEST(RichTextFormatTest, PlayersWritePlacesAndFaces) {
     };
     for (auto [written, links, brackets] :
          {Case{"to 120,45!", "to <a type=1 value=120,45>[120,45]</a>!", "to (120,45)!"},
-          {"(3，4)", "(<a type=1 value=3,4>[3,4]</a>)", "(3,4)"},
+          {"(3，4).", "(<a type=1 value=3,4>[3,4]</a>).", "(3,4)."},
           {"12.50,7", "<a type=1 value=12.5,7>[12.5,7]</a>", "(12.5,7)"},
           {"200,100 201,1 1,101 0,5 0.9,5", "<a type=1 value=200,100>[200,100]</a> 201,1 1,101 0,5 0.9,5",
            "(200,100) 201,1 1,101 0,5 0.9,5"},
@@ -33,8 +33,8 @@ TEST(RichTextFormatTest, PlayersWritePlacesAndFaces) {
         EXPECT_EQ(XUIRichText::PosToAnalyFormat(written), links);
         EXPECT_EQ(XUIRichText::InsertPlaceholder(written), brackets);
     }
-    EXPECT_EQ(XUIRichText::TextToAnalyFormat("face3 at 1,2, faces"),
-              "<quad name=3 size=50 width=1/> at <a type=1 value=1,2>[1,2]</a>, faces");
+    EXPECT_EQ(XUIRichText::TextToAnalyFormat("face3 at 1,2. faces face1."),
+              "<quad name=3 size=50 width=1/> at <a type=1 value=1,2>[1,2]</a>. faces <quad name=1 size=50 width=1/>.");
     XUIRichText::MapSize = nullptr;
     EXPECT_EQ(XUIRichText::PosToAnalyFormat("1,2"), "1,2");
 }
