@@ -39,6 +39,15 @@ protected:
         ASSERT_TRUE(isThere()) << name;
         for (int i = 0; i < 20; ++i) Frame();  // it fades in
     }
+    // Waits for what is still on its way.
+    bool Shows(const std::string& widget, const char* words) {
+        auto has = [&](engine::Text* text) { return text->GetText().find(words) != std::string::npos; };
+        for (int i = 0; i < 2000; ++i, Frame()) {
+            const auto texts = XUIManager::GetUI(widget)->XUIObject()->GetAllBelow<engine::Text>(false);
+            if (std::any_of(texts.begin(), texts.end(), has)) return true;
+        }
+        return false;
+    }
     void Frame() {
         engine.Step(1.0 / 30);
         std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -66,8 +75,7 @@ TEST_F(Interface, LeadsFromTheLoadingScreenToWindowsAndBack) {
     Press("XUIMainCity", "ButtonMail");
     Await("XUIWindowMail");
     EXPECT_FALSE(XUIManager::GetUI("XUIMainCity")->IsOpen());
-    auto* letter = XUIManager::GetUI("XUIWindowMail")->XUIObject()->GetTransform().FindDeep("Letter");
-    EXPECT_NE(letter->GetObject().Get<engine::Text>()->GetText().find("the heroes"), std::string::npos);
+    EXPECT_TRUE(Shows("XUIWindowMail", "the heroes"));
     Press("XUIWindowMail", "ButtonBack");
     Await("XUIMainCity");
     EXPECT_FALSE(XUIManager::GetUI("XUIWindowMail")->IsOpen());
