@@ -233,10 +233,10 @@ void Run(const Options& options) {
         SaveScreenshot(options.screenshot);
     } else {
         while (!wasStopped && (!hasWindow || engine::HandleWindowEvents())) {
-            if (!engine.IsPaused()) engine.Step();
+            engine.Step();
             PlayWhenReady(cinema);
-            // A window that is seen waits for its display.
-            if (!hasWindow || engine.IsPaused()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
+            // A window waits for its display.
+            if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }
     }
     Client::Game::Instance().Fini();

@@ -172,6 +172,19 @@ TEST_F(Start, AServerThatDoesntAnswerIsNotWaitedForInSilence) {
     EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
 }
 
+TEST_F(Start, ALateAnswerCountsAndTheBoxStillStartsAgain) {
+    Begin();
+    ASSERT_TRUE(UntilState("DownLoadRemoteCheckSumState"));
+    engine->Step(21);
+    EXPECT_EQ(Title(), "No answer");
+    ASSERT_TRUE(Until([] { return Game::Instance().GetInitedModuleCount() > 10; }));
+    ClickButton();
+    EXPECT_EQ(GameStateManager::Instance().CurrentState()->Name(), "ResetState");
+    ASSERT_TRUE(UntilState("InitializationState"));
+    EXPECT_EQ(Game::Instance().GetInitedModuleCount(), 0);
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+}
+
 TEST_F(Start, AnAppThatBringsItsBundlesNeedsNoServer) {
     fs::create_directory_symlink(files, data + "/Bundle");
     fs::copy_file(home + "/inner.json", data + "/AppInfo/innerfiles.json", fs::copy_options::overwrite_existing);

@@ -1,5 +1,6 @@
 #include "app/startup/loading_state.h"
 
+#include "app/game.h"
 #include "app/startup/start_states.h"
 #include "base/format.h"
 #include "base/log.h"
@@ -39,7 +40,11 @@ void OpenFailureBox(const std::string& kind) {
 
 void StartAgain() {
     UpdateScreen().CloseMessageBox();
-    GameStateManager::Instance().Change(std::make_shared<InitializationState>());
+    // After a late answer the modules may have come up behind the box.
+    if (Game::Instance().GetInitedModuleCount() > 0)
+        GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    else
+        GameStateManager::Instance().Change(std::make_shared<InitializationState>());
 }
 
 void LoadingState::NativeOnEnter() {
