@@ -336,7 +336,9 @@ TEST(LuaReferences, OutliveTheirState) {
     table.Set("n", std::string("text"));
     EXPECT_EQ(table.Get<std::string>("n"), "text");
     state.reset();
-    EXPECT_THROW(function.Call(), LuaException);
+    function.Call();
+    EXPECT_FALSE(function.Call<bool>());
+    EXPECT_THROW(function.Call<int>(), ValueError);
     EXPECT_THROW(table.GetFunction("f"), LuaException);
 }
 

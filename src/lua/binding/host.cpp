@@ -1,5 +1,6 @@
 #include "lua/binding/host.h"
 
+#include "base/value_list.h"
 #include "lua/binding/lua_values.h"
 #include "lua/binding/prelude.h"
 
@@ -14,7 +15,11 @@ public:
     ~ScriptFunction() override { host->Drop(reference); }
     void Call(base::FunctionRef<void(base::Values&)> arguments,
               base::FunctionRef<void(base::Values&, int)> result) override {
-        host->Call(reference, arguments, result);
+        if (host->state) return host->Call(reference, arguments, result);
+        // A listener that its script has left behind must not keep the others from hearing.
+        base::ValueList nothing;
+        nothing.PushNull();
+        result(nothing, 0);
     }
     const std::shared_ptr<LuaHost> host;
     const int reference;

@@ -16,7 +16,7 @@ public:
     // The same function is equal, however often it was handed over.
     friend bool operator==(const LuaFunction&, const LuaFunction&) = default;
 
-    // An error in the script throws LuaException.
+    // An error in the script throws LuaException. A function whose state is closed does nothing.
     template <class Result = void, class... Args>
     Result Call(const Args&... args) const {
         auto push = [&](base::Values& v) { (base::Convert<std::decay_t<Args>>::Write(v, args), ...); };
