@@ -85,16 +85,22 @@ engine::Routine PurchaseManager::AwaitResult(std::string identifier) {
     if (OnShowPurchasingUICall) OnShowPurchasingUICall(false);
 }
 
-// Hands on what the store has, and says whether the awaited one was among it.
+// Hands on what the store has, and says whether the awaited one was among it. A fault in one result must not leave the
+// player waiting: no other purchase could begin.
 bool PurchaseManager::TakeResults(const std::string& awaited) {
     while (IsStoreEnabled()) {
         auto text = store_.Get<std::string>("CallGetPurchaserResult");
         if (text.empty()) return false;
         PurchaserResult result;
-        base::FromJson(base::ParseJson(text, "CallGetPurchaserResult"), result);
-        if (result.success && OnProcessPurchase)
-            OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
-        if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
+        try {
+            base::FromJson(base::ParseJson(text, "CallGetPurchaserResult"), result);
+            if (result.success && OnProcessPurchase)
+                OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
+            if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
+        } catch (const std::exception& error) {
+            base::log::Error(std::string("The result of a purchase can't be dealt with: ") + error.what());
+            return result.identifier == awaited;
+        }
         if (result.identifier == awaited) return true;
     }
     return false;

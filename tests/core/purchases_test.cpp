@@ -15,7 +15,7 @@ class Purchases : public testing::Test {
 protected:
     Purchases() {
         JavaBridge::SetInstance(java);
-        java->answers = {{"CallGetModelEnable", true}, {"CallGetPurchasingLanguageId", 10}, {"CallGetProcessMode", 0}};
+        java->answers = {{"CallGetModelEnable", true}, {"CallGetPurchasingLanguageId", 10u}, {"CallGetProcessMode", 0}};
         auto package = base::MakeShared<GameConfiguration::RechargePackageTemplate>();
         package->Id = 1;
         package->Name = "Chest of gold";
@@ -74,6 +74,12 @@ TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
     java->answers["CallGetPurchaserResult"] = base::Json::array({Result("other", true), Result("silver", false)});
     engine.Step(0.1);
     EXPECT_EQ(story, "other+ cancelled ");
+
+    EXPECT_TRUE(store.BuyProduct("silver"));
+    store.OnProcessPurchase = [](auto&&...) { throw std::runtime_error("no connection"); };
+    java->answers["CallGetPurchaserResult"] = base::Json::array({"{", Result("silver", true)});
+    engine.StepFrames(2);
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "no connection"));
     EXPECT_TRUE(store.BuyProduct("silver"));
 }
 
