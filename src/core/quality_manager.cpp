@@ -50,8 +50,14 @@ bool Contains(const std::vector<std::string>& list, const std::string& name) {
     return std::find(list.begin(), list.end(), name) != list.end();
 }
 
+// One wrong pattern in the configuration must not keep the client from starting.
 bool Matches(const std::string& pattern, const std::string& text) {
-    return !pattern.empty() && std::regex_search(text, std::regex(pattern));
+    try {
+        return !pattern.empty() && std::regex_search(text, std::regex(pattern));
+    } catch (const std::regex_error& error) {
+        log::Error(Format("The quality configuration's pattern {0} can't be used: {1}", pattern, error));
+        return false;
+    }
 }
 
 int Scaled(int pixels, float scale) {

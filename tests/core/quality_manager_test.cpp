@@ -100,7 +100,8 @@ TEST_F(Quality, KnowsDevicesByName) {
          {Case{"DeviceWhitelist", {"goodphone7"}, RenderLevel::High},
           Case{"DeviceWhitelist", {"Good Phone 7"}, RenderLevel::Medium},
           Case{"GraphicsWhitelist", {"fastgpu"}, RenderLevel::High},
-          Case{"Regex", "DeviceModel<goodphone\\d>.*GraphicsDeviceName<fast", RenderLevel::High}}) {
+          Case{"Regex", "DeviceModel<goodphone\\d>.*GraphicsDeviceName<fast", RenderLevel::High},
+          Case{"Regex", "goodphone(", RenderLevel::Medium}}) {
         auto before = render;
         RenderLevelJson(2)[where] = value;
         engine::Storage::Delete("RenderLevel");
