@@ -19,9 +19,7 @@ public:
         : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
 
     double SteadySeconds() override {
-        timespec now{};
-        clock_gettime(CLOCK_BOOTTIME, &now);  // other steady clocks stand still while a phone sleeps
-        return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
     int64_t UtcTicks() override {
         using Ticks = std::chrono::duration<int64_t, std::ratio<1, TICKS_PER_SECOND>>;
@@ -45,11 +43,10 @@ public:
         if (SDL_OpenURL(url.c_str()) != 0) base::log::Warning("Can't open " + url + ": " + SDL_GetError());
     }
     // A desktop has no service that collects them.
-    void SendAnalytics(const AnalyticsEvent& event) override {
-        std::string text = "Analytics event " + event.name;
-        for (auto& [name, value] : event.parameters) text += ", " + name + ": " + value;
-        base::log::Info(text);
+    void CustomEvent(const std::string& name, const base::Json& parameters) override {
+        base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + parameters.dump()));
     }
+    void SendAnalytics(const AnalyticsEvent& event) override { CustomEvent(event.name, event.parameters); }
 
 private:
     std::string dataFolder_, writableFolder_;

@@ -60,13 +60,6 @@ void PassOnButton(const SDL_MouseButtonEvent& button) {
     button.state == SDL_PRESSED ? Input::Press(name->second) : Input::Release(name->second);
 }
 
-// Phones report it so, too, when another program takes their screen.
-void PassOnVisibility(const SDL_WindowEvent& window) {
-    if (window.event == SDL_WINDOWEVENT_MINIMIZED) Current().SetPaused(true);
-    if (window.event == SDL_WINDOWEVENT_RESTORED || window.event == SDL_WINDOWEVENT_MAXIMIZED)
-        Current().SetPaused(false);
-}
-
 }  // namespace
 
 void PassOnInput(const SDL_Event& event) {
@@ -91,9 +84,6 @@ void PassOnInput(const SDL_Event& event) {
             break;
         case SDL_TEXTINPUT:
             Input::Type(event.text.text);
-            break;
-        case SDL_WINDOWEVENT:
-            PassOnVisibility(event.window);
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

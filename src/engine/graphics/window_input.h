@@ -1,4 +1,4 @@
-// What the player does in the window, told to Input, and whether he sees it, told to the engine.
+// What the player does in the window, told to Input.
 #pragma once
 
 #include <SDL_events.h>
