@@ -45,7 +45,7 @@ public:
 // A countdown on game time.
 class ServerClock {
 public:
-    ServerClock() { Start(); }
+    ServerClock() { Reset(); }
     explicit ServerClock(float time) { Redifine(time); }
 
     void Start() { _startTime = DateTimeUtil::GameTimeNow(); }

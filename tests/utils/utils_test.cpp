@@ -60,6 +60,7 @@ TEST(GameTime, CountsDown) {
     EXPECT_EQ(clock.GetDurationTime(), 5);
     clock.Reset();
     EXPECT_EQ(clock.GetRemainingTime(), 5);
+    EXPECT_EQ(ServerClock().GetRemainingTime(), 0);
 }
 
 TEST(VariableTable, ANameKeepsItsFirstType) {

@@ -161,7 +161,7 @@ void StreamIO::PollIn() {
 }
 
 void StreamIO::PollOut() {
-    if (!session_->Closing()) session_->OnSend();
+    session_->OnSend();
     Octets& buffer = session_->obuffer;
     ssize_t count = send(channel_.Handle(), buffer.data(), buffer.size(), MSG_NOSIGNAL);
     int error = errno;

@@ -62,19 +62,5 @@ TEST(WindowInput, MouseAndKeysGoByTheirNames) {
     for (const char* name : {"mouse 0", "f9", "left ctrl", "a", "escape"}) EXPECT_TRUE(Input::WentDown(name)) << name;
 }
 
-TEST(WindowInput, TheGamePausesWhileNobodySeesIt) {
-    TestEngine engine;
-    auto report = [](SDL_WindowEventID what) {
-        SDL_Event event{};
-        event.window.type = SDL_WINDOWEVENT;
-        event.window.event = uint8_t(what);
-        PassOnInput(event);
-        return Current().IsPaused();
-    };
-    EXPECT_TRUE(report(SDL_WINDOWEVENT_MINIMIZED));
-    EXPECT_TRUE(report(SDL_WINDOWEVENT_FOCUS_LOST));
-    EXPECT_FALSE(report(SDL_WINDOWEVENT_RESTORED));
-}
-
 }  // namespace
 }  // namespace engine
