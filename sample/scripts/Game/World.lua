@@ -1,15 +1,24 @@
--- Shows the world map of the data version: the ground, what stands on it, whose it is, and a march.
+-- Shows the world map of the data version: the ground, what stands on it, whose it is, and marches. Models come and go
+-- with the squares of the scene that the camera sees; a tap chooses a cell.
 
 local World = {}
 local models = Worldmap.ModelManager.Instance
 local edges = Worldmap.GroundHexagonEdgeMngr.Instance
 local routes = Worldmap.AttackRouteManager.Instance
+local scene = Framework.SceneManager.Instance
 local utility = Worldmap.Utility
 
 local NOBODY = 0
-local CHOSEN_CITY = 3
+local CITY_OF_THE_PLAYER = 3
+local SQUARE = 2 -- the side of a square of the scene
 local COLORS = { Color(0.2, 0.45, 0.95), Color(0.9, 0.25, 0.2), Color(0.95, 0.7, 0.2), Color(0.45, 0.3, 0.8) }
 local TREE_PLACES = { Vector3(0.14, 0.06, 0.12), Vector3(-0.18, 0.06, 0.02), Vector3(0.05, 0.06, -0.2) }
+
+local squares = {} -- the models on each square that is seen
+local grounds = {} -- the ground of each cell on them, by its packed point
+local chosen -- a packed point
+
+-- Models of a cell
 
 local function add(path, position, angle, scale)
     local model = models:Add(path)
@@ -18,26 +27,82 @@ local function add(path, position, angle, scale)
 end
 
 -- Roads and rivers join up with their neighbours: a model for each basic shape, turned as the cell needs it.
-local function joined(kind, point, position)
-    local info = Worldmap.UnitResourceHelper.Instance:GetInfoByPoint(point)
-    return add("worldmap/tiles/" .. kind .. "_" .. info.BasicType, position, info.RotateAngle, 1)
+local function addGround(point, cell, position)
+    if cell.IsRoad or cell.IsRiver then
+        local info = Worldmap.UnitResourceHelper.Instance:GetInfoByPoint(point)
+        local kind = cell.IsRoad and "road_" or "river_"
+        return add("worldmap/tiles/" .. kind .. info.BasicType, position, info.RotateAngle, 1)
+    end
+    local turn = 60 * ((point.x * 5 + point.y) % 6)
+    return add(cell.IsHill and "worldmap/tiles/hill" or "worldmap/tiles/grass", position, turn, 1)
 end
 
-local function showCell(point, cell)
-    local position = utility.GetCellPosition(point)
-    if cell.IsRoad then return joined("road", point, position) end
-    if cell.IsRiver then return joined("river", point, position) end
-    local ground = add(cell.IsHill and "worldmap/tiles/hill" or "worldmap/tiles/grass", position, 60 * ((point.x * 5 + point.y) % 6), 1)
-    if cell.Template.Type ~= GameConfiguration.Constant.MapCellType.Wood then return ground end
-    for i, place in ipairs(TREE_PLACES) do
-        add(i == 2 and "models/oak" or "models/pine", position + place, 70 * i, 0.09 + 0.02 * i)
-    end
-    return ground
+local function mark(ground)
+    ground:AddProjector("chosen"):SetTintColor(Color(1, 0.9, 0.3))
 end
+
+local function choose(index)
+    if grounds[chosen] then grounds[chosen]:ClearProjectors() end
+    chosen = index
+    if grounds[chosen] then mark(grounds[chosen]) end
+end
+
+local function showCell(point, square)
+    local cell = MapDataController.GetCell(point)
+    local position = utility.GetCellPosition(point)
+    local ground = addGround(point, cell, position)
+    table.insert(square.models, ground)
+    table.insert(square.points, point.index)
+    grounds[point.index] = ground
+    if point.index == chosen then mark(ground) end
+
+    if cell.Template.Type == GameConfiguration.Constant.MapCellType.Wood then
+        for i, place in ipairs(TREE_PLACES) do
+            local kind = i == 2 and "models/oak" or "models/pine"
+            table.insert(square.models, add(kind, position + place, 70 * i, 0.09 + 0.02 * i))
+        end
+    end
+    local city = MapDataController.GetSystemCityIdByPoint(point.index)
+    if city > 0 then
+        local tower = add("models/tower", position + Vector3(0, 0.06, 0), 200, 0.16)
+        tower:SetName("City " .. city)
+        table.insert(square.models, tower)
+    end
+end
+
+-- Squares of the scene
+
+local function keyOf(box)
+    return box.center.x .. " " .. box.center.z
+end
+
+local function showSquare(box)
+    local size, width, length = MapDataController.MapSize, utility.CELL_WIDTH, utility.CELL_LENGTH
+    local left, low = box.center.x - SQUARE / 2, box.center.z - SQUARE / 2
+    local square = { models = {}, points = {} }
+    squares[keyOf(box)] = square
+    for x = math.max(0, math.ceil(left / length)), math.min(size.x, math.ceil((left + SQUARE) / length)) - 1 do
+        local shift = x % 2 / 2
+        local first = math.max(0, math.ceil(low / width - shift))
+        for y = first, math.min(size.y, math.ceil((low + SQUARE) / width - shift)) - 1 do
+            showCell(Point(x, y), square)
+        end
+    end
+end
+
+local function hideSquare(box)
+    local square = squares[keyOf(box)]
+    if not square then return end
+    squares[keyOf(box)] = nil
+    for _, model in ipairs(square.models) do models:Remove(model) end
+    for _, index in ipairs(square.points) do grounds[index] = nil end
+end
+
+-- What lies over the whole map
 
 -- A strip on each side behind which somebody else's land begins. Sides count clockwise from the north, directions
 -- counter-clockwise from the north-west.
-local function showBorder(point, cell)
+local function addBorder(point, cell)
     if cell.shireId == NOBODY then return end
     local sides = 0
     for direction = 0, 5 do
@@ -55,7 +120,7 @@ local function showMarch(from, to, progress, kind)
     add("models/hero", start + (goal - start) * progress + height, 0, 0.22):PlayAnimation("run")
 end
 
--- Fingers move it over the map; so do the mouse and its wheel.
+-- Fingers move it over the map; so do the mouse and its wheel. The scene tells what it sees from then on.
 local function openCamera(size)
     local camera = Client.WorldMapCamera()
     Client.WorldMapCamera.Load(camera)
@@ -63,6 +128,7 @@ local function openCamera(size)
     function World.Tick()
         if not camera.IsInited then return end
         camera:MoveTo(middle.x, middle.z)
+        scene:SetVisible(true)
         World.Tick = nil
     end
 end
@@ -70,22 +136,18 @@ end
 function World.Show()
     local size = MapDataController.MapSize
     openCamera(size)
+    choose(MapDataController.GetPointIndexByCityId(CITY_OF_THE_PLAYER))
+    Worldmap.Event.SetSceneNodeVisibleCallback(showSquare)
+    Worldmap.Event.SetSceneNodeInvisibleCallback(hideSquare)
+    Worldmap.Event.SetPickupCallback(function(ray)
+        choose(utility.GetCellPointIndex(utility.GetWorldmapIntersection(ray)))
+    end)
+    scene:Defered(false)
+
     for y = 0, size.y - 1 do
-        for x = 0, size.x - 1 do
-            local point = Point(x, y)
-            local cell = MapDataController.GetCell(point)
-            local ground = showCell(point, cell)
-            if MapDataController.GetSystemCityIdByPoint(point.index) == CHOSEN_CITY then
-                ground:AddProjector("chosen"):SetTintColor(Color(1, 0.9, 0.3))
-            end
-            showBorder(point, cell)
-        end
+        for x = 0, size.x - 1 do addBorder(Point(x, y), MapDataController.GetCell(Point(x, y))) end
     end
     edges:BuildMesh()
-    for _, city in ipairs(MapDataController.GetCityList()) do
-        local tower = add("models/tower", utility.GetCellPosition(city.point) + Vector3(0, 0.06, 0), 200, 0.16)
-        tower:SetName("City " .. city.id)
-    end
     showMarch(1, 2, 0.4, 0)
     showMarch(4, 3, 0.6, 1)
     print("The world map has " .. size.x .. " by " .. size.y .. " cells")
