@@ -10,6 +10,8 @@ namespace Framework {
 // reset, the last module first, and Init may come again.
 class IModule {
 public:
+    IModule() = default;
+    IModule(const IModule&) = delete;  // scripts get the one that runs
     virtual ~IModule() = default;
 
     virtual void Init() = 0;

@@ -52,7 +52,6 @@ private:
 
 class AttackRouteManager final : public Framework::IModule {
 public:
-    using IsObject = void;
     static constexpr int MAXIMUM_LAYER_COUNT =
         100;  // routes lie one above the other, so that crossing ones don't flicker
     static constexpr float LAYER_OFFSET = 0.001f;

@@ -71,6 +71,13 @@ void Event::SetPickupCallback(base::Callback<void(const base::Ray&)> callback) {
     All().pickup = std::move(callback);
 }
 
+void Event::Clear() {
+    SetSceneNodeVisibleCallback(nullptr);
+    SetSceneNodeInvisibleCallback(nullptr);
+    All().routeVisible = All().routeInvisible = nullptr;
+    All().pickup = nullptr;
+}
+
 void Event::AttackRouteVisible(int id) {
     if (auto callback = All().routeVisible) callback(id);
 }

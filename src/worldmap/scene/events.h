@@ -17,6 +17,8 @@ struct Event {
     static void SetAttackRouteInvisibleCallback(base::Callback<void(int id)> callback);
     static void SetPickupCallback(base::Callback<void(const base::Ray&)> callback);
 
+    static void Clear();  // nobody listens any more
+
     static void AttackRouteVisible(int id);
     static void AttackRouteInvisible(int id);
     static void OnPickup(const base::Ray& ray);  // from the camera through the point that was tapped

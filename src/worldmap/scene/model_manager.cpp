@@ -4,6 +4,7 @@
 #include "base/format.h"
 #include "engine/graphics/camera.h"
 #include "framework/timer.h"
+#include "worldmap/scene/events.h"
 
 using Framework::ResourceManager, Framework::Timer;
 
@@ -27,6 +28,7 @@ void ModelManager::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void ModelManager::Fini() {
+    Event::Clear();  // the scripts have ended before, and can't be told what leaves the view now
     while (!models_.empty()) Remove(models_.begin()->second);
     shown_.clear();
     config_ = nullptr;

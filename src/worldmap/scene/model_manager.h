@@ -19,7 +19,6 @@ public:
 
 class ModelManager final : public Framework::IModule {
 public:
-    using IsObject = void;
     static constexpr std::string_view RESOURCE_PATH = "Worldmap/Projector/Config";
     static constexpr std::string_view ROOT_NAME = "Worldmap";
     static ModelManager& Instance() { return engine::Current().Service<ModelManager>(); }

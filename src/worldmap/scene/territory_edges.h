@@ -23,7 +23,6 @@ struct WorldmapGridEdgeUVTools {
 
 class GroundHexagonEdgeMngr final : public Framework::IModule {
 public:
-    using IsObject = void;
     static constexpr std::string_view EDGE_MAT_PATH = "Worldmap/Edge/EdgeMat";
     static constexpr size_t MAXIMUM_VERTICES = 65000;  // of a mesh
     static const base::Color DEFAULT_VCOLOR;
