@@ -138,6 +138,7 @@ TEST_F(Road, TheWorldMapIsThereBeforeTheLoginAndAfterAReset) {
         GameStateManager::Instance().Change(std::make_shared<ResetState>());
         ASSERT_TRUE(Until([] { return !engine::Scene::Find("Worldmap/City 3"); }));
     }
+    EXPECT_EQ(log.Count("Lua state that is closed"), 0) << "scripts that have ended aren't told what leaves the view";
 }
 
 }  // namespace
