@@ -61,7 +61,7 @@ bool Matches(const std::string& pattern, const std::string& text) {
 }
 
 int Scaled(int pixels, float scale) {
-    return int(float(pixels) * scale + 0.5f);
+    return int(std::lround(float(pixels) * scale));
 }
 
 template <class LevelConfig>
