@@ -97,6 +97,9 @@ void Pack(const Options& options) {
         data->Aseets = bundle.assets;
         data->Bundles = neededBy(name);
         data->optional = options.optional.contains(name);
+        for (const std::string& need : data->Bundles)
+            if (!data->optional && options.optional.contains(need))
+                throw std::runtime_error(name + " is used from the start and needs " + need + ", which is optional");
         list.Assets.push_back(std::move(data));
     }
     const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});

@@ -186,7 +186,7 @@ void WriteSounds(const std::string& folder) {
 
     Sound click = Silence(0.08f);
     Mix(click, 0, 0.08f, [](float t) { return 0.5f * std::exp(-t * 90) * std::sin(TURN * 660 * t); });
-    Write(folder + "/click.ogg", click);
+    Write(folder + "/interface/click.ogg", click);
 
     Sound march = Silence(4);
     for (int beat = 0; beat < 8; ++beat) {
