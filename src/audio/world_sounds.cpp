@@ -45,20 +45,17 @@ void WorldSoundController::Play(const WorldAudioGroup& group, AudioSource& sourc
     worldAudioInfoList_.push_back({group, &source, ++lastSerial_, owner});
 }
 
-void WorldSoundController::Stop(Infos::iterator info) {
+WorldSoundController::Infos::iterator WorldSoundController::Stop(Infos::iterator info) {
     if (info->source) {
         SoundAssets::Remove(info->source.Get());
         RecycyleAudioSource(*info->source);
     }
-    worldAudioInfoList_.erase(info);
+    return worldAudioInfoList_.erase(info);
 }
 
 void WorldSoundController::StopIf(const std::function<bool(const WorldAudioInfo&)>& condition) {
     for (auto at = worldAudioInfoList_.begin(); at != worldAudioInfoList_.end();)
-        if (condition(*at))
-            Stop(at);
-        else
-            ++at;
+        at = condition(*at) ? Stop(at) : at + 1;
 }
 
 void WorldSoundController::StopByParent(int owner) {

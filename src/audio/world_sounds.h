@@ -48,7 +48,7 @@ private:
     using Infos = std::vector<WorldAudioInfo>;
 
     bool MakeRoom(const WorldAudioGroup& group);
-    void Stop(Infos::iterator info);
+    Infos::iterator Stop(Infos::iterator info);  // returns the next
     void StopIf(const std::function<bool(const WorldAudioInfo&)>& condition);
 
     int lastSerial_ = 0;

@@ -10,6 +10,7 @@ class LuaCinemaUnit;
 
 class CinemaManager final : public Framework::IModule {
 public:
+    using IsObject = void;
     static constexpr const char* RESOURCE_PATH = "cinema/cinemalist";
     static CinemaManager& Instance() { return engine::Current().Service<CinemaManager>(); }
 

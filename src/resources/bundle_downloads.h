@@ -9,6 +9,7 @@ namespace Framework {
 
 class AssetBundleDownloadManager : public Current<AssetBundleDownloadManager> {
 public:
+    using IsObject = void;
     explicit AssetBundleDownloadManager(std::string serverUrl) : serverUrl_(std::move(serverUrl)) {}
 
     bool Switch = false;  // downloads run while it is on

@@ -9,6 +9,7 @@ using engine::SceneObject;
 
 void ResourceGameObject::Load(const std::string& path, const ResourceGroupRef& group, LoadCallback onLoad) {
     if (IsDestroyed() || IsLoading || IsLoaded || path.empty()) return;
+    Release();  // after a load that failed
     ResourcePathKey = path;
     IsLoading = true;
     onLoad_ = std::move(onLoad);
@@ -66,17 +67,21 @@ void ResourceGameObject::Unload() {
     Rebuild();
     IsLoading = IsLoaded = false;
     resourceGameObjectActive_ = false;
-    if (!IsUsePool && !isCreateFromResourceGroup_) ResourceManager::Instance().Unload(resource_);
+    Release();
     ResourcePathKey.clear();
+}
+
+// What a pool or a group loaded is theirs to let go.
+void ResourceGameObject::Release() {
+    ResourceRef resource = std::exchange(resource_, nullptr);
+    if (!IsUsePool && !std::exchange(isCreateFromResourceGroup_, false)) ResourceManager::Instance().Unload(resource);
 }
 
 void ResourceGameObject::Destroy() {
     if (IsDestroyed()) return;
     Unload();
-    if (IsLoading && !IsUsePool && !isCreateFromResourceGroup_) ResourceManager::Instance().Unload(resource_);
-    resource_ = nullptr;
+    Release();
     resourceGameObject_ = nullptr;
-    isCreateFromResourceGroup_ = false;
     TransformObject::Destroy();
 }
 

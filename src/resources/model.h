@@ -34,6 +34,7 @@ protected:
 private:
     void OnLoaded(const std::function<engine::SceneObject*()>& makeInstance);
     void Rebuild();
+    void Release();
 
     bool isCreateFromResourceGroup_ = false;
     ResourceRef resource_;

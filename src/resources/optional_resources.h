@@ -9,6 +9,7 @@ namespace Client {
 // This one knows of none.
 class OptionalResourceManager : public Framework::Current<OptionalResourceManager> {
 public:
+    using IsObject = void;
     static OptionalResourceManager& Instance();
     virtual ~OptionalResourceManager() = default;
 

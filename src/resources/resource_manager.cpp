@@ -194,7 +194,9 @@ DESCRIBE(ResourceAgent, "Framework.ResourceAgent") {
 
 DESCRIBE(ResourceManager::CleanFlag, "Framework.ResourceManager.CleanFlag") {
     type.value("None", ResourceManager::None).value("ResourceGC", ResourceManager::ResourceGC);
-    type.value("NativeGC", ResourceManager::NativeGC).value("LuaGC", ResourceManager::LuaGC);
+    // Scripts know it under two names.
+    for (const char* name : {"NativeGC", "CSharpGC"}) type.value(name, ResourceManager::NativeGC);
+    type.value("LuaGC", ResourceManager::LuaGC);
     type.value("All", ResourceManager::All);
 }
 
@@ -202,7 +204,7 @@ DESCRIBE(ResourceManager, "Framework.ResourceManager") {
     type.staticProperty("Instance", &ResourceManager::Instance);
     type.property("AssetNames", &ResourceManager::AssetNames);
     type.method("Init", &ResourceManager::Init).method("IsInited", &ResourceManager::IsInited);
-    type.method("LoadAsync", &ResourceManager::LoadAsync).method("Unload", &ResourceManager::Unload);
+    type.method("LoadAsync", &ResourceManager::LoadAsync, nullptr).method("Unload", &ResourceManager::Unload);
     type.method("Clean", &ResourceManager::Clean);
 }
 

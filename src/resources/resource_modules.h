@@ -35,6 +35,7 @@ public:
 // Walks through a list of assets, one at a time, when a script begins it.
 class PreLoader : public Framework::IModule {
 public:
+    using IsObject = void;
     void Begin() { switch_ = true; }
     void Pause() { switch_ = false; }
     void Continue() { switch_ = true; }

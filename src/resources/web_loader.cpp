@@ -77,11 +77,7 @@ void WWWLoader::Fini() {
 DESCRIBE(WWWResource, "Framework.WWWResource") {
     type.property("Path", &WWWResource::Path).property("Progress", &WWWResource::Progress);
     type.property("IsValid", &WWWResource::IsValid);
-    type.property("bytes", [](const WWWResource& resource) {
-        const std::string_view bytes = resource.WWW() ? std::string_view(resource.WWW()->Bytes()) : "";
-        return std::vector<uint8_t>(bytes.begin(), bytes.end());
-    });
-    type.property("error", [](const WWWResource& resource) { return resource.WWW() ? resource.WWW()->Error() : ""; });
+    type.property("WWW", &WWWResource::WWW);
     type.field("ReferenceCount", &WWWResource::ReferenceCount);
 }
 

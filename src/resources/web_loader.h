@@ -18,8 +18,8 @@ public:
 
     const std::string& Path() const { return path_; }
     float Progress() const { return progress_; }
-    bool IsValid() const { return progress_ == 1; }  // done, well or not
-    const engine::WebRequest* WWW() const { return www_.get(); }
+    bool IsValid() const { return progress_ == 1; }                   // done, well or not
+    std::shared_ptr<engine::WebRequest> WWW() const { return www_; }  // none before its turn has come
 
     using Callback = base::Callback<void(WWWResourceRef)>;
     int ReferenceCount = 0;
@@ -37,6 +37,7 @@ private:
 
 class WWWLoader final : public IModule {
 public:
+    using IsObject = void;
     static constexpr int MAXIMUM_NUMBER_OF_PARALLEL_LOADING = 10;
     static WWWLoader& Instance() { return engine::Current().Service<WWWLoader>(); }
 

@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "base/log.h"
+#include "config/config_loader.h"
 #include "core/game_state.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
@@ -183,6 +184,22 @@ TEST_F(ScriptedStates, KeepTheirScriptUntilTheyAreLeftForGood) {
     story.Take();
     manager.Tick();
     EXPECT_EQ(story.Take(), "First.tick ");
+}
+
+// A copy would take all calls and do nothing.
+TEST_F(ScriptedStates, GetTheClientsServicesAndNoCopies) {
+    Start({});
+    int services = 0;
+    for (const base::Type* type : base::Type::All()) {
+        const bool isService = std::ranges::any_of(
+            type->Members(), [](auto& member) { return member.IsStatic() && member.name == "Instance"; });
+        if (!isService) continue;
+        ++services;
+        const std::string instance = type->Name() + ".Instance";
+        EXPECT_EQ(Global(instance + " == " + instance), "true") << instance;
+    }
+    EXPECT_GT(services, 30);
+    ConfigLoader::SetInstance(nullptr);  // made by being asked for
 }
 
 }  // namespace

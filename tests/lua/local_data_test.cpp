@@ -1,5 +1,10 @@
 // What the configuration room offers, used from scripts.
+#include <thread>
+
 #include "config/config_loader.h"
+#include "engine/files.h"
+#include "engine/test_host.h"
+#include "resources/web_loader.h"
 #include "tests/lua/scripts.h"
 
 namespace {
@@ -37,6 +42,24 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
         reader:PopLimit(limit)
         assert(reader:ReadInt() == 7 and reader.ReachedLimit)
     )");
+}
+
+TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
+    engine::TestEngine engine;
+    const std::string file = engine.GetHost().WritableFolder() + "/notice.txt";
+    engine::Files::Write(file, "news");
+    Run("notice = Framework.WWWLoader.Instance:LoadAsync('" + file + R"(')
+        assert(notice.WWW == nil)
+        missing = Framework.WWWLoader.Instance:LoadAsync('/none', function(resource) failure = resource.WWW.error end)
+    )");
+    for (int i = 0; i < 5000 && Global("notice.IsValid and missing.IsValid") != "true"; ++i) {
+        Framework::WWWLoader::Instance().Update();
+        engine.Step(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(Global("notice.WWW.text .. #notice.WWW.bytes .. notice.WWW.error"), "news4");
+    EXPECT_EQ(Global("failure ~= ''"), "true");
+    LuaManager::Instance().Fini();
 }
 
 }  // namespace

@@ -72,6 +72,9 @@ TEST_F(ModelsTest, DestroyedWhileItLoadsItIsNeverCalledBack) {
     Until([&] { return log.Has(LogLevel::Error, "stone is no scene object"); });
     EXPECT_FALSE(wrong->IsLoaded);
     Until([&] { return ResourceManager::Instance().AssetNames() == std::vector<std::string>{"stone"}; });
+    wrong->Destroy();
+    Frames(1);
+    EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 }
 
 TEST_F(ModelsTest, PooledInstancesServeAgain) {

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "base/describe.h"
 #include "base/format.h"
 #include "engine/assets/background.h"
 
@@ -205,6 +206,14 @@ float WebRequest::Progress() const {
     if (IsDone()) return 1;
     const uint64_t expected = transfer_->expected;
     return expected ? float(std::min(1.0, double(transfer_->received) / double(expected))) : 0;
+}
+
+DESCRIBE(WebRequest, "WWW") {
+    type.property("isDone", &WebRequest::IsDone).property("progress", &WebRequest::Progress);
+    type.property("error", &WebRequest::Error).property("text", &WebRequest::Bytes);
+    type.property("bytes", [](const WebRequest& request) {
+        return std::vector<uint8_t>(request.Bytes().begin(), request.Bytes().end());
+    });
 }
 
 }  // namespace engine

@@ -30,6 +30,8 @@ public:
     uint64_t DownloadedBytes() const;
     float Progress() const;  // from 0 to 1, as far as the server says how much will come
 
+    using IsObject = void;
+
 private:
     struct Transfer;
     friend class WebThread;

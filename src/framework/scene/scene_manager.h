@@ -9,6 +9,7 @@ namespace Framework {
 // Listeners register for SceneNodeVisible and SceneNodeInvisible on its own message bus.
 class SceneManager : public IModule {
 public:
+    using IsObject = void;
     static SceneManager& Instance();
 
     void SetVisible(bool visible);                      // without it, nothing counts as seen
