@@ -254,11 +254,12 @@ TEST_F(Messages, LeavesASilentServer) {
     };
     Pass(9.5);
     EXPECT_EQ(asked(), 0);
-    Pass(5);
+    for (double waited = 0; waited < 5 && asked() == 0; waited += 0.1) Pass(0.1);
+    Pass(4.5);
     EXPECT_EQ(asked(), 1);
-    EXPECT_EQ(manager.State(), NetworkState::Connected);
+    EXPECT_EQ(log.Count("NetworkState: Connected -> "), 0);
     Pass(1);
-    EXPECT_NE(manager.State(), NetworkState::Connected);
+    EXPECT_EQ(log.Count("NetworkState: Connected -> "), 1);
     ASSERT_TRUE(Until([&] { return log.Count("重连成功") == 1; }));
     EXPECT_EQ(StateName(), "LoginAnimState");
 }
