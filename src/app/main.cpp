@@ -31,7 +31,7 @@ constexpr const char* USAGE =
     "  --server HOST:PORT  the game server\n"
     "  --data FOLDER       what the client ships with; ./sample_data unless it is given\n"
     "  --home FOLDER       what it keeps; ./home unless it is given\n"
-    "  --scene FILE        the scene to show; scenes/valley.json unless it is given\n"
+    "  --scene FILE        the scene to show; scenes/worldmap.json unless it is given\n"
     "  --cinema NAME       the cinema to play as soon as the game is up: arrival\n"
     "  --size WxH          the size of the picture\n"
     "  --headless          runs without a window\n"
@@ -47,7 +47,7 @@ struct Options {
     int port = 0;
     std::string data = "sample_data";
     std::string home = "home";
-    std::string scene = "scenes/valley.json";
+    std::string scene = "scenes/worldmap.json";
     std::string cinema;
     std::string screenshot;
     int width = 1280, height = 720;

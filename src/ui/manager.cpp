@@ -69,7 +69,7 @@ SceneObject* ObjectAt(const Transform* parent, const char* path) {
 
 engine::Camera* CameraOf(const SceneObject* root) {
     auto* canvas = root ? root->Get<engine::Canvas>() : nullptr;
-    return canvas ? canvas->worldCamera.Get() : nullptr;
+    return canvas ? canvas->EventCamera() : nullptr;
 }
 
 }  // namespace
