@@ -17,9 +17,12 @@ void CinemaAssetLoader::SetLoadFinishCallBack(base::Callback<void()> callback) {
 ActorNode::ActorNode(std::shared_ptr<ActorData> data, Transform* root)
     : data_(std::move(data)), node_(&SceneObject::Create(data_->mName, root).GetTransform()) {}
 
+// The cinema is hidden while it loads. What an actor has to load begins with its creation, so that comes before.
 void ActorNode::Load(base::Callback<void()> loaded) {
-    if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get()))
-        actor_ = &prefab->Clone(node_.Get()).GetTransform();
+    if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get())) {
+        actor_ = &prefab->Clone().GetTransform();
+        actor_->SetParent(node_.Get(), false);
+    }
     auto* loader = actor_ ? actor_->GetObject().Get<CinemaAssetLoader>() : nullptr;
     if (loader)
         loader->SetLoadFinishCallBack(std::move(loaded));
