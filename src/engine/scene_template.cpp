@@ -29,7 +29,8 @@ using SetKey = void (*)(SceneObject& object, const Json& value);
 const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
     {"name", [](SceneObject& object, const Json& value) { object.SetName(Read<std::string>(value)); }},
     {"tag", [](SceneObject& object, const Json& value) { object.SetTag(Read<std::string>(value)); }},
-    {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value)); }},
+    // The whole copy of an asset takes it; an object's own children come later.
+    {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value), true); }},
     {"active", [](SceneObject& object, const Json& value) { object.SetActive(Read<bool>(value)); }},
     {"position",
      [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalPosition(Read<Vector3>(value)); }},

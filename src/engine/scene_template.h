@@ -11,7 +11,7 @@
 // refers to an asset.
 //
 // An object below another can be a copy of a template, changed by what stands beside it:
-// {"$asset": "models/tree", "position": [4, 0, 2]}.
+// {"$asset": "models/tree", "position": [4, 0, 2]}. A layer holds for the whole copy.
 #pragma once
 
 #include "base/json.h"

@@ -50,7 +50,7 @@ void CharacterPreviewCamera::CreatePreviewCamera() {
 
 void CharacterPreviewCamera::TakeShadows() {
     auto& quality = QualitySettings::Get();
-    if (!previousShadows_) previousShadows_ = {quality.shadowDistance, quality.shadowProjection};
+    if (!std::exchange(hasShadows_, true)) previousShadows_ = {quality.shadowDistance, quality.shadowProjection};
     quality.shadowDistance = CHARACTER_PREVIEW_SHADOW_DISTANCE;
     quality.shadowProjection = CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE;
 }
@@ -132,12 +132,10 @@ void CharacterPreviewCamera::OnTap(const TapGesture&) {
 
 void CharacterPreviewCamera::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    if (previousShadows_) {
-        auto& quality = QualitySettings::Get();
-        quality.shadowDistance = previousShadows_->distance;
-        quality.shadowProjection = previousShadows_->projection;
-        EnableWorldMapCamera(true);
-    }
+    auto& quality = QualitySettings::Get();
+    quality.shadowDistance = previousShadows_.distance;
+    quality.shadowProjection = previousShadows_.projection;
+    EnableWorldMapCamera(true);
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();
     actionMngr_.Dispose();

@@ -39,8 +39,8 @@ private:
     void OnTap(const engine::TapGesture& gesture);
 
     struct Shadows {
-        float distance;
-        engine::ShadowProjection projection;
+        float distance = 20;
+        engine::ShadowProjection projection = engine::ShadowProjection::StableFit;
     };
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
@@ -53,7 +53,8 @@ private:
     CameraAction::ActionMngr actionMngr_;
     std::shared_ptr<CharViewSceneRenderParam> param_;
     base::Callback<void(bool)> onChangeCharacterView_;
-    std::optional<Shadows> previousShadows_;
+    Shadows previousShadows_;  // the game's own, unless a Load found others
+    bool hasShadows_ = false;
     bool hasGestures_ = false;
     std::optional<int> draggingFinger_;
     Listeners<engine::DragGesture> previousDragListener_;

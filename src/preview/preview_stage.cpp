@@ -84,7 +84,7 @@ void CharacterPreviewStatus::RotateCharacter(float angle) {
 void CharacterPreviewStatus::Dispose() {
     if (unit_) std::exchange(unit_, nullptr)->Destroy();
     innerTransform_ = stageTransform_ = nullptr;
-    renderStyle_ = {};
+    renderStyle_.Dispose();
 }
 
 DESCRIBE(CharacterPreviewCameraConfig, "CharacterPreviewCameraConfig") {

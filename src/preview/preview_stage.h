@@ -25,6 +25,7 @@ public:
     void FetchRenderers(const engine::SceneObject& root);
     void SetRenderStyle(bool dark) { dark_ = dark; }
     void Update();
+    void Dispose() { renderers_.clear(); }  // the style stays for the next character
 
 private:
     bool dark_ = false;

@@ -1,0 +1,189 @@
+// The character preview as scripts use it, with the sample's own character.
+#include "preview/preview_camera.h"
+
+#include <gtest/gtest.h>
+
+#include "cinema/client/client_proxy.h"
+#include "engine/files.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/image.h"
+#include "engine/graphics/light.h"
+#include "engine/graphics/screen.h"
+#include "engine/scene.h"
+#include "engine/test_host.h"
+
+namespace Client {
+namespace {
+
+using namespace base;
+using engine::DragGesture, engine::TapGesture, engine::GesturePhase, engine::QualitySettings, engine::SceneObject;
+using enum CharacterPreviewStatus::CameraType;
+
+constexpr const char* ARCHER = "hero_selection/c_0071_archer";
+
+class Preview : public testing::Test {
+protected:
+    Preview() {
+        engine.GetHost().dataFolder = SAMPLE_DATA;
+        SceneObject::NameLayer(11, "Character");
+        SceneObject::NameLayer(12, "Animation01");
+        QualitySettings::Get().shadowDistance = 60;
+        Cinema::CinemaManager::Instance().Init();
+        Input::InputManager::Instance().Init();
+        Cinema::ClientProxy::EnableWorldMapCamera = [this](bool enable) { isWorldSeen = enable; };
+    }
+    ~Preview() override {
+        preview.reset();
+        Cinema::ClientProxy::EnableWorldMapCamera = nullptr;
+    }
+
+    void Step(float seconds) {
+        engine.Step(seconds);
+        Framework::ResourceManager::Instance().Update();
+        Cinema::CinemaManager::Instance().Update();
+        preview->Update();
+    }
+    std::shared_ptr<Cinema::LuaCinemaUnit> Unit() { return Cinema::CinemaManager::Instance().FindCinema(path); }
+    void Show(const std::string& cinema) {
+        path = cinema;
+        preview->Load(path);
+        for (int i = 0; i < 5000 && !(Unit() && Unit()->IsPlay() && Unit()->GetActor("act") && Hero()); ++i) {
+            Step(0.001f);
+            engine.GetHost().Wait(0.001);
+        }
+        ASSERT_TRUE(Unit() && Hero());
+        Step(0.001f);
+    }
+    engine::Transform* Hero() { return Unit()->GetActor("act")->Find("archer/hero"); }
+    engine::Transform* Stage() { return Unit()->GetActor("jitai1")->Find("plinth/stage_01"); }
+    Vector3 CameraPosition() { return preview->PreviewCamera->GetTransform().Position(); }
+
+    static void Drag(GesturePhase phase, int finger, float right) {
+        engine::Gestures::Get().OnDrag(DragGesture{.phase = phase, .finger = finger, .position{}, .movement{right, 3}});
+    }
+    static void Tap() { engine::Gestures::Get().OnTap(TapGesture{}); }
+
+    engine::TestEngine engine;
+    std::string path;
+    bool isWorldSeen = true;
+    std::vector<bool> views;  // as scripts are told: whether it is the half one
+    std::unique_ptr<CharacterPreviewCamera> preview = std::make_unique<CharacterPreviewCamera>();
+};
+
+const Vector3 FAR(0, 1.3f, 5.2f), NEAR(0, 1.5f, 2.8f);
+
+void ExpectNear(const Vector3& found, const Vector3& expected) {
+    EXPECT_LT(glm::distance(found, expected), 0.01f) << found.x << " " << found.y << " " << found.z;
+}
+
+TEST_F(Preview, ATapMovesTheCameraAndTheCharacterPoses) {
+    preview->SetOnChangeCharacterView([this](bool isHalf) { views.push_back(isHalf); });
+    preview->Set(Full, true);
+    EXPECT_TRUE(views.empty()) << "nobody is there yet";
+    Show(ARCHER);
+    ExpectNear(CameraPosition(), NEAR);
+    EXPECT_EQ(preview->PreviewCamera->fieldOfView, 34);
+    EXPECT_EQ(views, std::vector{false});
+    EXPECT_GE(Unit()->Frame(), 90);
+
+    Tap();
+    EXPECT_LT(Unit()->Frame(), 90);
+    for (int i = 0; i < 5; ++i) Step(0.05f);
+    ExpectNear(CameraPosition(), (FAR + NEAR) / 2.0f);
+    for (int i = 0; i < 6; ++i) Step(0.05f);
+    ExpectNear(CameraPosition(), FAR);
+    preview->Set(StarFull, false);
+    ExpectNear(CameraPosition(), NEAR);
+    EXPECT_GE(Unit()->Frame(), 180);
+    EXPECT_EQ(views, (std::vector{false, true, false}));
+}
+
+TEST_F(Preview, ADragTurnsTheCharacterOnItsStageUntilTheViewChanges) {
+    Show(ARCHER);
+    auto turned = [&](float angle) {
+        EXPECT_NEAR(Hero()->LocalEuler().y, angle, 0.01f);
+        EXPECT_NEAR(Stage()->LocalEuler().y, angle, 0.01f);
+    };
+    Drag(GesturePhase::Started, 1, 0);
+    Drag(GesturePhase::Updated, 1, 40);
+    turned(0);
+    preview->Set(Full, false);
+    Drag(GesturePhase::Started, 1, 0);
+    Drag(GesturePhase::Updated, 1, -40);
+    Drag(GesturePhase::Updated, 2, -40);
+    turned(20);
+    Drag(GesturePhase::Ended, 1, 0);
+    Drag(GesturePhase::Updated, 1, -40);
+    turned(20);
+    Tap();
+    turned(0);
+}
+
+TEST_F(Preview, TheDarkStyleStaysForTheNextCharacter) {
+    static const engine::PropertyId TINT("_TintColor");
+    auto tint = [&] {
+        auto* body = Hero()->GetObject().GetBelow<engine::Renderer>(false);
+        return body->PropertyBlock().GetColor(TINT);
+    };
+    preview->SetCharacterDarkStyle(true);
+    Show(ARCHER);
+    EXPECT_EQ(tint(), CharacterRenderStyle::DARK_COLOR);
+    Ref<engine::Transform> first = Hero();
+    Show(std::string(ARCHER) + ".bytes");
+    EXPECT_FALSE(first);
+    EXPECT_EQ(tint(), CharacterRenderStyle::DARK_COLOR);
+    preview->SetCharacterDarkStyle(false);
+    Step(0.01f);
+    EXPECT_EQ(tint(), CharacterRenderStyle::DEFAULT_TINT_COLOR);
+}
+
+TEST_F(Preview, GivesBackWhatItTook) {
+    int taps = 0;
+    Input::InputManager::Instance().AddListener<TapGesture>([&](const TapGesture&) { ++taps; });
+    Show(ARCHER);
+    Tap();
+    EXPECT_EQ(taps, 0);
+    EXPECT_FALSE(isWorldSeen);
+    EXPECT_EQ(QualitySettings::Get().shadowDistance, 10);
+    preview->Dispose();
+    preview->Dispose();
+    EXPECT_TRUE(isWorldSeen);
+    EXPECT_EQ(QualitySettings::Get().shadowDistance, 60);
+    EXPECT_EQ(engine::Scene::Find("PreviewCamera"), nullptr);
+    EXPECT_EQ(engine::Scene::Find("Cinema_c_0071_archer"), nullptr);
+    Tap();
+    EXPECT_EQ(taps, 1);
+}
+
+// The character stands before the camera, and nothing else of the scene is seen.
+TEST_F(Preview, Picture) {
+    engine::Screen::Get().SetResolution(270, 480);
+    engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
+    auto& sun = SceneObject::Create("Sun");
+    sun.GetTransform().SetEuler({40, 150, 0});
+    sun.Add<engine::Light>();
+    auto seen = [&](const char* name) {
+        for (int i = 0; i < 20; ++i) Step(0.05f);
+        const engine::Image picture = engine::Graphics::ReadPixels();
+        if (const char* folder = std::getenv("PICTURES")) {
+            const auto png = EncodePng(picture);
+            engine::Files::Write(std::string(folder) + "/" + name + ".png", std::string(png.begin(), png.end()));
+        }
+        int pixels = 0;
+        for (int y = 0; y < picture.height; ++y)
+            for (int x = 0; x < picture.width; ++x) {
+                const Color32 pixel = picture.At(x, y);
+                pixels += pixel.r + pixel.g + pixel.b > 30;
+            }
+        return pixels;
+    };
+    Show(ARCHER);
+    const int half = seen("preview_half");
+    EXPECT_GT(half, 2000);
+    preview->Set(Full, true);
+    EXPECT_GT(seen("preview_full"), half * 5 / 4);
+}
+
+}  // namespace
+}  // namespace Client

@@ -1,0 +1,74 @@
+#include "preview/soul_model_shell.h"
+
+#include "tests/cinema/stage.h"
+
+namespace {
+
+using engine::SceneObject;
+
+class SoulShell : public testing::Test {
+protected:
+    SoulShell() {
+        for (const char* name : {"fox", "owl"}) {
+            auto& soul = SceneObject::CreateTemplate(name);
+            auto& animation = soul.Add<engine::Animation>();
+            animation.playOnStart = false;
+            AddClip(animation, "idle_01", 2);
+            AddClip(animation, "selection_01", 1.5f);
+            stage.client.assets[name] = &soul;
+        }
+        SoulModelCurveShellContext::SetSoulModelPath("fox");
+    }
+    ~SoulShell() override {
+        SoulModelCurveShellContext::OnSoulModelChaged = nullptr;
+        SoulModelCurveShellContext::SetSoulModelPath("");
+    }
+    static void AddClip(engine::Animation& animation, const char* name, float seconds) {
+        using Track = engine::AnimationClip::Track;
+        const Track track{"", Track::Target::Position, {0, seconds}, {{0, 0, 0, 0}, {0, 1, 0, 0}}};
+        animation.AddClip(&engine::Asset::Make<engine::AnimationClip>(std::vector{track}), name);
+    }
+
+    Cinema::Stage stage;
+};
+
+// The cinema begins when the soul is there, though it is hidden until then.
+TEST_F(SoulShell, TheCinemaWaitsForTheSoul) {
+    stage.hero.Add<Cinema::CinemaAssetLoader>();
+    stage.hero.Add<SoulModelCurveShell>();
+    stage.Write(R"("fps": 10, "length": 10)");
+    stage.Start();
+    stage.Step(0.1, 3);
+    EXPECT_GT(stage.unit->Frame(), 0);
+    ASSERT_TRUE(stage.Hero().Find("fox"));
+    const int loaded = stage.client.loaded;
+
+    SoulModelCurveShellContext::SetSoulModelPath("owl");
+    stage.client.Answer();
+    EXPECT_FALSE(stage.Hero().Find("fox"));
+    EXPECT_TRUE(stage.Hero().Find("owl"));
+    EXPECT_EQ(stage.client.loaded, loaded) << "the other one was given back";
+}
+
+// A selection of 1.5 seconds, then three to five idle loops of 2 seconds.
+TEST_F(SoulShell, NowAndThenItShowsHowItWasChosen) {
+    stage.hero.Add<SoulModelCurveShell>();
+    stage.Write(R"("fps": 10, "length": 1000)");
+    stage.Start();
+    stage.client.Answer();
+    auto isChosen = [&] {
+        return stage.Hero().Find("fox")->GetObject().Get<engine::Animation>()->IsPlaying("selection_01");
+    };
+    std::set<int> pauses;  // in half seconds
+    for (int i = 0; i < 20; ++i) {
+        float seconds = 0;
+        for (bool wasChosen = true; seconds < 20 && (wasChosen || !isChosen()); seconds += 0.05f) {
+            wasChosen = isChosen();
+            stage.Step(0.05);
+        }
+        if (i > 0) pauses.insert(int(std::round(seconds * 2)));
+    }
+    EXPECT_THAT(pauses, testing::ElementsAre(15, 19, 23));
+}
+
+}  // namespace
