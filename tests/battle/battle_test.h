@@ -8,9 +8,11 @@
 #include "config/tables/BattleConstConfig.h"
 #include "config/tables/BattleSkillEffectTemplate.h"
 #include "config/tables/BattleSkillTemplate.h"
+#include "config/tables/CampTemplate.h"
 #include "config/tables/CardTemplate.h"
 #include "config/tables/ModelTemplate.h"
 #include "config/tables/OptionalDefaultConfig.h"
+#include "config/tables/ProfessionTemplate.h"
 #include "config/tables/SceneTemplate.h"
 #include "config/tables/SkillGroupTemplate.h"
 #include "core/net_data_manager.h"
@@ -95,6 +97,8 @@ protected:
             action->ActionName = name;
         }
         Add(tables.CardTemplates, 1).HeroId = 1;
+        Add(tables.ProfessionTemplates, 0);
+        Add(tables.CampTemplates, 0);
         AddSkill(SHOT, Constant::SkillType::E_ActiveSkill, Constant::SkillRangeType::Ranged);
         AddSkill(STAB, Constant::SkillType::E_NormalAttack, Constant::SkillRangeType::Melee);
         AddSkill(COUNTER, Constant::SkillType::E_TriggerSkill, Constant::SkillRangeType::Ranged);

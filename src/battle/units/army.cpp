@@ -118,7 +118,7 @@ void Army::ResetRotation() {
     for (auto& soldier : soldierList_) soldier->FaceLikeHero();
 }
 void Army::ResetStates() {
-    for (auto& soldier : soldierList_) soldier->ResetState();
+    for (int i = 0; i < int(soldierList_.size()); ++i) soldierList_[i]->ResetState(i < liveSoldierCount_);
 }
 
 void Army::ResetSoldierCount(float ratio) {

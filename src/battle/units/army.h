@@ -24,7 +24,7 @@ public:
     void SetArmyHiding(bool hidden);
     void ResetPosition();
     void ResetRotation();
-    void ResetStates();
+    void ResetStates();                   // all to their places, those who have fallen unseen
     void ResetSoldierCount(float ratio);  // so many of them live
     void OnHit(int gethitEffectId);
     void DoAttack(const std::shared_ptr<Unit>& target);

@@ -7,6 +7,7 @@
 #include "config/config_data_manager.h"
 #include "config/tables/BattleSkillTemplate.h"
 #include "config/tables/CardTemplate.h"
+#include "config/tables/HeroTitleTemplate.h"
 #include "config/tables/ModelTemplate.h"
 #include "config/tables/OptionalDefaultConfig.h"
 #include "core/net_data_manager.h"
@@ -21,7 +22,7 @@ using namespace base;
 using XUI::XUIFightBoardManager;
 
 static void LogInvalid(const char* what, int id) {
-    log::Error(Format("{0} ID : {1} is invalid !!!", what, id));
+    log::Error(Format("{0}{1} is invalid !!!", what, id));
 }
 
 BattleUnit::BattleUnit() : skillProcessor_(*this), buffProcessor_(*this) {
@@ -41,11 +42,16 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     level_ = snapshot->level;
     range_ = snapshot->range;
     if (!snapshot->souls.empty()) battleSoulID_ = snapshot->souls[0]->id;
-    auto* card = ConfigDataManager::Instance().GetCardTemplate(snapshot->cardId);
-    if (!card) return LogInvalid("CardTemplate", snapshot->cardId);
+    auto& tables = ConfigDataManager::Instance();
+    auto* card = tables.GetCardTemplate(snapshot->cardId);
+    if (!card) return LogInvalid("CardTemplate ID : ", snapshot->cardId);
     cardName_ = card->ItemName.Get();
+    if (!LoadHeroModel(card->HeroId, group)) return;
+    if (!tables.GetProfessionTemplate(snapshot->professionId))
+        return LogInvalid("ProfessionTemplate ID : ", snapshot->professionId);
+    if (!tables.GetCampTemplate(snapshot->campTemplateId))
+        return LogInvalid("CampTemplate ID : ", snapshot->campTemplateId);
     icon_ = card->Icon;
-    LoadHeroModel(card->HeroId, group);
     LoadArmy(snapshot->soldierTemplateId, group);
 
     hp_ = maxHP_ = hp;
@@ -68,12 +74,12 @@ void BattleUnit::MakeParent() {
     parent_->AttachChild(this);
 }
 
-void BattleUnit::LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group) {
+bool BattleUnit::LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group) {
     auto& tables = ConfigDataManager::Instance();
     heroTemplate_ = Shared<GameConfiguration::HeroTemplate>(tables.GetHeroTemplate(heroId));
-    if (!heroTemplate_) return LogInvalid("HeroTemplate", heroId);
+    if (!heroTemplate_) return LogInvalid("HeroTemplate ID : ", heroId), false;
     auto* model = tables.GetModelTemplate(heroTemplate_->ModelId);
-    if (!model) return LogInvalid("ModelTemplate", heroTemplate_->ModelId);
+    if (!model) return LogInvalid("ModelTemplate ID: ", heroTemplate_->ModelId), false;
     for (auto& fade : model->ModelAnimCrossFadeTimeData)
         if (fade->ActionType != ActionType::None) animCrossFadeTimeDic_[fade->ActionType] = fade->CrossFadeTime;
     if (!OptionalResourceManager::Instance().IsValid(model->ModelPath)) {
@@ -81,6 +87,7 @@ void BattleUnit::LoadHeroModel(int heroId, const Framework::ResourceGroupRef& gr
         if (byDefault) model = byDefault;
     }
     LoadModel(model->ModelPath, group);
+    return true;
 }
 
 void BattleUnit::LoadArmy(int soldierId, const Framework::ResourceGroupRef& group) {
@@ -98,7 +105,8 @@ void BattleUnit::MakeScreenData(int hp, const Shared<UnitSnapshot>& snapshot) {
     data->MaxSoldierCount = data->AliveSoldierCount = maxSoldierCount_;
     data->ProfessionId = snapshot->professionId;
     data->CampTemplateId = snapshot->campTemplateId;
-    data->TitleTemplateId = snapshot->titleTemplateId;
+    auto* title = ConfigDataManager::Instance().GetHeroTitleTemplate(snapshot->titleTemplateId);
+    data->TitleTemplateId = title ? title->Id : 0;
     data->Icon = icon_;
     data->UnitSnapshot = snapshot;
     NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = data;
@@ -135,14 +143,15 @@ void BattleUnit::InitBattlePos() {
     if (!scene) return;
     if (scene->BattleUnitRootT && parent_)
         parent_->QarnGameObject()->GetTransform().SetParent(scene->BattleUnitRootT.Get());
-    auto poseAt = [&](const Scene::BattleScene::UnitPosition* place, BattlePose& pose) {
-        if (!place) return;
+    auto poseOf = [](auto& place) { return BattlePose{{place.PosX, place.PosY, place.PosZ}, place.EulerY}; };
+    if (auto* place = scene->GetBattleUnitPos(side_, Pos)) {
+        originPose_ = poseOf(*place);
         SetScale(place->Scale, Space::Self);
-        pose = {{place->PosX, place->PosY, place->PosZ}, place->EulerY};
-    };
-    poseAt(scene->GetBattleUnitPos(side_, Pos), originPose_);
-    poseAt(scene->GetBattleUnitBeginMovePos(Pos + 12), bornPose_);
-    StandIn(bornPose_);
+    }
+    if (auto* place = scene->GetBattleUnitBeginMovePos(Pos + 12)) {
+        bornPose_ = poseOf(*place);
+        StandIn(bornPose_);
+    }
     if (battleArmy_) battleArmy_->ResetStates();
 }
 

@@ -146,6 +146,7 @@ public:
 private:
     enum class PhaseType { E_MoveTo, E_MoveBack };
     struct BuffGFXInfo {
+        int64_t UID;
         int Counter = 1;  // buffs that show it
         GFXRef HitGFX;
     };
@@ -157,7 +158,7 @@ private:
     void OnModelLoad() override;
     void SetActionMap() override;
     void MakeParent();
-    void LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);
+    bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // whether it is configured
     void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
     void MakeScreenData(int hp, const base::Shared<UnitSnapshot>& snapshot);
     void InitBeginCD(const UnitSnapshot& snapshot);

@@ -80,10 +80,10 @@ void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report
     SetAliveSoldierCount(aliveSoldierCount_ - data.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ - data.soldiersWoundChange);
     sp_ -= data.shieldChange;
-    SetHP(int(GetCurrentHP(true)) - shownHP, true);
+    SetHP(hp_ - shownHP, true);
 
-    auto source =
-        SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex, effect.damageFromBuffId);
+    auto source = SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
+                           effect.damageFromBuffId < 1 ? 0 : data.damageFromBuffId);
     if (!source) return;
     const bool isShieldHit = data.shieldChange >= 1 && shownHP == 0;
     if (!isShieldHit && !(data.harmType & (DODGED | BLOCKED)) && data.harmType & RESISTED) return;
@@ -109,7 +109,7 @@ void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
     SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(int(GetCurrentHP(true)) + shownHP, true);
+    SetHP(hp_ + shownHP, true);
 
     auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
     if (!source) return;
@@ -127,7 +127,7 @@ void BattleUnit::HandleVampireEffect(const Report::VampireEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
     SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(int(GetCurrentHP(true)) + shownHP, true);
+    SetHP(hp_ + shownHP, true);
     ShowNumber(Constant::DamageNumType::HealNormal, shownHP, -1, 1, "");
 }
 

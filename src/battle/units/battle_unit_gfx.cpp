@@ -63,19 +63,20 @@ GFXActionRef BattleUnit::PlayBuffGFXAction(int gfxActionID, int64_t gfxActionUID
     }
     auto action = MakeGFXAction(gfxActionID);
     if (!action) return nullptr;
-    buffGFXInfoDic_.emplace(gfxActionID, BuffGFXInfo());
+    buffGFXInfoDic_.emplace(gfxActionID, BuffGFXInfo{.UID = gfxActionUID});
     buffGFXActionIDDic_[gfxActionUID] = gfxActionID;
     action->DisableGFXCastPlay = disableGFXCastPlay;
     action->Play(gfxActionUID, 1);
     return action;
 }
 
+// It may come when the buffs are over.
 void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
-    auto action = buffGFXActionIDDic_.find(gfxActionUID);
-    if (action == buffGFXActionIDDic_.end()) return;
-    auto info = buffGFXInfoDic_.find(action->second);
-    buffGFXActionIDDic_.erase(action);
-    if (info == buffGFXInfoDic_.end()) return GFXManager::Instance().DestroyGFX(hitGFX);  // the buff has gone
+    const auto action = buffGFXActionIDDic_.extract(gfxActionUID);
+    if (!action) return;
+    auto info = buffGFXInfoDic_.find(action.mapped());
+    if (info == buffGFXInfoDic_.end() || info->second.UID != gfxActionUID)
+        return GFXManager::Instance().DestroyGFX(hitGFX);
     info->second.HitGFX = hitGFX;
 }
 

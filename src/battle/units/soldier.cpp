@@ -50,10 +50,10 @@ void Soldier::SetIsMelee(bool isMelee) {
 
 // What state it is in.
 
-void Soldier::ResetState() {
+void Soldier::ResetState(bool isAlive) {
     StandBesideHero();
     FaceLikeHero();
-    Enter(State::Normal);
+    Enter(isAlive ? State::Normal : State::Disappear);
 }
 
 void Soldier::Die() {

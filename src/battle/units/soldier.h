@@ -13,7 +13,7 @@ namespace Client::Battle::Unit {
 class BattleUnit;
 using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
-class Soldier final : public Unit {
+class Soldier : public Unit {
 public:
     enum class State { None, Normal, Die, Disappear };
 
@@ -28,8 +28,8 @@ public:
     void Tick(float deltaTime) override;
     void Destroy() override;
 
-    void ResetState();  // to its place
-    void Die();         // and disappears a moment later
+    void ResetState(bool isAlive = true);  // to its place
+    void Die();                            // and disappears a moment later
     void Revive();
     State GetState() const { return state_; }
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }

@@ -1,0 +1,142 @@
+// Heroes and the soldiers around them.
+#include "battle/gfx/gfx.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/units/army.h"
+#include "config/tables/BattleGethitEffectTemplate.h"
+#include "config/tables/BattleSceneConfig.h"
+#include "config/tables/GFXActionTemplate.h"
+#include "config/tables/SoldierTemplate.h"
+#include "tests/battle/battle_test.h"
+
+namespace Client::Battle {
+
+using base::Vector3;
+using GFXProcessor::GFXManager;
+using Unit::Soldier;
+
+class Heroes : public BattleTest {
+protected:
+    Heroes() {
+        auto& kind = Add(tables.SoldierTemplates, 1);
+        kind.ModelId = 1;
+        kind.RangedActions = tables.GetHeroTemplate(1)->Actions;
+        auto& config = *tables.BattleConstConfigRef;
+        config.SoldierRandomPlaySpeedMin = config.SoldierRandomPlaySpeedMax = 1;
+        config.SoldierGethitBackTime = 6;
+        auto& scene = *tables.BattleSceneConfigRef;
+        scene.SoldierPosInfo.clear();
+        for (int i = 0; i < 12; ++i) {
+            auto place = base::MakeShared<GameConfiguration::SoldierPosInfo>();
+            place->Index = Constant::BattleSceneSoldierPosType(i);
+            place->X = float(i % 4) + 1;
+            place->Z = float(i / 4) + 1;
+            place->Scale = 1;
+            scene.SoldierPosInfo.push_back(place);
+        }
+        scene.SoldierPosInfoLow = scene.SoldierPosInfo;
+    }
+    void Begin(int soldiers = 50) {
+        Side(1, 0, ANN);
+        Side(2, 1, BOB);
+        for (auto& side : report->playerSnapshots) {
+            side->units[0]->soldierTemplateId = 1;
+            side->units[0]->datas[size_t(Constant::HeroAttributeType::SOL_NUM)] = soldiers;
+        }
+        Start();
+    }
+    const std::vector<std::shared_ptr<Soldier>>& Soldiers(int64_t hero) { return Hero(hero).BattleArmy()->Soldiers(); }
+    std::string Alive(int64_t hero) {
+        std::string alive;
+        for (auto& soldier : Soldiers(hero)) alive += soldier->IsDead() ? '-' : '+';
+        return alive;
+    }
+};
+
+TEST_F(Heroes, StandAmongTheirSoldiers) {
+    Begin();
+    for (int64_t id : {ANN, BOB}) {
+        const float side = Hero(id).PlayerUIPosType() == PlayerUIPosType::E_Up ? -1.0f : 1.0f;
+        ASSERT_EQ(Soldiers(id).size(), 12u);
+        for (size_t i = 0; i < 12; ++i) {
+            const auto& soldier = *Soldiers(id)[i];
+            EXPECT_NE(soldier.IndexType, int(i)) << "losses would fall in the order of the ranks";
+            const Vector3 place(float(soldier.IndexType % 4) + 1, 0, float(soldier.IndexType / 4) + 1);
+            EXPECT_LT(glm::distance(soldier.GetPosition(), Hero(id).GetPosition() + side * place), 1e-4f);
+        }
+    }
+}
+
+TEST_F(Heroes, LoseSoldiersAndGetThemBack) {
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    hero.SetAliveSoldierCount(25);
+    EXPECT_EQ(Alive(ANN), "++++++------");
+    EXPECT_TRUE(Soldiers(ANN).back()->Active()) << "it is seen to fall";
+    for (int i = 0; i < 45; ++i) Frame();
+    EXPECT_FALSE(Soldiers(ANN).back()->Active());
+    hero.SetAliveSoldierCount(1);
+    EXPECT_EQ(Alive(ANN), "+-----------");
+    hero.SetAliveSoldierCount(50);
+    EXPECT_EQ(Alive(ANN), "++++++++++++");
+    EXPECT_TRUE(Soldiers(ANN).back()->Active());
+}
+
+TEST_F(Heroes, ComeWithoutSoldiers) {
+    Begin(0);
+    EXPECT_EQ(Alive(ANN), "------------");
+    EXPECT_FALSE(Soldiers(ANN)[0]->Active());
+}
+
+TEST_F(Heroes, SoldiersRunBackToWhereAHitThrewThemFrom) {
+    auto& reaction = Add(tables.BattleGethitEffectTemplates, 1);
+    reaction.SoldierGethitTrackActionName = "back";
+    Begin();
+    Soldier& soldier = *Soldiers(BOB)[0];
+    auto& thrown = soldier.Model()->QarnGameObject()->GetOrAdd<engine::Animation>();
+    for (auto& [name, way] : {std::pair("back", 3.0f), {"zero", 0.0f}}) {
+        using Track = engine::AnimationClip::Track;
+        const Track track{"", Track::Target::Position, {0, 0.5f}, {{0, 0, 0, 0}, {0, 0, way, 0}}};
+        thrown.AddClip(
+            &engine::Asset::Make<engine::AnimationClip>(std::vector{track}, engine::AnimationWrap::ClampForever), name);
+    }
+    soldier.SetHitAnim(thrown);
+    const Vector3 home = soldier.GetPosition();
+    auto isAway = [&] { return glm::distance(soldier.GetPosition(), home); };
+    soldier.OnHit(1);
+    for (int i = 0; i < 9; ++i) Frame();
+    EXPECT_EQ(isAway(), 0) << "only its model";
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_NEAR(isAway(), 2.5f, 0.5f);
+    EXPECT_EQ(soldier.Model()->GetPosition(Framework::Space::Self).z, 0);
+    EXPECT_TRUE(soldier.CheckAnimationPlaying(Constant::ModelActionType::Run));
+    for (int i = 0; i < 12; ++i) Frame();
+    EXPECT_LT(isAway(), 1e-4f);
+    EXPECT_TRUE(soldier.CheckAnimationPlaying(Constant::ModelActionType::Idle));
+}
+
+// Buffs with the same effect show it once. It may come when they are over.
+TEST_F(Heroes, ShowABuffsEffectAsLongAsOneOfThemLasts) {
+    Add(tables.GFXActionTemplates, 1);
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    auto& effects = GFXManager::Instance();
+    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 10, false));
+    EXPECT_FALSE(hero.PlayBuffGFXAction(1, 11, false));
+    auto effect = effects.CreateGFX();
+    hero.GFXCastHitEffectCollect(10, effect);
+    hero.StopBuffGFXAction(1);
+    EXPECT_TRUE(effects.HasGFX(effect));
+    hero.StopBuffGFXAction(1);
+    EXPECT_FALSE(effects.HasGFX(effect));
+
+    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 12, false));
+    hero.StopBuffGFXAction(1);
+    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 13, false));
+    auto late = effects.CreateGFX(), wanted = effects.CreateGFX();
+    hero.GFXCastHitEffectCollect(12, late);
+    hero.GFXCastHitEffectCollect(13, wanted);
+    EXPECT_FALSE(effects.HasGFX(late));
+    EXPECT_TRUE(effects.HasGFX(wanted));
+}
+
+}  // namespace Client::Battle
