@@ -7,6 +7,7 @@
 #include "config/tables/BattleConstConfig.h"
 #include "config/versioned_data.h"
 #include "engine/assets/assets.h"
+#include "engine/files.h"
 #include "engine/graphics/screen.h"
 #include "engine/input.h"
 #include "engine/physics.h"
@@ -36,6 +37,14 @@ void CharacterAnimationViewer::OnStart() {
     targetNode_ = find("TargetNode");
     originPos_ = unitNode_->Position();
     if (!model.empty()) LoadModel(model);
+}
+
+std::vector<std::string> CharacterAnimationViewer::ModelFileNames() {
+    const std::string folder = engine::Current().GetHost().DataFolder() + "/Resources/" + MODEL_FOLDER;
+    std::vector<std::string> names;
+    for (const char* ending : {".template.json", ".glb"})
+        for (auto& name : engine::Files::List(folder, ending, true)) names.push_back(name);
+    return names;
 }
 
 void CharacterAnimationViewer::LoadModel(const std::string& name) {
@@ -86,6 +95,11 @@ void CharacterAnimationViewer::OnUpdate() {
     if (hasArrived) moveTimer_.reset();
 }
 
+void CharacterAnimationViewer::OnDestroy() {
+    if (model_) model_->Destroy();
+    if (game_) game_->Fini();
+}
+
 void CharacterAnimationViewer::SetPos(const Vector3& position) {
     const int layer = engine::SceneObject::LayerByName("BattleCollider");
     auto hit = layer < 0 ? std::nullopt : engine::Physics::Raycast({position + Vector3(0, 20, 0), -UP}, 50, 1 << layer);
@@ -116,6 +130,7 @@ void CameraHelper::OnLateUpdate() {
 DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
     using T = CharacterAnimationViewer;
     type.base<engine::Component>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
+    type.function("ModelFileNames", &T::ModelFileNames);
     type.method("LoadModel", &T::LoadModel).method("Reset", &T::Reset);
     type.method("PlayAttack", &T::PlayAttack).method("PlaySkill", &T::PlaySkill);
     type.method("PlayAnimation", &T::PlayAnimation);

@@ -16,6 +16,7 @@ public:
     std::string model;  // in that folder
     float CrossFadeTime = 0;
 
+    static std::vector<std::string> ModelFileNames();  // those in the folder, as far as it is on the device
     void LoadModel(const std::string& name);
     void Reset();
     void PlayAttack() { StartMove("attack"); }
@@ -25,7 +26,8 @@ public:
 protected:
     void OnStart() override;
     void OnUpdate() override;
-    void OnDestroy() override { game_->Fini(); }
+    void OnLateUpdate() override { game_->LateUpdate(); }
+    void OnDestroy() override;
 
 private:
     void StartMove(const std::string& clip);

@@ -2,6 +2,8 @@
 
 #include "audio/audio_clip_manager.h"
 #include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
 #include "battle/frame_change.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
@@ -30,17 +32,25 @@ namespace {
 constexpr int64_t ATTACKER = 100001, DEFENDER = 100002;
 const base::Vector3 ATTACKER_PLACE(0, 0.1f, -7), DEFENDER_PLACE(0, 0.1f, 7);
 
-// Whatever it casts hits the defender.
-class Attacker final : public BattleUnit {
+// A hero or soldier; whatever it casts hits the defender.
+template <class Kind>
+class Attacker final : public Kind {
 public:
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase*, int64_t) override {
+    using Kind::Kind;
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(Battle::Unit::UnitBase*, int64_t) override {
         auto* defender = BattleUnitManager::Instance().GetBattleUnit(DEFENDER);
         if (!defender) return {};
         return {{.UnitReceiver = defender->Reference()}};
     }
-    void GFXCastHitDamageProcess(const GFXCastReceiver& receiver, int64_t, int, int) override {
-        if (auto hit = std::dynamic_pointer_cast<BattleUnit>(receiver.UnitReceiver))
-            hit->PlayAnimation(ActionType::Hit);
+    void GFXCastHitDamageProcess(const GFXCastReceiver& receiver, int64_t, int count, int index) override {
+        auto hit = std::dynamic_pointer_cast<BattleUnit>(receiver.UnitReceiver);
+        if (!hit) return;
+        hit->PlayAnimation(BattleUnit::ActionType::Hit);
+        auto* model = hit->GetChildByIndex(0);
+        base::log::Info(
+            base::Format(" ================== GFXCastHitDamageProcess gfxReceiver = {0} multiStepAttackCount = {1} "
+                         "multiStepAttackIndex = {2}",
+                         model && model->ChildCount() > 0 ? model->Child(0).Name() : "", count, index));
     }
 };
 
@@ -84,11 +94,13 @@ void GFXActionViewer::MakeScene() {
     sceneGroup_ = ResourceGroupManager::Instance().Create();
     camera_ = std::make_shared<BattleCamera>();
     BattleCamera::Load(camera_, sceneGroup_);
-    // Units that are there by then stand on its ground.
+    // Who is there by then stands on its ground.
     Scene::SceneManager::Instance().CreateScene(
-        std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_, [](std::shared_ptr<Framework::Model>) {
+        std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_,
+        [self = base::Ref(this)](std::shared_ptr<Framework::Model>) {
             for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits())
                 unit->SetBattlePosition(unit->ID == DEFENDER ? DEFENDER_PLACE : ATTACKER_PLACE);
+            if (self && self->soldier_) self->soldier_->StandBesideHero();
         });
 }
 
@@ -98,14 +110,14 @@ void GFXActionViewer::MakeUnits() {
     if (unitGroup_) ResourceGroupManager::Instance().Release(unitGroup_);
     unitGroup_ = ResourceGroupManager::Instance().Create();
 
-    hero_ = std::make_shared<Attacker>();
+    hero_ = std::make_shared<Attacker<BattleUnit>>();
     hero_->ID = ATTACKER;
     BattleUnitManager::Instance().AddBattleUnit(hero_);
     if (isHeroBattleUnit) {
         hero_->SetBattleHeroInfoForGFXView("Attacker Hero", AttackerHeroId, unitGroup_);
     } else if (auto* kind = ConfigDataManager::Instance().GetSoldierTemplate(AttackerSoldierId)) {
         hero_->SetRange(isMeleeSoldier ? 1 : 2);
-        soldier_ = std::make_shared<Soldier>(*hero_, *kind, 0);
+        soldier_ = std::make_shared<Attacker<Soldier>>(*hero_, *kind, 0);
         if (auto* model = ConfigDataManager::Instance().GetModelTemplate(kind->ModelId))
             soldier_->LoadModel(model->ModelPath, unitGroup_,
                                 [](Battle::Unit::Unit& loaded) { static_cast<Soldier&>(loaded).ResetState(); });
@@ -120,16 +132,14 @@ void GFXActionViewer::MakeUnits() {
 engine::Routine GFXActionViewer::DelayPlay() {
     co_await [this] { return unitGroup_->IsValid(); };
     const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
-    hero_->SetRotationH(defender_->GetPosition() - hero_->GetPosition());
-    if (soldier_) {
-        soldier_->SetIsMelee(isMeleeSoldier);
-        soldier_->PlayAnimation(AttackerAction);
-        soldier_->AddGFXTarget(uid, defender_);
+    if (soldier_) soldier_->SetIsMelee(isMeleeSoldier);
+    Battle::Unit::Unit& attacker = soldier_ ? static_cast<Battle::Unit::Unit&>(*soldier_) : *hero_;
+    attacker.SetRotationH(defender_->GetPosition() - attacker.GetPosition());
+    attacker.PlayAnimation(AttackerAction);
+    if (soldier_)
         soldier_->PlayGFXAction(GFXActionId, uid);
-    } else {
-        hero_->PlayAnimation(AttackerAction);
+    else
         hero_->PlayGFXAction(GFXActionId, uid, false, false);
-    }
 }
 
 void GFXActionViewer::OnDestroy() {
@@ -138,7 +148,7 @@ void GFXActionViewer::OnDestroy() {
     BattleUnitManager::Instance().Clear();
     for (auto* group : {&sceneGroup_, &unitGroup_})
         if (*group) ResourceGroupManager::Instance().Release(std::exchange(*group, nullptr));
-    game_->Fini();
+    if (game_) game_->Fini();
 }
 
 DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {

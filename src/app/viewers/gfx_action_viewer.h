@@ -14,7 +14,7 @@ public:
     using ActionType = Battle::Unit::Unit::ActionType;
 
     int BattleSceneId = 0;
-    bool isHeroBattleUnit = true;  // who attacks: a hero, or a soldier
+    bool isHeroBattleUnit = false;  // who attacks: a hero, or a soldier
     bool isMeleeSoldier = false;
     int AttackerHeroId = 0;
     int AttackerSoldierId = 0;
