@@ -28,12 +28,17 @@ protected:
         for (int i = 0; i < 12; ++i) {
             auto place = base::MakeShared<GameConfiguration::SoldierPosInfo>();
             place->Index = Constant::BattleSceneSoldierPosType(i);
-            place->X = float(i % 4) + 1;
-            place->Z = float(i / 4) + 1;
+            place->X = PlaceOf(i).x;
+            place->Z = PlaceOf(i).z;
             place->Scale = 1;
             scene.SoldierPosInfo.push_back(place);
         }
         scene.SoldierPosInfoLow = scene.SoldierPosInfo;
+    }
+    // Three rows of four, from the hero.
+    static Vector3 PlaceOf(int index) {
+        const int row = index / 4;
+        return {float(index % 4) + 1, 0, float(row) + 1};
     }
     void Begin(int soldiers = 50) {
         Side(1, 0, ANN);
@@ -60,8 +65,8 @@ TEST_F(Heroes, StandAmongTheirSoldiers) {
         for (size_t i = 0; i < 12; ++i) {
             const auto& soldier = *Soldiers(id)[i];
             EXPECT_NE(soldier.IndexType, int(i)) << "losses would fall in the order of the ranks";
-            const Vector3 place(float(soldier.IndexType % 4) + 1, 0, float(soldier.IndexType / 4) + 1);
-            EXPECT_LT(glm::distance(soldier.GetPosition(), Hero(id).GetPosition() + side * place), 1e-4f);
+            const Vector3 expected = Hero(id).GetPosition() + side * PlaceOf(soldier.IndexType);
+            EXPECT_LT(glm::distance(soldier.GetPosition(), expected), 1e-4f);
         }
     }
 }
