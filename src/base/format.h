@@ -55,7 +55,7 @@ private:
 };
 
 // Fills the places {index}, {index,width} and {index:style}; a negative width aligns to the left; {{ and }}
-// are braces. Specifications are D, F, N, E, P, X and G with a number of digits, or a picture like 00, 0.00 or
+// are braces. Styles are D, F, N, E, P, X and G with a number of digits, or a picture like 00, 0.00 or
 // #,##0.##. A format that is broken, or asks for a value that isn't there, comes back as it stands.
 std::string FormatWith(std::string_view format, std::span<const FormatArgument> arguments);
 

@@ -78,29 +78,16 @@ std::string_view Trim(std::string_view text) {
     return text.substr(start, text.find_last_not_of(WHITE_SPACE) + 1 - start);
 }
 
-namespace {
-
-// Looks for `from` in a form of the text that is as long.
-std::string ReplaceFound(std::string_view text, std::string_view searched, std::string_view from, std::string_view to) {
+std::string Replace(std::string_view text, std::string_view from, std::string_view to) {
     if (from.empty()) return std::string(text);
     std::string result;
     for (size_t start = 0;;) {
-        size_t found = searched.find(from, start);
+        size_t found = text.find(from, start);
         result += text.substr(start, found - start);
         if (found == text.npos) return result;
         result += to;
         start = found + from.size();
     }
-}
-
-}  // namespace
-
-std::string Replace(std::string_view text, std::string_view from, std::string_view to) {
-    return ReplaceFound(text, text, from, to);
-}
-
-std::string ReplaceIgnoreCase(std::string_view text, std::string_view from, std::string_view to) {
-    return ReplaceFound(text, ToLower(text), ToLower(from), to);
 }
 
 std::string ToLower(std::string_view text) {

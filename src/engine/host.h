@@ -7,13 +7,6 @@ namespace engine {
 
 struct Device;
 
-struct AnalyticsEvent {
-    std::string name;
-    std::vector<std::pair<std::string, std::string>> parameters;
-
-    bool operator==(const AnalyticsEvent&) const = default;
-};
-
 // The clocks, folders and facts of the machine. The real ones read the system; a test's (engine/test_host.h) stand
 // still until frames are stepped.
 class Host {
@@ -43,7 +36,6 @@ public:
 
     // Shows the address in the program that is meant for it.
     virtual void OpenUrl(const std::string& url) = 0;
-    virtual void SendAnalytics(const AnalyticsEvent& event) = 0;
 };
 
 std::unique_ptr<Host> MakeSystemHost(std::string dataFolder, std::string writableFolder);

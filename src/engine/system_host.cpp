@@ -46,7 +46,6 @@ public:
     void CustomEvent(const std::string& name, const base::Json& parameters) override {
         base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + parameters.dump()));
     }
-    void SendAnalytics(const AnalyticsEvent& event) override { CustomEvent(event.name, event.parameters); }
 
 private:
     std::string dataFolder_, writableFolder_;

@@ -21,7 +21,6 @@ public:
     std::string DataFolder() override { return dataFolder; }
     std::string WritableFolder() override;  // an empty one that goes with the host
     void OpenUrl(const std::string& url) override { openedUrls.push_back(url); }
-    void SendAnalytics(const AnalyticsEvent& event) override { analyticsEvents.push_back(event); }
 
     ~TestHost() override;
 
@@ -35,7 +34,6 @@ public:
     int localOffsetMinutes = 0;
     std::string dataFolder;
     std::vector<std::string> openedUrls;
-    std::vector<AnalyticsEvent> analyticsEvents;
 
 private:
     std::string writableFolder_;
