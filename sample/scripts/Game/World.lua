@@ -120,22 +120,13 @@ local function showMarch(from, to, progress, kind)
     add("models/hero", start + (goal - start) * progress + height, 0, 0.22):PlayAnimation("run")
 end
 
--- Fingers move it over the map; so do the mouse and its wheel. The scene tells what it sees from then on.
-local function openCamera(size)
-    local camera = Client.WorldMapCamera()
-    Client.WorldMapCamera.Load(camera)
-    local middle = utility.GetCellPosition(Point(math.floor(size.x / 2), math.floor(size.y / 2)))
-    function World.Tick()
-        if not camera.IsInited then return end
-        camera:MoveTo(middle.x, middle.z)
-        scene:SetVisible(true)
-        World.Tick = nil
-    end
-end
+local camera
+local isSeen = false
 
-function World.Show()
+local function show()
     local size = MapDataController.MapSize
-    openCamera(size)
+    camera = Client.WorldMapCamera()
+    Client.WorldMapCamera.Load(camera)
     choose(MapDataController.GetPointIndexByCityId(CITY_OF_THE_PLAYER))
     Worldmap.Event.SetSceneNodeVisibleCallback(showSquare)
     Worldmap.Event.SetSceneNodeInvisibleCallback(hideSquare)
@@ -151,6 +142,22 @@ function World.Show()
     showMarch(1, 2, 0.4, 0)
     showMarch(4, 3, 0.6, 1)
     print("The world map has " .. size.x .. " by " .. size.y .. " cells")
+end
+
+-- Fingers move the camera over the map; so do the mouse and its wheel. The scene tells what it sees from then on.
+local function see()
+    local size = MapDataController.MapSize
+    local middle = utility.GetCellPosition(Point(math.floor(size.x / 2), math.floor(size.y / 2)))
+    camera:MoveTo(middle.x, middle.z)
+    scene:SetVisible(true)
+    isSeen = true
+end
+
+-- Shows the map in a scene that has a place for it.
+function World.Tick()
+    if isSeen or not SceneObject.Find("World") then return end
+    if not camera then show() end
+    if camera.IsInited then see() end
 end
 
 return World

@@ -265,7 +265,8 @@ void AssetStore::DestroyUnused() {
     };
     for (auto& source : sources_)
         for (auto& [file, entry] : source->entries) {
-            destroyUnused(entry->Asset(), entry->ownUsers);
+            // Who has asked for it may look for it only in the next frame.
+            if (entry.use_count() == 1) destroyUnused(entry->Asset(), entry->ownUsers);
             if (entry->isDone_ && !entry->Asset())
                 std::erase_if(entry->parts, [&](auto& part) { return !part || destroyUnused(part.Get(), 0); });
         }

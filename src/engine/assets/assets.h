@@ -19,7 +19,7 @@ public:
     virtual ~AssetLoad() = default;
     bool IsDone() const { return isDone_; }
     float Progress() const { return isDone_ ? 1.0f : isDecoded_ ? 0.5f : 0.0f; }
-    // nullptr until it is done, when it failed, and once the asset was unloaded. A scene template is a SceneObject.
+    // nullptr until it is done, when it failed, and once the asset was destroyed. A scene template is a SceneObject.
     base::Living* Asset() const { return asset_.Get(); }
     const std::string& Error() const { return error_; }
 
@@ -42,7 +42,7 @@ void WaitFor(const AssetLoad& load);
 void Update();     // puts together what has come, as every frame does
 bool UpdateOne();  // puts one together; false when nothing has come
 
-// Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them.
+// Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them, and nobody holds their load.
 void UnloadUnused();
 
 }  // namespace Assets

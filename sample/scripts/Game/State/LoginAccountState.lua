@@ -7,7 +7,6 @@ local state = {}
 local data = VersionedDataModule.Instance
 local network = Client.NetMessageManager.Instance
 local nextTry = 0
-local isWorldShown = false
 
 function state.OnEnter()
     XUI.XUILogic.OpenLoading()
@@ -18,19 +17,10 @@ function state.OnEnter()
     data:LoadVersionedData(VERSION)
 end
 
--- Behind the login, in a scene that has a place for it.
-local function showWorld()
-    if not SceneObject.Find("World") then return end
-    local world = require("Game.World")
-    if not isWorldShown then world.Show() end
-    isWorldShown = true
-    if world.Tick then world.Tick() end
-end
-
 -- A player would press the button of the alert; this one tries again by itself.
 function state.OnTick()
     if not data:IsInited() then return end
-    showWorld()
+    require("Game.World").Tick()
     if network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
     local now = DateTimeUtil.TotalSecond
     if now < nextTry then return end

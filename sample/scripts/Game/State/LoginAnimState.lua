@@ -37,6 +37,7 @@ function state.OnTick()
     if network.State == Client.NetMessageManager.NetworkState.Disconnected then
         return Client.GameStateManager.Instance:Change(Client.GameState("ReconnectState"))
     end
+    require("Game.World").Tick()
     playTheme()
     ticks = ticks + 1
     if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
