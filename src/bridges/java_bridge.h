@@ -27,7 +27,7 @@ public:
     template <class Result, class... Arguments>
     Result Get(const char* method, Result otherwise = {}, const Arguments&... arguments) const {
         base::Json answer = JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
-        const base::Json wanted = otherwise;
+        const base::Json& wanted = otherwise;
         const bool isWhole = answer.is_number_integer() && wanted.is_number_integer();  // with and without a sign
         return isWhole || answer.type() == wanted.type() ? answer.get<Result>() : otherwise;
     }

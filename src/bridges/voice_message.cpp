@@ -36,29 +36,29 @@ std::string UrlToName(const std::string& url) {
 // Each stage waits for a service, which answers 1 when it is done and -1 when it has failed.
 struct VoiceMessage::Step {
     Stage stage;
+    bool isCanceledAtOnce;  // otherwise a cancellation waits for the end of the step
     JavaClass VoiceMessage::*service;
     const char* isDone;
     void (VoiceMessage::*next)();
     double timeout;  // seconds
     const char* timeoutText;
-    const char* stop;       // ends it before it is done; nullptr when nothing needs an end
-    bool isCanceledAtOnce;  // otherwise a cancellation waits for the end of the step
+    const char* stop;  // ends it before it is done; nullptr when nothing needs an end
     State failed, timedOut;
 };
 
 const VoiceMessage::Step VoiceMessage::STEPS[] = {
-    {Stage::Preparing, &VoiceMessage::recorder_, "IsPrepared", &VoiceMessage::Prepared, 10, "prepare timeout",
-     "StopRecord", false, State::PrepareFailed, State::PrepareTimeout},
-    {Stage::Recording, &VoiceMessage::recorder_, "IsRecorded", &VoiceMessage::Recorded, 30, "record timeout",
-     "StopRecord", true, State::RecordFailed, State::RecordTimeout},
-    {Stage::Uploading, &VoiceMessage::recorder_, "IsUploaded", &VoiceMessage::Uploaded, 10, "upload timeout", nullptr,
-     false, State::UploadFailed, State::UploadTimeout},
-    {Stage::Translating, &VoiceMessage::translator_, "IsTranslated", &VoiceMessage::Translated, 10, "translate timeout",
-     nullptr, false, State::TranslateFailed, State::TranslateTimeout},
-    {Stage::Downloading, &VoiceMessage::recorder_, "IsDownloaded", &VoiceMessage::Downloaded, 10, "download timeout",
-     nullptr, false, State::DownloadFailed, State::DownloadTimeout},
-    {Stage::Playing, &VoiceMessage::recorder_, "IsPlayFinished", &VoiceMessage::Played, 30, "play timeout",
-     "StopPlayback", true, State::PlayFailed, State::PlayTimeout},
+    {Stage::Preparing, false, &VoiceMessage::recorder_, "IsPrepared", &VoiceMessage::Prepared, 10, "prepare timeout",
+     "StopRecord", State::PrepareFailed, State::PrepareTimeout},
+    {Stage::Recording, true, &VoiceMessage::recorder_, "IsRecorded", &VoiceMessage::Recorded, 30, "record timeout",
+     "StopRecord", State::RecordFailed, State::RecordTimeout},
+    {Stage::Uploading, false, &VoiceMessage::recorder_, "IsUploaded", &VoiceMessage::Uploaded, 10, "upload timeout",
+     nullptr, State::UploadFailed, State::UploadTimeout},
+    {Stage::Translating, false, &VoiceMessage::translator_, "IsTranslated", &VoiceMessage::Translated, 10,
+     "translate timeout", nullptr, State::TranslateFailed, State::TranslateTimeout},
+    {Stage::Downloading, false, &VoiceMessage::recorder_, "IsDownloaded", &VoiceMessage::Downloaded, 10,
+     "download timeout", nullptr, State::DownloadFailed, State::DownloadTimeout},
+    {Stage::Playing, true, &VoiceMessage::recorder_, "IsPlayFinished", &VoiceMessage::Played, 30, "play timeout",
+     "StopPlayback", State::PlayFailed, State::PlayTimeout},
 };
 
 void VoiceMessage::Init(const Services& services) {
@@ -224,7 +224,8 @@ int VoiceMessage::CompressVoice(const std::string& rawName, int sampleRate) cons
         std::string halved;
         size_t first = 0, end = 0;  // of what is loud
         for (size_t at = 0; at + 4 <= bytes.size(); at += 4) {
-            const auto sample = int16_t(float(sampleAt(at) + sampleAt(at + 2)) * 0.5f + 0.5f);
+            const float middle = float(sampleAt(at) + sampleAt(at + 2) + 1) * 0.5f;
+            const auto sample = int16_t(middle);
             halved += char(sample & 0xFF);
             halved += char(sample >> 8 & 0xFF);
             if (std::abs(int(sample)) <= LOUD) continue;
@@ -233,7 +234,7 @@ int VoiceMessage::CompressVoice(const std::string& rawName, int sampleRate) cons
         }
         const size_t from = first > MARGIN ? first - MARGIN : 0;
         engine::Files::Write(path, std::string_view(halved).substr(from * 2, (end + MARGIN - from) * 2));
-        return int(float(sampleRate) * 0.5f + 0.5f);
+        return (sampleRate + 1) / 2;
     } catch (const std::exception& error) {
         log::Warning(Format("compress pcm failed: {0}", error));
         return sampleRate;

@@ -24,7 +24,7 @@ static std::optional<Rect> AskPhone() {
         throw std::runtime_error("The phone's safe area has " + std::to_string(area.size()) + " sides");
     base::log::Info(base::Format("safe area : {0}, {1}, {2}, {3}", area[0], area[1], area[2], area[3]));
     const float scale = Client::QualityManager::Instance().GetResolutionScale();
-    auto scaled = [&](int side) { return float(int(float(side) * scale + 0.5f)); };
+    auto scaled = [&](int side) { return std::round(float(side) * scale); };
     return Rect{scaled(area[0]), scaled(area[1]), scaled(area[2]), scaled(area[3])};
 }
 

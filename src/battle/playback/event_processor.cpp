@@ -10,7 +10,6 @@
 namespace Client::Battle {
 
 using namespace Report;
-using GameConfiguration::BattleConstConfig;
 
 static DebugBattle& Watchdog() {
     return DebugBattle::Instance();
