@@ -35,9 +35,7 @@ using Vortel::IO::Protocol;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
 std::string RandomText(int bytes) {
-    Octets random(bytes);
-    Security::Create(Security::Type::Random)->Update(random);
-    return random.resize(bytes).ToString();
+    return Vortel::Common::Security::RandomBytes(bytes).ToString();
 }
 
 // One client, from its connect to its end.
@@ -149,6 +147,8 @@ private:
 
     void Announce(const KeyExchange& theirs, int32_t serial) {
         if (!known_) throw std::runtime_error("a key came before the response");
+        if (theirs.key.size() != 48 || theirs.key.find_first_not_of("0123456789abcdef") != theirs.key.npos)
+            throw std::runtime_error("the client's key isn't 24 bytes in hexadecimal");
         outgoing_ = Security::Create(Security::Type::CompressArc4);
         outgoing_->SetParameter(MD5Hash::Digest(secret_ + theirs.key));
         OnlineAnnounce announce;

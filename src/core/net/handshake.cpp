@@ -182,9 +182,7 @@ void ResponseMessage::Send(const std::string& nonce) {
 // From here on the link is enciphered. What the server sends after it has our key must find the new input transform.
 void ResponseMessage::OnReceive(const Protocol& protocol) {
     const auto& theirs = static_cast<const KeyExchange&>(protocol);
-    Octets random(24);
-    Security::Create(Security::Type::Random)->Update(random);
-    std::string ours = fmt::format("{:02x}", fmt::join(random.begin(), random.end(), ""));
+    std::string ours = Vortel::Common::Security::RandomBytes(24).ToString();
     GameLinker& linker = GameLinker::Instance();
     linker.SetOSecurity(Security::Type::CompressArc4, MD5Hash::Digest(secret_ + theirs.key));
     linker.SetISecurity(Security::Type::DecompressArc4, MD5Hash::Digest(secret_ + ours));

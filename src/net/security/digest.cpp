@@ -4,7 +4,6 @@
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
-#include <openssl/rand.h>
 
 #include <charconv>
 
@@ -80,8 +79,7 @@ Octets FromHex(std::string_view hex) {
 }  // namespace
 
 std::string CreateHash(std::string_view password) {
-    Octets salt;
-    Check(RAND_bytes(salt.Extend(SALT_BYTE_SIZE), SALT_BYTE_SIZE));
+    Octets salt = RandomBytes(SALT_BYTE_SIZE);
     Octets key = Derive(password, salt, PBKDF2_ITERATIONS, HASH_BYTE_SIZE);
     return fmt::format("{}:{}:{}", PBKDF2_ITERATIONS, salt.ToString(), key.ToString());
 }

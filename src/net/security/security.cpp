@@ -27,4 +27,11 @@ Octets& Random::Update(Octets& data) {
     return data;
 }
 
+Octets RandomBytes(int32_t count) {
+    Octets bytes(count);
+    Random().Update(bytes);
+    bytes.resize(count);
+    return bytes;
+}
+
 }  // namespace Vortel::Common::Security

@@ -46,4 +46,7 @@ public:
     std::shared_ptr<Security> Clone() override { return shared_from_this(); }
 };
 
+// Fit for keys.
+Octets RandomBytes(int32_t count);
+
 }  // namespace Vortel::Common::Security
