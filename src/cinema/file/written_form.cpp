@@ -71,7 +71,7 @@ public:
     }
 
     void operator()(const char* name, StreamDataBase& record) override {
-        if (name == INLINE)
+        if (!*name)
             record.Visit(*this);
         else if (const Json* json = Find(name))
             At(name, [&] { Read(*json, record); });
