@@ -12,12 +12,7 @@ class LoggerAgent final : public Framework::IModule {
 public:
     static LoggerAgent& Instance() { return engine::Current().Service<LoggerAgent>(); }
 
-    void Init() override {}
-    bool IsInited() override { return true; }
-    void Fini() override {}
     void Tick() override { Framework::ThreadSafeLogger::Instance().Update(); }
-    void Update() override {}
-    void LateUpdate() override {}
 };
 
 }  // namespace Client
@@ -28,9 +23,4 @@ public:
     static DistributionAgent& Instance() { return engine::Current().Service<DistributionAgent>(); }
 
     void Init() override { DistributionManager::Instance().Init(); }
-    bool IsInited() override { return true; }
-    void Fini() override {}
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 };

@@ -19,11 +19,7 @@ public:
     static Accounts ACCOUNTS;
 
     void Init() override;
-    bool IsInited() override { return true; }
-    void Fini() override {}
     void Tick() override;
-    void Update() override {}
-    void LateUpdate() override {}
 };
 
 }  // namespace Client

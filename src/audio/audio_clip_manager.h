@@ -17,12 +17,7 @@ public:
     void DestroyAudioClip(const std::string& path);                // with one user less
     void DestroyAllAudioClips() { clips_.clear(); }
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override { DestroyAllAudioClips(); }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
 private:
     struct AudioClipRecord {

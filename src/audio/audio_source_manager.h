@@ -41,11 +41,8 @@ public:
     base::Ref<engine::AudioMixerGroup> uiSoundAudioMixerGroup;
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
     void Tick() override;
-    void Update() override {}
-    void LateUpdate() override {}
 
 private:
     std::vector<IMusicController*> controllerList_;

@@ -31,11 +31,7 @@ public:
     base::OrderedMap<std::string, std::string> defaultMap;
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override { defaultMap.Clear(); }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
 private:
     bool bgMute_ = false;

@@ -17,9 +17,7 @@ public:
     void Init() override;
     bool IsInited() override { return mIsInited; }
     void Fini() override;
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
     // Whether all assets are on the device that the list names for the cinema; those that it doesn't know always are.
     bool IsValid(const std::string& path) const;

@@ -35,7 +35,4 @@ public:
     void Init() override { ConfigDataManager::Instance().Init(); }
     bool IsInited() override { return ConfigDataManager::Instance().IsValid(); }
     void Fini() override { ConfigDataManager::Instance().Release(); }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 };

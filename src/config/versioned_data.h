@@ -60,9 +60,6 @@ public:
     void Init() override;
     bool IsInited() override;
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
 private:
     static constexpr int NONE = -1;

@@ -21,11 +21,8 @@ public:
     void OnConsole(bool clockwise);
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     base::Ref<engine::SceneObject> code_;

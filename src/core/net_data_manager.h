@@ -108,11 +108,7 @@ public:
     std::shared_ptr<AssetsData> RemoteAssetData = std::make_shared<AssetsData>();
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 };
 
 }  // namespace Client

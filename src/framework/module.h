@@ -14,12 +14,12 @@ public:
     IModule(const IModule&) = delete;  // scripts get the one that runs
     virtual ~IModule() = default;
 
-    virtual void Init() = 0;
-    virtual bool IsInited() = 0;
-    virtual void Fini() = 0;
-    virtual void Tick() = 0;  // at most ten times a second, before the frame's Update
-    virtual void Update() = 0;
-    virtual void LateUpdate() = 0;
+    virtual void Init() {}
+    virtual bool IsInited() { return true; }
+    virtual void Fini() {}
+    virtual void Tick() {}  // at most ten times a second, before the frame's Update
+    virtual void Update() {}
+    virtual void LateUpdate() {}
 };
 
 }  // namespace Framework

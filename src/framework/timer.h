@@ -46,12 +46,8 @@ public:
     void Attach(std::shared_ptr<Timer> timer);
     void Detach(const std::shared_ptr<Timer>& timer);
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override;  // forgets all timers
-    void Tick() override {}
     void Update() override;  // an error of a callback comes out when all timers have been updated
-    void LateUpdate() override {}
 
 private:
     using TimerList = std::vector<std::shared_ptr<Timer>>;

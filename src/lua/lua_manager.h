@@ -14,8 +14,6 @@ public:
     bool IsInited() override;
     void Fini() override;  // closes the state; a new Init makes another one
     void Tick() override;  // gives back what scripts and client have let go of
-    void Update() override {}
-    void LateUpdate() override {}
 
     std::shared_ptr<LuaState> Lua() const { return _lua; }  // none before and after its time
     void Collect();                                         // the same as Tick, with a full garbage collection

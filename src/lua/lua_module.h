@@ -6,11 +6,6 @@
 #include "lua/lua_script.h"
 
 class LuaModule : public Framework::IModule {
-public:
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
-
 protected:
     // Lets go of the script before, and runs this one. False when it isn't valid; the reason is in the log.
     bool LoadScript(const std::string& path, std::initializer_list<const char*> functions);

@@ -15,9 +15,7 @@ public:
     void Init() override { Framework::ResourceManager::Instance().Init(); }
     bool IsInited() override { return Framework::ResourceManager::Instance().IsInited(); }
     void Fini() override;
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 };
 
 class OptionalResourceAgent final : public Framework::IModule {
@@ -28,8 +26,6 @@ public:
     bool IsInited() override { return OptionalResourceManager::Instance().IsInited(); }
     void Fini() override { OptionalResourceManager::Instance().Fini(); }
     void Tick() override { OptionalResourceManager::Instance().Tick(); }
-    void Update() override {}
-    void LateUpdate() override {}
 };
 
 // Walks through a list of assets, one at a time, when a script begins it.
@@ -43,9 +39,7 @@ public:
 
     bool IsInited() override { return isInited_; }
     void Fini() override;
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 protected:
     explicit PreLoader(const char* listPath) : listPath_(listPath) {}

@@ -45,12 +45,8 @@ public:
     WWWResourceRef LoadAsync(const std::string& path, WWWResource::Callback loadedCallback = nullptr);
     void Unload(const WWWResourceRef& resource);
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
     void Update() override;  // an error of a callback comes out when all were called
-    void LateUpdate() override {}
 
 private:
     std::vector<WWWResourceRef> resources_;  // in the order in which they were asked for

@@ -19,10 +19,7 @@ public:
     void SetActive(bool active) { active_ = active; }
 
     void Init() override { isInited_ = true; }
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
     void LateUpdate() override;
 
 private:

@@ -18,8 +18,6 @@ public:
     bool IsInited() override { return isInit_; }
     void Fini() override;
     void Tick() override;
-    void Update() override {}
-    void LateUpdate() override {}
 
     // Shown at the object, where that is by then.
     void Create(int64_t unitID, GameConfiguration::Constant::DamageNumType type, int num, engine::SceneObject* go,

@@ -15,8 +15,6 @@ public:
     void Init() override { isInit_ = true; }
     bool IsInited() override { return isInit_; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
     void LateUpdate() override;
 
     // The caller fills its context, places and opens it.

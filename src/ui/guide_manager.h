@@ -14,9 +14,6 @@ public:
     void Init() override { isInit_ = true; }
     bool IsInited() override { return isInit_; }
     void Fini() override { isInit_ = false; }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a step
     void GuideRecheck() const { LuaHandlerTools::Instance().GuideRecheck(); }

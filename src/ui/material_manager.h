@@ -23,9 +23,6 @@ public:
     void Init() override;
     bool IsInited() override { return isInit_; }  // the asset has answered, well or not
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     // None before that.
     base::Ref<engine::Material> MaterialGray() const { return resources_ ? resources_->Gray : nullptr; }

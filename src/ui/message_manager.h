@@ -27,9 +27,6 @@ public:
     void Init() override { isInit_ = true; }
     bool IsInited() override { return isInit_; }
     void Fini() override { isInit_ = false; }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     std::string Create(const std::string& key) const { return key; }
     void Send(const std::string& msgName) const;

@@ -22,9 +22,6 @@ public:
     void Init() override { isInit_ = true; }
     bool IsInited() override { return isInit_; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     static void FillSprite(const std::string& spriteName, engine::SpriteImage* image);
     static void FillSprite(const std::string& spriteName, Sprites::Callback onCallBack);

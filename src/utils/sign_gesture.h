@@ -44,12 +44,8 @@ public:
     SignGesture& Add(int lineCount, float cornerAngle, SignGesture::OnRecognition callback);
     void Remove(const SignGesture& gesture);
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override { gestures_.clear(); }
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     std::list<std::shared_ptr<SignGesture>> gestures_;

@@ -65,12 +65,8 @@ public:
     // Those of all assets that effects came from.
     void ClearPools();
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     void End(GFX& gfx);

@@ -106,12 +106,8 @@ public:
     void DestroyGFXAction(const GFXActionRef& gfxAction);
     void DestroyAllGFXAction();
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override { DestroyAllGFXAction(); }
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     std::vector<GFXActionRef> gfxActions_;  // in the order in which they were made

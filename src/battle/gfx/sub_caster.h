@@ -103,12 +103,8 @@ public:
     void DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster);
     void DestroyAllCaster();
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override { DestroyAllCaster(); }
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     std::vector<std::shared_ptr<GFXSubCaster>> casters_;  // in the order in which they were made

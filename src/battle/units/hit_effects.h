@@ -44,12 +44,8 @@ public:
                               std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker);
     void DestroyAllHitEffect() { battleGethitEffects_.clear(); }
 
-    void Init() override {}
-    bool IsInited() override { return true; }
     void Fini() override { DestroyAllHitEffect(); }
-    void Tick() override {}
     void Update() override;
-    void LateUpdate() override {}
 
 private:
     std::vector<EffectRef> battleGethitEffects_;

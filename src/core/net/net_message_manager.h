@@ -43,11 +43,8 @@ public:
     }
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
     void Tick() override { FetchEvent(); }
-    void Update() override {}
-    void LateUpdate() override {}
 
     // For the states of the link.
     void Enter(NetworkState state) { network_.Change(state); }

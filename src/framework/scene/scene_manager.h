@@ -21,10 +21,7 @@ public:
     const std::shared_ptr<SceneViewer>& Viewer() const { return viewer_; }
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
     void LateUpdate() override;
 
 private:

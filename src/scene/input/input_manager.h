@@ -38,9 +38,6 @@ public:
     void Init() override;
     bool IsInited() override { return isInited_; }
     void Fini() override { isInited_ = false; }
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
 private:
     template <class T>

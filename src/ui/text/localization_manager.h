@@ -22,9 +22,6 @@ public:
     void Init() override;
     bool IsInited() override { return isInit_; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     // The interface's text of that number; the number itself when there is none.
     static std::string GetLocalText(int textID);

@@ -17,9 +17,6 @@ public:
     void Init() override;
     bool IsInited() override { return isInit_; }  // also when there is no such file
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
-    void LateUpdate() override {}
 
     // Upper and lower case are the same, and a word may stand inside another one.
     static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }

@@ -37,8 +37,6 @@ public:
     void Init() override;
     bool IsInited() override { return bool(config_); }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
     void LateUpdate() override;
 
 private:

@@ -36,10 +36,7 @@ public:
     void BuildMesh();  // changes show from then on
 
     void Init() override;
-    bool IsInited() override { return true; }
     void Fini() override;
-    void Tick() override {}
-    void Update() override {}
     void LateUpdate() override;
 
 private:
