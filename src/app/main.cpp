@@ -1,8 +1,12 @@
 // The client's program.
 #include <csignal>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
+#include <set>
 #include <thread>
+
+#include <fmt/ranges.h>
 
 #include "app/game.h"
 #include "app/startup/entry.h"
@@ -22,23 +26,14 @@
 #include "engine/graphics/window.h"
 #include "engine/scene.h"
 #include "engine/time.h"
+#include "ui/manager.h"
 
 namespace client {
 namespace {
 
 constexpr const char* USAGE =
-    "client [options]\n"
-    "  --server HOST:PORT  the game server\n"
-    "  --data FOLDER       what the client ships with; ./sample_data unless it is given\n"
-    "  --home FOLDER       what it keeps; ./home unless it is given\n"
-    "  --scene FILE        the scene to show; scenes/worldmap.json unless it is given\n"
-    "  --cinema NAME       the cinema to play as soon as the game is up: arrival\n"
-    "  --size WxH          the size of the picture\n"
-    "  --headless          runs without a window\n"
-    "  --screenshot FILE   saves the picture as PNG and ends\n"
-    "  --after SECONDS     how long the game has run by then, after its start\n"
-    "The key that the server shares with its clients is \"commonKey\" in ./settings.json, or COMMON_KEY in the\n"
-    "environment. The console mails the log by \"logMailServer\", \"logMailAccount\" and \"logMailPassword\" there.\n";
+#include "app/usage.inc"
+    ;
 
 constexpr const char* INTERFACE = "scenes/interface.json";
 
@@ -47,12 +42,12 @@ struct Options {
     int port = 0;
     std::string data = "sample_data";
     std::string home = "home";
-    std::string scene = "scenes/worldmap.json";
+    std::string scene = "worldmap";
     std::string cinema;
     std::string screenshot;
     int width = 1280, height = 720;
     bool headless = false;
-    double after = 0;
+    double after = 1;  // pages have faded in
 };
 
 Options ReadOptions(const std::vector<std::string>& words) {
@@ -86,8 +81,8 @@ Options ReadOptions(const std::vector<std::string>& words) {
     while (next < words.size()) {
         const std::string& word = words[next++];
         auto option = known.find(word);
-        if (option == known.end() || !option->second())
-            throw std::invalid_argument("\"" + word + "\" is not understood\n" + USAGE);
+        if (option == known.end()) throw std::invalid_argument(word + " is no option; --help lists them");
+        if (!option->second()) throw std::invalid_argument(word + " can't be " + words[next - 1]);
     }
     return options;
 }
@@ -119,6 +114,18 @@ void ReadSettings() {
     };
 }
 
+// A scene's name is that of its file: "siege" stands for "scenes/siege.json".
+std::string FindScene(const std::string& name) {
+    const std::filesystem::path data = engine::Current().GetHost().DataFolder();
+    if (std::filesystem::is_regular_file(data / name)) return name;
+    std::set<std::string> known;
+    for (const auto& file : std::filesystem::directory_iterator(data / "scenes")) known.insert(file.path().stem());
+    if (!known.contains(name))
+        throw std::invalid_argument(
+            fmt::format("There is no scene \"{}\"; there are {}", name, fmt::join(known, ", ")));
+    return "scenes/" + name + ".json";
+}
+
 base::Json ReadScene(const std::string& file) {
     return base::ParseJson(engine::Files::Read(engine::Current().GetHost().DataFolder() + "/" + file), file);
 }
@@ -148,9 +155,16 @@ void SetMood() {
     settings.fogEndDistance = 80;
 }
 
-// Cinemas can be played from the last module's start on.
+// Once its first page is open.
+bool IsGameThere() {
+    return !XUI::XUIManager::CurrentStateName().empty();
+}
+
 void PlayWhenReady(std::string& cinema) {
-    if (cinema.empty() || !Cinema::CinemaManager::Instance().IsInited()) return;
+    if (cinema.empty() || !IsGameThere()) return;
+    if (auto known = Cinema::CinemaManager::Instance().GetNames(); !known.contains(cinema))
+        throw std::invalid_argument(
+            fmt::format("There is no cinema \"{}\"; there are {}", cinema, fmt::join(known, ", ")));
     auto unit = Cinema::LuaCinemaUnit::Create();
     unit->PlayCinema(std::exchange(cinema, ""));
     unit->AutoDestroy();
@@ -183,8 +197,7 @@ volatile std::sig_atomic_t wasStopped = 0;
 
 // The start takes as long as the machine takes, and its time doesn't count: the picture is to be the same each time.
 void WaitForStart(engine::Engine& engine) {
-    const Client::Game& game = Client::Game::Instance();
-    while (!wasStopped && game.GetInitedModuleCount() < game.GetModuleCount()) {
+    while (!wasStopped && !IsGameThere()) {
         if (Client::UpdateScreen().IsMessageBoxOpen()) return;
         engine.Step(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -197,13 +210,14 @@ void Run(const Options& options) {
     engine::QualitySettings::Get().antiAliasing = 4;
     const bool hasWindow = !options.headless && options.screenshot.empty();
     const bool isDrawn = hasWindow || !options.screenshot.empty();
+    const std::string scene = FindScene(options.scene);
     if (hasWindow) {
         OpenSpeakers();
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
     }
     NameLayers();
     if (isDrawn) {
-        LoadScene(options.scene);
+        LoadScene(scene);
         SetMood();
     } else {
         engine::Scene::Load(INTERFACE);
@@ -221,7 +235,7 @@ void Run(const Options& options) {
 
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
-        if (options.after > 0) WaitForStart(engine);
+        WaitForStart(engine);
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(cinema);
@@ -250,8 +264,12 @@ int main(int count, char** words) {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { client::wasStopped = 1; });
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // scripts print, too
     base::log::Listen(&client::PrintLine);
+    const std::vector<std::string> options(words + 1, words + count);
     try {
-        client::Run(client::ReadOptions({words + 1, words + count}));
+        if (std::find(options.begin(), options.end(), "--help") != options.end())
+            std::fputs(client::USAGE, stdout);
+        else
+            client::Run(client::ReadOptions(options));
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
