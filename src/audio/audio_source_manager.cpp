@@ -38,6 +38,11 @@ void AudioSourceManager::SetBGMusicMute(bool mute) {
     BGMusicMuteChanged();
 }
 
+void AudioSourceManager::SilenceMusic(bool silent) {
+    musicSilences_ += silent ? 1 : -1;
+    BackgroundMusicController.ApplySettings();
+}
+
 void AudioSourceManager::SetSFXVolume(float volume) {
     if (volume == sfxVolume_) return;
     sfxVolume_ = base::Clamp01(volume);

@@ -24,6 +24,9 @@ public:
     void SetBGMusicVolume(float volume);
     bool BGMusicMute() const { return bgMusicMute_; }
     void SetBGMusicMute(bool mute);
+    // Whoever wants quiet for a while says so, and takes it back. What the player has set stays as it is.
+    void SilenceMusic(bool silent);
+    bool IsMusicSilent() const { return bgMusicMute_ || musicSilences_ > 0; }
     float SFXVolume() const { return sfxVolume_; }
     void SetSFXVolume(float volume);
     bool SFXMute() const { return sfxMute_; }
@@ -48,6 +51,7 @@ private:
     std::vector<IMusicController*> controllerList_;
     float bgMusicVolume_ = 1;
     bool bgMusicMute_ = false;
+    int musicSilences_ = 0;
     float sfxVolume_ = 1;
     bool sfxMute_ = false;
     float sfxPitch_ = 1;

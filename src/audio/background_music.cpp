@@ -37,11 +37,19 @@ void BackgroundMusicPlayer::Stop() {
     isPlayStarted_ = false;
 }
 
+void BackgroundMusicPlayer::Recover() {
+    if (!isPlayStarted_ || assets_.Clip()) return;
+    isPlayStarted_ = false;
+    assets_.Release();
+    Load();
+    Play();
+}
+
 void BackgroundMusicPlayer::ApplySettings() {
     if (!audioSource_) return;
     const auto& hub = AudioSourceManager::Instance();
     audioSource_->volume = hub.BGMusicVolume();
-    audioSource_->mute = hub.BGMusicMute();
+    audioSource_->mute = hub.IsMusicSilent();
 }
 
 void BackgroundMusicPlayer::Destroy() {
@@ -138,6 +146,7 @@ void BackgroundMusicController::ApplySettings() {
 // The main theme
 
 void BackgroundMusicController::Tick() {
+    if (loopKeynoteBGMPlayer_) loopKeynoteBGMPlayer_->Recover();
     const auto random = bgMusicTemplate_ ? bgMusicTemplate_->MainThemeRandomRule : nullptr;
     switch (mainThemePlayState_) {
         case MainThemePlayState::None:

@@ -8,29 +8,36 @@
 using Framework::ConsoleText::FormatMessage;
 
 void SFXSoundController::AddSFXSoundPlayer(ISFXSoundPlyer& player) {
+    Drop(player);
     const int limit = SoundLimit(ConfigDataManager::Instance().AudioConstConfigRef->SFXSoundPlayLimit);
     if (int(sfxSoundPlayerList_.size()) >= limit) {
-        auto oldest =
-            std::ranges::min_element(sfxSoundPlayerList_, {}, [](auto& entry) { return entry.player->Serial; });
-        base::log::Warning(base::Format("SFXSound count over limit, replace the oldest: {0}", oldest->player->Text()));
-        DestroySFXSoundPlayer(*oldest->player);
+        ISFXSoundPlyer& oldest =
+            *(*std::ranges::min_element(sfxSoundPlayerList_, {}, [](auto& known) { return known()->Serial; }))();
+        base::log::Warning(base::Format("SFXSound count over limit, replace the oldest: {0}", oldest.Text()));
+        DestroySFXSoundPlayer(oldest);
     }
     player.Serial = ++lastSerial_;
-    sfxSoundPlayerList_.push_back({&player, player.Hold()});
+    sfxSoundPlayerList_.push_back(player.Refer());
 }
 
 void SFXSoundController::DestroySFXSoundPlayer(ISFXSoundPlyer& player) {
+    const auto held = player.Refer();
     player.DestroyByManager();
-    auto found = std::ranges::find(sfxSoundPlayerList_, &player, &Entry::player);
-    if (found != sfxSoundPlayerList_.end()) sfxSoundPlayerList_.erase(found);
+    Drop(player);
+}
+
+void SFXSoundController::Drop(const ISFXSoundPlyer& player) {
+    std::erase_if(sfxSoundPlayerList_, [&](auto& known) { return !known() || known() == &player; });
 }
 
 void SFXSoundController::ApplySettings() {
-    for (auto& entry : sfxSoundPlayerList_) entry.player->ApplySettings();
+    for (auto& known : sfxSoundPlayerList_)
+        if (ISFXSoundPlyer* player = known()) player->ApplySettings();
 }
 
 void SFXSoundController::Fini() {
-    for (auto& entry : std::exchange(sfxSoundPlayerList_, {})) entry.player->DestroyByManager();
+    for (auto& known : std::exchange(sfxSoundPlayerList_, {}))
+        if (ISFXSoundPlyer* player = known()) player->DestroyByManager();
 }
 
 DESCRIBE(ISFXSoundPlyer, "ISFXSoundPlyer") {
@@ -75,6 +82,11 @@ void SFXSoundPlayer::Start() {
 
 void SFXSoundPlayer::Stop() {
     if (IsPlaying()) audioSource_->Stop();
+}
+
+// The controller keeps it alive.
+ISFXSoundPlyer::Reference SFXSoundPlayer::Refer() {
+    return [self = std::static_pointer_cast<SFXSoundPlayer>(shared_from_this())] { return self.get(); };
 }
 
 void SFXSoundPlayer::ApplySettings() {
@@ -142,6 +154,10 @@ void MBAudioSourcePlayer::Begin() {
     isPlayStarted_ = true;
     isRegistered_ = true;
     AudioSourceManager::Instance().SFXSoundController.AddSFXSoundPlayer(*this);
+}
+
+ISFXSoundPlyer::Reference MBAudioSourcePlayer::Refer() {
+    return [self = base::Ref(this)] { return self.Get(); };
 }
 
 void MBAudioSourcePlayer::ApplySettings() {

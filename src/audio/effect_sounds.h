@@ -15,11 +15,14 @@ public:
     virtual void DestroyByManager() = 0;  // the controller drops it
     int Serial = 0;                       // later ones have higher numbers
 
+    // By which the controller knows it: gives the player, or nothing once that is gone.
+    using Reference = std::function<ISFXSoundPlyer*()>;
+
 private:
     friend class SFXSoundController;
     virtual void ApplySettings() = 0;
     virtual std::string Text() const = 0;
-    virtual std::shared_ptr<void> Hold() { return nullptr; }  // unless somebody else owns it until it leaves the list
+    virtual Reference Refer() = 0;
 };
 
 class SFXSoundController final : public IMusicController {
@@ -35,12 +38,10 @@ public:
     void Tick() override {}
 
 private:
-    struct Entry {
-        ISFXSoundPlyer* player;
-        std::shared_ptr<void> owner;
-    };
+    void Drop(const ISFXSoundPlyer& player);  // and those that are gone
+
     int lastSerial_ = 0;
-    std::vector<Entry> sfxSoundPlayerList_;  // in the order in which they came
+    std::vector<ISFXSoundPlyer::Reference> sfxSoundPlayerList_;  // in the order in which they came
 };
 
 // A sound of a battle's effects. Its owner adds it to the controller, loads and plays it, and ticks it every frame.
@@ -64,7 +65,7 @@ private:
     void Start();
     void ApplySettings() override;
     std::string Text() const override { return "SFXSoundPlayer"; }
-    std::shared_ptr<void> Hold() override { return shared_from_this(); }
+    Reference Refer() override;
 
     SoundAssets assets_;
     float minDistance_, maxDistance_;
@@ -99,6 +100,7 @@ private:
     void LeaveController();
     void ApplySettings() override;
     std::string Text() const override { return Name() + " (MBAudioSourcePlayer)"; }
+    Reference Refer() override;
 
     base::Ref<engine::AudioSource> audioSource_;
     bool isPlayStarted_ = false;

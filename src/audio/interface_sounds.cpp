@@ -26,8 +26,10 @@ void UISoundPlayer::ApplySettings() {
     ApplyEffectSettings(audioSource_.Get());
 }
 
-void UISoundPlayer::Tick() {
-    if (audioSource_ && !audioSource_->IsPlaying()) audioSource_->SetClip(nullptr);
+bool UISoundPlayer::Reset() {
+    if (!audioSource_ || IsPlaying()) return false;
+    audioSource_->SetClip(nullptr);
+    return true;
 }
 
 void UISoundPlayer::Destroy() {
@@ -51,8 +53,9 @@ void UISoundController::UISoundPlay(engine::AudioClip* clip) {
 }
 
 UISoundPlayer& UISoundController::GetUISoundPlayer() {
+    std::erase_if(uiSoundPlayerList_, [](auto& player) { return player->IsDestroyed(); });
     for (auto& player : uiSoundPlayerList_)
-        if (!player->IsPlaying()) return *player;
+        if (player->Reset()) return *player;
     const int limit = SoundLimit(ConfigDataManager::Instance().AudioConstConfigRef->UISoundPlayLimit);
     if (int(uiSoundPlayerList_.size()) >= limit) {
         auto& oldest = **std::ranges::min_element(uiSoundPlayerList_, {}, [](auto& player) { return player->Serial; });
@@ -69,7 +72,7 @@ void UISoundController::ApplySettings() {
 }
 
 void UISoundController::Tick() {
-    for (auto& player : uiSoundPlayerList_) player->Tick();
+    for (auto& player : uiSoundPlayerList_) player->Reset();
 }
 
 void UISoundController::Fini() {

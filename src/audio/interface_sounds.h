@@ -13,10 +13,11 @@ public:
 
     void Play(engine::AudioClip* clip);
     void Stop();
+    bool Reset();  // lets go of a clip that has ended; whether it can play the next one
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     void ApplySettings();
-    void Tick();     // lets go of a clip that has ended
     void Destroy();  // with the source's scene object
+    bool IsDestroyed() const { return !audioSource_; }
     friend std::string ToText(const UISoundPlayer& player);
 
 private:

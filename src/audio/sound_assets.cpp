@@ -64,6 +64,8 @@ void SoundAssets::Remove(engine::AudioSource* source) {
 }
 
 void SoundAssets::Release() {
+    if (!resourceGroup_) return;
+    isLoading_ = isLoaded_ = false;
     clip_ = nullptr;
     mixer_ = nullptr;
     AudioClipManager::Instance().DestroyAudioClip(clipPath_);

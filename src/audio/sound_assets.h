@@ -13,6 +13,7 @@ class SoundAssets {
 public:
     // A mixer counts only when its group is named as well.
     SoundAssets(std::string clipPath, std::string mixerPath, std::string mixerGroup);
+    ~SoundAssets() { Release(); }
     SoundAssets(const SoundAssets&) = delete;
 
     // Calls back when something had to be loaded and is there. What the cache has is there at once.
@@ -25,7 +26,7 @@ public:
     void PlayOn(engine::AudioSource& source) const;   // the clip, through the mixer's first group of that name
     static void Remove(engine::AudioSource* source);  // stops it and takes both from it
 
-    void Release();  // once; the players say when
+    void Release();  // what is still on its way doesn't come
 
 private:
     void OnClip(Framework::ResourceRef resource);

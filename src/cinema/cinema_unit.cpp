@@ -92,10 +92,9 @@ void CinemaUnit::OnLoadSuccess() {
 }
 
 void CinemaUnit::PlayOnLoad(const CinemaLoadRes& result) {
-    if (result.error.empty())
-        Play();
-    else
-        log::Info(result.error);
+    if (result.error.empty()) return Play();
+    log::Info(result.error);
+    if (mAutoDestroy) Destroy();
 }
 
 void CinemaUnit::Play() {

@@ -88,6 +88,19 @@ TEST_F(MusicTest, TheKeynoteLoopsOnUnderTheNextSet) {
     EXPECT_EQ(Playing(keynote), "");
 }
 
+TEST_F(MusicTest, AllOfItComesBackAfterAReset) {
+    AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
+                  "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}]})");
+    music.Play(1, false);
+    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}});
+    for (const char* name : {"one", "two"}) Clip(name)->Destroy();
+    AudioClipManager::Instance().Fini();
+    hub.Fini();
+    Client::ResourceAgent::Instance().Fini();
+    hub.Init();
+    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}});
+}
+
 TEST_F(MusicTest, ASingleTrackReportsItsEnd) {
     AddSet(7,
            R"({"MainThemePlaySingle": true, "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/one"}}]})");

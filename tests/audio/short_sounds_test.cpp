@@ -77,6 +77,25 @@ TEST_F(EffectSoundTest, SceneSoundsCountAndStartAgainWhenEnabled) {
     EXPECT_FALSE(object.Get<engine::AudioSource>()->IsPlaying());
 }
 
+// As scripts may do it: added by hand, or let go of while it loads.
+TEST_F(EffectSoundTest, PlayersMayGoWithoutAWord) {
+    SetLimits(1);
+    auto& bell = engine::SceneObject::Create("Bell").Add<MBAudioSourcePlayer>();
+    effects.AddSFXSoundPlayer(bell);
+    bell.GetObject().Destroy();
+    Tick();
+    hub.SetSFXPitch(3);
+    auto player = Player("one");
+    EXPECT_FALSE(log.Has(base::LogLevel::Warning, "over limit"));
+    effects.DestroySFXSoundPlayer(*player);
+
+    GameConfiguration::SFXKeyFrame keyFrame;
+    keyFrame.AudioClipPath = "sounds/two";
+    std::make_shared<SFXSoundPlayer>(keyFrame)->Load();
+    Run(1);
+    EXPECT_TRUE(Heard().empty());
+}
+
 TEST_F(AudioTest, InterfaceSoundsShareAFewSources) {
     SetLimits(2);
     auto& sounds = hub.UISoundController;
@@ -100,6 +119,11 @@ TEST_F(AudioTest, InterfaceSoundsShareAFewSources) {
         EXPECT_FALSE(transform->GetObject().Get<engine::AudioSource>()->Clip());
     sounds.UISoundPlay(one);
     EXPECT_EQ(parent.GetTransform().ChildCount(), 2);
+
+    for (auto* transform : parent.GetTransform().Children()) transform->GetObject().Destroy();
+    sounds.UISoundPlay(three);  // on a new one
+    Tick();
+    EXPECT_THAT(Heard(), ElementsAre("three"));
 }
 
 class WorldSoundTest : public AudioTest {

@@ -82,10 +82,10 @@ TEST_F(CinemaManagerTest, ThePlayersOwnSilenceOutlivesTheCinema) {
     for (bool isMute : {false, true}) {
         settings.SetBGMusicMute(isMute);
         client.TakeOver(ClientPart::Sound);
-        EXPECT_TRUE(AudioSourceManager::Instance().BGMusicMute());
+        EXPECT_TRUE(AudioSourceManager::Instance().IsMusicSilent());
+        EXPECT_EQ(settings.GetValueByKey("BGMusicMute") == "True", isMute);  // should the app end here
         client.GiveBack(ClientPart::Sound);
-        EXPECT_EQ(AudioSourceManager::Instance().BGMusicMute(), isMute);
-        EXPECT_EQ(settings.BGMusicMute(), isMute);
+        EXPECT_EQ(AudioSourceManager::Instance().IsMusicSilent(), isMute);
     }
 }
 
@@ -94,6 +94,15 @@ TEST_F(CinemaManagerTest, TheDebugConsolePlaysByName) {
     EXPECT_EQ(mode->GetName(), "播放动画");
     mode->OnTextInput("arrival");
     EXPECT_NE(manager.FindCinema("arrival"), nullptr);
+    mode->OnTextInput("arival");
+    EXPECT_NE(manager.FindCinema("arival"), nullptr);
+    for (int i = 0; i < 1000 && manager.FindCinema("arival"); ++i) {
+        engine.Step(0.03);
+        engine.GetHost().Wait(0.001);
+        Framework::ResourceManager::Instance().Update();
+        manager.Update();
+    }
+    EXPECT_EQ(manager.FindCinema("arival"), nullptr);
     manager.Fini();
 }
 

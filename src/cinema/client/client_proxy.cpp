@@ -1,7 +1,6 @@
 #include "cinema/client/client_proxy.h"
 
 #include "audio/audio_source_manager.h"
-#include "audio/setting_game_manager.h"
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
@@ -161,12 +160,9 @@ ClientProxy::Restore ClientProxy::TakeShadow() {
     };
 }
 
-// A player's own choice to hear no music outlives the cinema.
 ClientProxy::Restore ClientProxy::TakeSound() {
-    auto& settings = SettingGameManager::Instance();
-    const bool wasMute = settings.BGMusicMute();
-    settings.SetBGMusicMute(true);
-    return [wasMute] { SettingGameManager::Instance().SetBGMusicMute(wasMute); };
+    AudioSourceManager::Instance().SilenceMusic(true);
+    return [] { AudioSourceManager::Instance().SilenceMusic(false); };
 }
 
 void ClientProxy::MemoryClear() {
