@@ -13,12 +13,12 @@
 #include "battle/gfx/sub_caster.h"
 #include "battle/units/hit_effects.h"
 #include "cinema/cinema_manager.h"
-#include "cinema/client/client_proxy.h"
 #include "config/versioned_data.h"
 #include "console/debug_manager.h"
 #include "core/game_state.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
+#include "core/world_picture.h"
 #include "engine/time.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
@@ -50,8 +50,6 @@ using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Fram
 
 // A module may use those in front of it from its Init on.
 void Game::Register() {
-    Cinema::ClientProxy::EnableWorldMapCamera = &WorldMapCameraTools::SetEnable;
-    XUI::XUIManager::EnableWorldCamera = &WorldMapCameraTools::SetEnable;
     ownModules_.push_back(std::make_unique<XUIWorldLogic>());
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());
@@ -128,6 +126,7 @@ void Game::InitModule(size_t index) {
 void Game::Fini() {
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) moduleList_[initedModuleCount_]->Fini();
     while (initedModuleCount_ > 0) moduleList_[--initedModuleCount_]->Fini();
+    WorldPicture::Instance().ShowAgain();
     tickTimer_ = std::numeric_limits<float>::lowest();
 }
 

@@ -138,13 +138,6 @@ void LoadScene(const std::string& file) {
     engine::Scene::Load(scene, file);
 }
 
-// As the game's scenes and models use them.
-void NameLayers() {
-    int number = 8;
-    for (const char* name : {"Interface", "BattleCollider", "BattleUnitForBlackScreen", "Character", "Animation01"})
-        engine::SceneObject::NameLayer(number++, name);
-}
-
 void SetMood() {
     auto& settings = engine::RenderSettings::Get();
     settings.skybox = dynamic_cast<engine::Material*>(&engine::Assets::Load("materials/sky"));
@@ -215,7 +208,6 @@ void Run(const Options& options) {
         OpenSpeakers();
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
     }
-    NameLayers();
     if (isDrawn) {
         LoadScene(scene);
         SetMood();

@@ -121,10 +121,7 @@ DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
     type.method("IsInited", &CinemaManager::IsInited).method("IsValid", &CinemaManager::IsValid);
     type.method("FindCinema", &CinemaManager::FindCinema);
     auto flag = [&](const char* name, ClientPart part) {
-        type.property(name, [part](const CinemaManager&) {
-            const IClientProxy* client = IClientProxy::Find();
-            return client && client->IsTakenOver(part);
-        });
+        type.property(name, [part](const CinemaManager&) { return TakeOver::Get().Has(part); });
     };
     flag("IsTakeOverFog", ClientPart::Fog);
     flag("IsTakeOverLight", ClientPart::Light);

@@ -25,6 +25,7 @@ constexpr bool CAN_FOLLOW[5][5] = {
 };
 
 constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
+    {&CinemaCommonData::mHideClientUI, ClientPart::Interface},
     {&CinemaCommonData::mDisableClientCamera, ClientPart::Camera},
     {&CinemaCommonData::mDisableClientLight, ClientPart::Light},
     {&CinemaCommonData::mDisableClientFog, ClientPart::Fog},
@@ -237,11 +238,9 @@ void CinemaUnit::WaitForLoad() {
 
 void CinemaUnit::TakeOver() {
     const CinemaCommonData& taken = mTakenOver.emplace(Settings());
-    if (IClientProxy* client = IClientProxy::Find()) {
-        if (taken.mHideClientUI) client->UI().MainUIShow(false);
+    if (IClientProxy* client = IClientProxy::Find())
         for (auto [isWanted, part] : PARTS)
             if (taken.*isWanted) client->TakeOver(part);
-    }
     if (mCinemaResource) mCinemaResource->Visible(true);
     ForEachTrack([](TrackNode& track) { track.StartPlay(); });
     mFrameIdx = 0;
@@ -258,7 +257,6 @@ void CinemaUnit::GiveBack() {
     auto taken = std::exchange(mTakenOver, std::nullopt);
     IClientProxy* client = IClientProxy::Find();
     if (!taken || !client) return;
-    if (taken->mHideClientUI) client->UI().MainUIShow(true);
     for (auto [isWanted, part] : PARTS)
         if ((*taken).*isWanted) client->GiveBack(part);
 }

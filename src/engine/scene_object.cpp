@@ -1,6 +1,7 @@
 #include "engine/scene_object.h"
 
 #include "base/json.h"
+#include "engine/files.h"
 #include "engine/frame_loop.h"
 #include "engine/scene.h"
 #include "engine/world.h"
@@ -257,8 +258,30 @@ void SceneObject::Send(std::string_view method, const Object& argument) {
 
 // Name tags
 
+namespace {
+
+// The game's data names its layers.
+struct Layers {
+    static constexpr const char* FILE = "/scenes/layers.json";
+    std::array<std::string, 32> names{"Default"};
+
+    Layers() {
+        const std::string file = Current().GetHost().DataFolder() + FILE;
+        if (!Files::Exists(file)) return;
+        try {
+            const Json layers = ParseJson(Files::Read(file), FILE);
+            for (auto& [name, number] : layers.items()) names.at(number.get<size_t>()) = name;
+        } catch (const std::exception& error) {
+            log::Error(error.what());
+        }
+    }
+    static std::array<std::string, 32>& Names() { return Current().Service<Layers>().names; }
+};
+
+}  // namespace
+
 void SceneObject::SetLayer(int layer, bool withDescendants) {
-    if (layer < 0 || layer >= int(World::Get().layerNames.size()))
+    if (layer < 0 || layer >= int(Layers::Names().size()))
         throw std::out_of_range("There is no layer " + std::to_string(layer));
     layer_ = layer;
     if (withDescendants)
@@ -266,15 +289,15 @@ void SceneObject::SetLayer(int layer, bool withDescendants) {
 }
 
 int SceneObject::LayerByName(std::string_view name) {
-    auto& names = World::Get().layerNames;
+    auto& names = Layers::Names();
     auto found = std::find(names.begin(), names.end(), name);
     return found == names.end() || name.empty() ? -1 : int(found - names.begin());
 }
 const std::string& SceneObject::LayerName(int layer) {
-    return World::Get().layerNames.at(layer);
+    return Layers::Names().at(layer);
 }
 void SceneObject::NameLayer(int layer, std::string name) {
-    World::Get().layerNames.at(layer) = std::move(name);
+    Layers::Names().at(layer) = std::move(name);
 }
 
 void SceneObject::KeepAcrossScenes() {

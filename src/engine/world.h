@@ -9,7 +9,6 @@ namespace engine {
 struct World {
     std::vector<Transform*> roots;
     std::vector<Transform*> templates;  // trees that only serve to be cloned
-    std::array<std::string, 32> layerNames{"Default"};
     base::Event<> onLoaded;
     AssetFinder assetFinder;
     std::vector<std::string> templatesInWork;  // by name, each wanted by the one before

@@ -1,7 +1,7 @@
 #include "preview/preview_camera.h"
 
 #include "base/describe.h"
-#include "cinema/client/client_proxy.h"
+#include "cinema/cinema_manager.h"
 #include "config/config_data_manager.h"
 #include "config/tables/ModelTemplate.h"
 #include "config/tables/OptionalDefaultConfig.h"
@@ -10,10 +10,6 @@ namespace Client {
 
 using engine::DragGesture, engine::TapGesture, engine::QualitySettings;
 using Input::InputManager;
-
-static void EnableWorldMapCamera(bool enable) {
-    if (auto& switchIt = Cinema::ClientProxy::EnableWorldMapCamera) switchIt(enable);
-}
 
 void CharacterPreviewCamera::Load(const std::string& path) {
     if (path == path_ || disposed_) return;
@@ -41,7 +37,7 @@ void CharacterPreviewCamera::CreatePreviewCamera() {
         PreviewCamera = &camera;
         TakeGestures();
     }
-    EnableWorldMapCamera(false);
+    worldHidden_ = WorldPicture::Instance().Hide();
     TakeShadows();
     if (param_) return;
     param_ = std::make_shared<CharViewSceneRenderParam>();
@@ -135,7 +131,7 @@ void CharacterPreviewCamera::Dispose() {
     auto& quality = QualitySettings::Get();
     quality.shadowDistance = previousShadows_.distance;
     quality.shadowProjection = previousShadows_.projection;
-    EnableWorldMapCamera(true);
+    worldHidden_ = nullptr;
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();
     actionMngr_.Dispose();

@@ -2,6 +2,7 @@
 // scene's light for itself, and the world's camera rests.
 #pragma once
 
+#include "core/world_picture.h"
 #include "preview/preview_stage.h"
 #include "scene/camera/camera_action.h"
 #include "scene/input/input_manager.h"
@@ -53,6 +54,7 @@ private:
     CameraAction::ActionMngr actionMngr_;
     std::shared_ptr<CharViewSceneRenderParam> param_;
     base::Callback<void(bool)> onChangeCharacterView_;
+    WorldPicture::Hold worldHidden_;
     Shadows previousShadows_;  // the game's own, unless a Load found others
     bool hasShadows_ = false;
     bool hasGestures_ = false;

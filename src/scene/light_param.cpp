@@ -1,6 +1,7 @@
 #include "scene/light_param.h"
 
 #include "engine/scene.h"
+#include "scene/take_over.h"
 
 using namespace base;
 using engine::AmbientMode, engine::Light, engine::QualitySettings, engine::RenderSettings, engine::SceneObject;
@@ -160,14 +161,14 @@ void LightParam::Copy(LightParam& result, LightParam& from) {
 }
 
 void LightParam::Apply() {
-    const LightingTakeOver& taken = LightingTakeOver::Get();
-    if (!taken.ambient) ambientLight.Apply();
-    if (!taken.lights) {
+    const TakeOver& taken = TakeOver::Get();
+    if (!taken.Has(ClientPart::Ambient)) ambientLight.Apply();
+    if (!taken.Has(ClientPart::Light)) {
         directLight.Apply();
         waterLight.Apply();
     }
-    if (!taken.shadow) Shadow().Apply();
-    if (!taken.fog) Fog().Apply();
+    if (!taken.Has(ClientPart::Shadow)) Shadow().Apply();
+    if (!taken.Has(ClientPart::Fog)) Fog().Apply();
     sceneEffect.Apply();
 }
 

@@ -6,17 +6,6 @@
 #include "engine/graphics/settings.h"
 #include "scene/screen_effect_param.h"
 
-// What a playing cinema drives by itself: lighting sets leave it alone. The cinema says here what it takes over and
-// what it gives back.
-struct LightingTakeOver {
-    bool ambient = false;
-    bool lights = false;
-    bool shadow = false;
-    bool fog = false;
-
-    static LightingTakeOver& Get() { return engine::Current().Service<LightingTakeOver>(); }
-};
-
 // The scene's light of a tag: the first that shines, until it is destroyed.
 class TaggedLight {
 public:

@@ -74,8 +74,6 @@ engine::Camera* CameraOf(const SceneObject* root) {
 
 }  // namespace
 
-std::function<void(bool)> XUIManager::EnableWorldCamera;
-
 // Start and end
 
 void XUIManager::Init() {
@@ -154,6 +152,7 @@ void XUIManager::Fini() {
     XUILogic::Record();
     guideWidgets_.clear();
     currentState_ = nullptr;
+    worldHidden_ = nullptr;
     for (auto& [name, state] : states_) state->Finish();
     states_.Clear();
     for (auto& kind : kinds_) kind.clear();
@@ -326,9 +325,9 @@ void XUIManager::PutOnLayer(XUIWidget& widget) const {
 }
 
 // The world needn't be drawn behind a window that hides it.
-void XUIManager::WorldRenderControl(const std::string& uiName) const {
+void XUIManager::WorldRenderControl(const std::string& uiName) {
     auto* list = ListOf<XUIWorldRenderControl>(worldRender_);
-    if (EnableWorldCamera) EnableWorldCamera(!list || list->Has(uiName));
+    worldHidden_ = !list || list->Has(uiName) ? nullptr : WorldPicture::Instance().Hide();
 }
 
 void XUIManager::CloseUI(const std::string& resName) {

@@ -2,6 +2,7 @@
 // it.
 #pragma once
 
+#include "core/world_picture.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/graphic.h"
 #include "framework/module.h"
@@ -96,16 +97,13 @@ public:
     static engine::Camera* XUIBoardCamera() { return Instance().boardCamera_.Get(); }
     static engine::SceneObject& XUIWidgetPool();
 
-    // Switches the world's camera; the room of the world fills it in.
-    static std::function<void(bool)> EnableWorldCamera;
-
     // For the parts of the interface
     static Widget CreateWidgetBase(const std::string& resName);
     static void ReleaseWidgetBase(const Widget& widget);
     Widget CreateWidgetForGroup(const std::string& resName);
     void ReleaseWidgetForGroup(const Widget& widget);
     void PutOnLayer(XUIWidget& widget) const;
-    void WorldRenderControl(const std::string& uiName) const;
+    void WorldRenderControl(const std::string& uiName);
 
 private:
     template <class T>
@@ -165,6 +163,7 @@ private:
     Extension<XUIAudio> audio_;
     Extension<XUIColor> color_;
     Framework::ResourceRef worldRender_, viewMatch_;
+    WorldPicture::Hold worldHidden_;  // by the window that is open
 };
 
 }  // namespace XUI

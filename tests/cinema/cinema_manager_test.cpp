@@ -13,7 +13,6 @@
 #include "engine/test_host.h"
 #include "framework/xui_logic.h"
 #include "resources/optional_resources.h"
-#include "scene/light_param.h"
 
 namespace Cinema {
 namespace {
@@ -66,13 +65,11 @@ TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
     client.TakeOver(ClientPart::Fog);
     client.TakeOver(ClientPart::Fog);
     client.GiveBack(ClientPart::Fog);
-    EXPECT_TRUE(client.IsTakenOver(ClientPart::Fog));
-    EXPECT_TRUE(LightingTakeOver::Get().fog);
+    EXPECT_TRUE(TakeOver::Get().Has(ClientPart::Fog));
     EXPECT_FALSE(fog);
     client.GiveBack(ClientPart::Fog);
     client.GiveBack(ClientPart::Fog);
-    EXPECT_FALSE(client.IsTakenOver(ClientPart::Fog));
-    EXPECT_FALSE(LightingTakeOver::Get().fog);
+    EXPECT_FALSE(TakeOver::Get().Has(ClientPart::Fog));
     EXPECT_TRUE(fog);
 }
 
@@ -107,7 +104,16 @@ TEST_F(CinemaManagerTest, TheDebugConsolePlaysByName) {
 }
 
 TEST_F(CinemaManagerTest, Subtitles) {
-    IUIProxy& ui = IClientProxy::Find()->UI();
+    IClientProxy& client = *IClientProxy::Find();
+    client.TakeOver(ClientPart::Interface);
+    client.TakeOver(ClientPart::Interface);
+    client.GiveBack(ClientPart::Interface);
+    EXPECT_TRUE(screens.IsOpen("XUIWindowSubtitle")) << "another cinema still hides the interface";
+    client.GiveBack(ClientPart::Interface);
+    EXPECT_FALSE(screens.IsOpen("XUIWindowSubtitle"));
+    screens.history.clear();
+
+    IUIProxy& ui = client.UI();
     ui.MainUIShow(false);
     ui.MainUIShow(false);
     ui.MainUIShow(true);

@@ -38,14 +38,14 @@ TEST_F(CinemaUnitTest, FromBlackToBlack) {
     EXPECT_FALSE(Hero().GetObject().IsActiveInTree());
 
     Step(0.1);
-    EXPECT_EQ(std::exchange(client.told, ""), "nomask noui take0 PrePlayFinish ");
+    EXPECT_EQ(std::exchange(client.told, ""), "nomask take6 take0 PrePlayFinish ");
     EXPECT_TRUE(Hero().GetObject().IsActiveInTree());
     unit->AutoDestroy();
     Step(0.1, 3);
     EXPECT_EQ(unit->Frame(), 3);
     EXPECT_EQ(client.told, "");
     Step(0.1);
-    EXPECT_EQ(std::exchange(client.told, ""), "AftPlay ui give0 mask PreDestroy AftDestroy clear ");
+    EXPECT_EQ(std::exchange(client.told, ""), "AftPlay give6 give0 mask PreDestroy AftDestroy clear ");
     EXPECT_FLOAT_EQ(client.maskAlpha, 1);
     EXPECT_EQ(client.loaded, 0);
     Step(0.3);

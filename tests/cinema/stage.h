@@ -39,7 +39,6 @@ public:
 
     void TakeOver(ClientPart part) override { told += "take" + std::to_string(int(part)) + " "; }
     void GiveBack(ClientPart part) override { told += "give" + std::to_string(int(part)) + " "; }
-    bool IsTakenOver(ClientPart) const override { return false; }
     void MemoryClear() override { told += "clear "; }
     IUIProxy& UI() override { return *this; }
     IResLoader& ResLoader() override { return *this; }

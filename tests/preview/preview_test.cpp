@@ -26,17 +26,11 @@ class Preview : public testing::Test {
 protected:
     Preview() {
         engine.GetHost().dataFolder = SAMPLE_DATA;
-        SceneObject::NameLayer(11, "Character");
-        SceneObject::NameLayer(12, "Animation01");
         QualitySettings::Get().shadowDistance = 60;
         Cinema::CinemaManager::Instance().Init();
         Input::InputManager::Instance().Init();
-        Cinema::ClientProxy::EnableWorldMapCamera = [this](bool enable) { isWorldSeen = enable; };
     }
-    ~Preview() override {
-        preview.reset();
-        Cinema::ClientProxy::EnableWorldMapCamera = nullptr;
-    }
+    ~Preview() override { preview.reset(); }
 
     void Step(float seconds) {
         engine.Step(seconds);
@@ -66,7 +60,6 @@ protected:
 
     engine::TestEngine engine;
     std::string path;
-    bool isWorldSeen = true;
     std::vector<bool> views;  // as scripts are told: whether it is the half one
     std::unique_ptr<CharacterPreviewCamera> preview = std::make_unique<CharacterPreviewCamera>();
 };
@@ -144,11 +137,11 @@ TEST_F(Preview, GivesBackWhatItTook) {
     Show(ARCHER);
     Tap();
     EXPECT_EQ(taps, 0);
-    EXPECT_FALSE(isWorldSeen);
+    EXPECT_FALSE(WorldPicture::Instance().IsSeen());
     EXPECT_EQ(QualitySettings::Get().shadowDistance, 10);
     preview->Dispose();
     preview->Dispose();
-    EXPECT_TRUE(isWorldSeen);
+    EXPECT_TRUE(WorldPicture::Instance().IsSeen());
     EXPECT_EQ(QualitySettings::Get().shadowDistance, 60);
     EXPECT_EQ(engine::Scene::Find("PreviewCamera"), nullptr);
     EXPECT_EQ(engine::Scene::Find("Cinema_c_0071_archer"), nullptr);

@@ -4,6 +4,7 @@
 #include "framework/visual/screen_effects.h"
 #include "resources/back_ends.h"
 #include "resources/resource_modules.h"
+#include "scene/take_over.h"
 #include "scene/world_scene_render_param.h"
 #include "tests/engine/assets/asset_folder.h"
 
@@ -109,15 +110,16 @@ TEST_F(LightingTest, LeavesToACinemaWhatItHasTakenOver) {
     set.shadow.ShadowDistance = 77;
     set.fog.FogEnable = true;
 
-    LightingTakeOver::Get() = {true, true, true, true};
+    TakeOver& taken = TakeOver::Get();
+    for (auto part : {ClientPart::Light, ClientPart::Ambient, ClientPart::Shadow, ClientPart::Fog}) taken.Take(part);
     set.Apply();
     EXPECT_TRUE(sun.intensity == 1 && water.intensity == 1 && !settings.fog);
     EXPECT_TRUE(settings.ambientSkyColor != Color::WHITE && QualitySettings::Get().shadowDistance != 77);
-    LightingTakeOver::Get() = {.lights = true};
+    for (auto part : {ClientPart::Ambient, ClientPart::Shadow, ClientPart::Fog}) taken.Give(part);
     set.Apply();
     EXPECT_TRUE(sun.intensity == 1 && water.intensity == 1 && settings.fog);
     EXPECT_TRUE(settings.ambientSkyColor == Color::WHITE && QualitySettings::Get().shadowDistance == 77);
-    LightingTakeOver::Get() = {};
+    taken.Give(ClientPart::Light);
     set.Apply();
     EXPECT_TRUE(sun.intensity == 3 && water.intensity == 3);
 }

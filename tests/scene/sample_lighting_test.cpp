@@ -28,7 +28,6 @@ TEST(SampleLighting, HoursFogAndShadows) {
     engine.GetHost().dataFolder = SAMPLE_DATA;
     engine::Screen::Get().SetResolution(640, 360);
     engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
-    engine::SceneObject::NameLayer(8, "Interface");
     engine::Scene::Load("scenes/valley.json");
     auto& quality = engine::QualitySettings::Get();
     auto pictureAt = [&](const std::string& hour, bool withShadows = true) {

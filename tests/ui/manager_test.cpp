@@ -243,20 +243,23 @@ TEST_F(StateTest, StaysInOrderWhateverIsOpenedAndClosed) {
 }
 
 TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
-    std::vector<bool> switched;
-    XUIManager::EnableWorldCamera = [&](bool enable) { switched.push_back(enable); };
+    WorldPicture& world = WorldPicture::Instance();
     AddWidget("XUIWindowMap");
     Start();
     Await([&] {  // the list of windows behind which it is seen
         XUIManager::Instance().WorldRenderControl("XUIWindowA");
-        return !switched.back();
+        return !world.IsSeen();
     });
-    switched.clear();
     XUIManager::ChangeState("XUIMainCity");
     AwaitOpen("XUIMainCity");
-    for (auto name : {"XUIWindowA", "XUIWindowMap"}) XUIManager::OpenUI(name);
-    XUIManager::EnableWorldCamera = nullptr;
-    EXPECT_THAT(switched, testing::ElementsAre(true, false, true));
+    EXPECT_TRUE(world.IsSeen());
+    const auto cutscene = world.Hide();
+    XUIManager::OpenUI("XUIWindowA");
+    EXPECT_FALSE(world.IsSeen());
+    XUIManager::OpenUI("XUIWindowMap");
+    EXPECT_FALSE(world.IsSeen()) << "the cutscene is still in front of it";
+    world.ShowAgain();
+    EXPECT_TRUE(world.IsSeen());
 }
 
 TEST_F(StateTest, TheBackKeyLeavesTheInnermost) {

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/world_picture.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 #include "resources/back_ends.h"
@@ -242,6 +243,11 @@ TEST_F(WorldMapCameraTest, IsSwitchedOff) {
     camera->SetEnable(true);
     camera->SetEnable(true);
     EXPECT_EQ(eye->cullingMask, 6);
+    auto page = WorldPicture::Instance().Hide(), cutscene = WorldPicture::Instance().Hide();
+    page.reset();
+    EXPECT_TRUE(eye->cullingMask == 0 && !WorldMapCameraTools::GetEnable());
+    cutscene.reset();
+    EXPECT_TRUE(eye->cullingMask == 6 && WorldMapCameraTools::GetEnable());
 
     RuntimeCameraData& switches = NetDataManager::Instance().RuntimeCameraDt;
     switches.WorldCameraPinchEnable = false;

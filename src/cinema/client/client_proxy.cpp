@@ -4,11 +4,11 @@
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
+#include "core/world_picture.h"
 #include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/xui_logic.h"
-#include "scene/light_param.h"
 
 namespace Cinema {
 
@@ -73,8 +73,6 @@ bool ClientAudioMngrProxy::SoundMute() const {
 
 // Parts of the game
 
-std::function<void(bool)> ClientProxy::EnableWorldMapCamera = [](bool) {};
-
 ClientProxy::ClientProxy() {
     if (auto* camera = engine::Scene::Find("MainCamera")) listener_ = camera->Get<engine::AudioListener>();
     for (engine::Light* light : engine::Light::All()) lights_.emplace_back(light);
@@ -83,34 +81,21 @@ ClientProxy::ClientProxy() {
 void ClientProxy::TakeOver(ClientPart part) {
     static constexpr Restore (ClientProxy::*TAKE[])() = {&ClientProxy::TakeCamera, &ClientProxy::TakeLights,
                                                          &ClientProxy::TakeFog,    &ClientProxy::TakeAmbient,
-                                                         &ClientProxy::TakeShadow, &ClientProxy::TakeSound};
-    auto& [takers, restore] = parts_[size_t(part)];
-    if (takers++ == 0) restore = (this->*TAKE[size_t(part)])();
-    TellLighting();
+                                                         &ClientProxy::TakeShadow, &ClientProxy::TakeSound,
+                                                         &ClientProxy::TakeInterface};
+    if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = (this->*TAKE[size_t(part)])();
 }
 
 void ClientProxy::GiveBack(ClientPart part) {
-    auto& [takers, restore] = parts_[size_t(part)];
-    if (takers > 0 && --takers == 0) std::exchange(restore, nullptr)();
-    TellLighting();
-}
-
-void ClientProxy::TellLighting() const {
-    LightingTakeOver& taken = LightingTakeOver::Get();
-    taken.ambient = IsTakenOver(ClientPart::Ambient);
-    taken.lights = IsTakenOver(ClientPart::Light);
-    taken.shadow = IsTakenOver(ClientPart::Shadow);
-    taken.fog = IsTakenOver(ClientPart::Fog);
+    if (::TakeOver::Get().Give(part)) std::exchange(restores_[size_t(part)], nullptr)();
 }
 
 ClientProxy::Restore ClientProxy::TakeCamera() {
     const bool hears = listener_ && listener_->IsEnabled();
     if (listener_) listener_->SetEnabled(false);
-    EnableWorldMapCamera(false);
     Framework::SceneManager::Instance().Freeze(true);
-    return [this, hears] {
+    return [this, hears, hold = WorldPicture::Instance().Hide()] {
         if (listener_) listener_->SetEnabled(hears);
-        EnableWorldMapCamera(true);
         Framework::SceneManager::Instance().Freeze(false);
     };
 }
@@ -163,6 +148,11 @@ ClientProxy::Restore ClientProxy::TakeShadow() {
 ClientProxy::Restore ClientProxy::TakeSound() {
     AudioSourceManager::Instance().SilenceMusic(true);
     return [] { AudioSourceManager::Instance().SilenceMusic(false); };
+}
+
+ClientProxy::Restore ClientProxy::TakeInterface() {
+    ui_.MainUIShow(false);
+    return [this] { ui_.MainUIShow(true); };
 }
 
 void ClientProxy::MemoryClear() {

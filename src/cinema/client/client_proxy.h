@@ -58,14 +58,10 @@ public:
 
     void TakeOver(ClientPart part) override;
     void GiveBack(ClientPart part) override;
-    bool IsTakenOver(ClientPart part) const override { return parts_[size_t(part)].takers > 0; }
     void MemoryClear() override;
     IUIProxy& UI() override { return ui_; }
     IResLoader& ResLoader() override { return resLoader_; }
     IAudioMngrProxy& Audio() override { return audio_; }
-
-    // The world map's room fills in how its camera is switched.
-    static std::function<void(bool enable)> EnableWorldMapCamera;
 
 private:
     // Each takes its part and returns what gives it back.
@@ -76,14 +72,9 @@ private:
     Restore TakeAmbient();
     Restore TakeShadow();
     Restore TakeSound();
+    Restore TakeInterface();
 
-    void TellLighting() const;  // it leaves alone what is taken over
-
-    struct Part {
-        int takers = 0;
-        Restore restore;
-    };
-    std::array<Part, size_t(ClientPart::COUNT)> parts_;
+    std::array<Restore, size_t(ClientPart::COUNT)> restores_;
     base::Ref<engine::AudioListener> listener_;
     std::vector<base::Ref<engine::Light>> lights_;
     UIProxy ui_;

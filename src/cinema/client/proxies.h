@@ -3,6 +3,7 @@
 
 #include "base/color.h"
 #include "resources/resource_manager.h"
+#include "scene/take_over.h"
 
 namespace Cinema {
 
@@ -32,9 +33,6 @@ public:
     virtual bool SoundMute() const = 0;
 };
 
-// What a cinema may have for itself while it plays.
-enum class ClientPart { Camera, Light, Fog, Ambient, Shadow, Sound, COUNT };
-
 // Find() is the one that is installed, if any.
 class IClientProxy : public Framework::Current<IClientProxy> {
 public:
@@ -43,7 +41,6 @@ public:
     // A part that several cinemas take comes back as it was when the last of them gives it back.
     virtual void TakeOver(ClientPart part) = 0;
     virtual void GiveBack(ClientPart part) = 0;
-    virtual bool IsTakenOver(ClientPart part) const = 0;
 
     virtual void MemoryClear() = 0;  // lets go of what nobody uses, soon
 

@@ -1,5 +1,6 @@
 #include "worldmap/camera/world_map_camera.h"
 
+#include "core/world_picture.h"
 #include "engine/scene.h"
 #include "worldmap/camera/move_states.h"
 #include "worldmap/data/utility.h"
@@ -54,6 +55,12 @@ void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     Listen(onTap_, &RuntimeCameraData::WorldCameraTapEnable, &WorldMapCameraZooming::OnTap);
     Listen(onPinch_, &RuntimeCameraData::WorldCameraPinchEnable, &WorldMapCameraZooming::OnPinch);
     SyncSceneUICamera();
+    auto& picture = WorldPicture::Instance();
+    picture.Changed().Remove(onPictureChanged_);
+    picture.Changed().Add(onPictureChanged_ = [weak = weak_from_this()] {
+        if (auto self = weak.lock()) self->SetLayerMaskEnable(self->GetEnable());
+    });
+    SetLayerMaskEnable(GetEnable());
     if (!param_) {
         param_ = std::make_shared<WorldSceneRenderParam>();
         param_->Prepare();
@@ -69,14 +76,16 @@ void WorldMapCamera::Listen(Input::GestureEventHandler<Gesture>& handler, bool R
     handler = [weak = weak_from_this(), isWanted, take](const Gesture& gesture) {
         const auto self = weak.lock();
         const RuntimeCameraData& switches = NetDataManager::Instance().RuntimeCameraDt;
-        if (self && self->enable_ && self->context_ && switches.WorldCameraInputEnable && switches.*isWanted)
+        if (self && self->GetEnable() && self->context_ && switches.WorldCameraInputEnable && switches.*isWanted)
             ((*self->context_).*take)(gesture);
     };
     input.AddListener(handler);
 }
 
 void WorldMapCamera::Dispose() {
-    SetEnable(true);
+    WorldPicture::Instance().Changed().Remove(std::exchange(onPictureChanged_, nullptr));
+    enable_ = true;
+    SetLayerMaskEnable(true);  // it belongs to the scene
     if (WorldMapCameraTools::GetInstance().get() == this) WorldMapCameraTools::SetInstance(nullptr);
     if (std::exchange(disposed_, true)) return;
     param_ = nullptr;  // it goes on lighting the world until another takes its place
@@ -182,7 +191,11 @@ void WorldMapCamera::LockFinger(bool lockfinger) {
 
 void WorldMapCamera::SetEnable(bool enable) {
     enable_ = enable;
-    SetLayerMaskEnable(enable);
+    SetLayerMaskEnable(GetEnable());
+}
+
+bool WorldMapCamera::GetEnable() const {
+    return enable_ && WorldPicture::Instance().IsSeen();
 }
 
 void WorldMapCamera::SetLayerMaskEnable(bool enable) {

@@ -15,6 +15,8 @@ public:
     using OnFinish = base::Callback<void()>;
     static constexpr const char* ConfigPath = "Camera/WorldmapCameraTarget";
 
+    ~WorldMapCamera() { SetLayerMaskEnable(true); }
+
     // Loads the camera's target, and begins with it.
     static void Load(const std::shared_ptr<WorldMapCamera>& camera);
     void Init(WorldMapCameraZooming& config);  // fails without a main camera
@@ -40,9 +42,9 @@ public:
     void FixScreenView(int targetPointIndex);  // brings a cell nearer to the middle unless it is there
 
     void LockFinger(bool lockfinger);
-    // Disabled, it sees nothing and follows no finger.
+    // Disabled, or while something hides the world, it sees nothing and follows no finger.
     void SetEnable(bool enable);
-    bool GetEnable() const { return enable_; }
+    bool GetEnable() const;
     void SetOnValueMaxCallback(base::Callback<void()> callback) { onValueMax_ = std::move(callback); }
     void SetQuickChange(int round);
 
@@ -59,6 +61,7 @@ private:
     Input::GestureEventHandler<engine::DragGesture> onDrag_;
     Input::GestureEventHandler<engine::TapGesture> onTap_;
     Input::GestureEventHandler<engine::PinchGesture> onPinch_;
+    base::Callback<void()> onPictureChanged_;
     std::shared_ptr<WorldSceneRenderParam> param_;
     base::Callback<void()> onValueMax_;
     float recordValue_ = 0;  // before something was featured
