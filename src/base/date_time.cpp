@@ -49,6 +49,10 @@ std::optional<std::string> Part(const DateTime& date, char letter, size_t count)
             return Padded(time.Seconds(), two);
         case 'f':
             return Padded(time.ticks % TICKS_PER_SECOND, 7).substr(0, count);
+        case 'F': {  // as "f", but without zeros at the end
+            const std::string digits = Padded(time.ticks % TICKS_PER_SECOND, 7).substr(0, count);
+            return digits.substr(0, digits.find_last_not_of('0') + 1);
+        }
         case 't':
             return std::string(time.Hours() < 12 ? "AM" : "PM").substr(0, count);
         default:
@@ -111,6 +115,8 @@ std::string DateTime::Text(std::string_view pattern) const {
         } else if (letter == '\\') {
             text += pattern.substr(1, 1);
             count = std::min<size_t>(2, pattern.size());
+        } else if (letter == '%') {
+            count = 1;  // it only tells a pattern of one letter from the name of a whole pattern
         } else {
             text += Part(*this, letter, count).value_or(std::string(pattern.substr(0, count)));
         }

@@ -38,8 +38,7 @@ std::vector<const XUIAudioData*> XUIAudio::For(XUIAudioType audioType) const {
 const XUIAudioData* XUIAudio::GetAudio(XUIAudioType audioType) const {
     const auto found = For(audioType);
     if (found.empty()) return nullptr;
-    Random& random = engine::Current().GetRandom();
-    random.Seed(found.size());
+    Random random(found.size());  // its own: others count on the shared one
     return found[random.Int(0, int(found.size()) - 1)];
 }
 
@@ -50,8 +49,7 @@ void XUIAudio::PlayAny(XUIAudioType audioType) const {
     auto found = For(audioType);
     std::erase_if(found, [](auto* data) { return !data->IsValid(); });
     if (found.empty()) return;
-    Random& random = engine::Current().GetRandom();
-    random.Seed(found.size());
+    Random random(found.size());  // its own: others count on the shared one
     found[random.Int(0, int(found.size()))]->PlaySound();
 }
 

@@ -28,6 +28,7 @@ private:
     struct Entry {
         Framework::ResourceRef resource;
         base::Ref<Value> value;
+        bool isMissing = false;  // nobody has to wait for it
         std::vector<Callback> callbacks;
         std::vector<base::Ref<Control>> controls;
     };
@@ -57,6 +58,7 @@ template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Control* control) {
     if (!control) return;
     Entry& entry = EntryOf(name);
+    if (entry.isMissing) return;
     if (!entry.value) return entry.controls.push_back(control);
     (control->*show_)(entry.value);
 }
@@ -65,6 +67,7 @@ template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Callback callback) {
     if (!callback) return;
     Entry& entry = EntryOf(name);
+    if (entry.isMissing) return;
     if (!entry.value) return entry.callbacks.push_back(std::move(callback));
     callback(entry.value);
 }
@@ -75,6 +78,7 @@ void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Ent
     const auto callbacks = std::exchange(entry.callbacks, {});
     const auto controls = std::exchange(entry.controls, {});
     auto* object = loaded ? dynamic_cast<Object*>(loaded->Asset()) : nullptr;
+    entry.isMissing = !object;
     if (!object) return base::log::Info("XUI Error:Load " + kind_ + " resource faild! spriteName = " + name);
     const base::Ref<Value> arrived = entry.value = object->*value_;
     for (const Callback& callback : callbacks) callback(arrived);

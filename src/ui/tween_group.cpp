@@ -39,14 +39,18 @@ void XUITweenGroup::InitWithTweeners(const std::vector<Ref<Tweener>>& tweeners) 
     Fini();
     if (tweeners.empty()) return WarnOfNone();
     tweeners_ = tweeners;
-    alive_ = std::make_shared<bool>(true);
+    // With the last of them it forgets the script's function, which mostly knows the group itself.
+    const std::shared_ptr<XUITweenGroup> held(this, [self = shared_from_this()](auto*) {
+        if (self->held_.expired()) self->onFinish_ = nullptr;
+    });
+    held_ = held;
     for (auto& tweener : tweeners_) {
         if (!tweener) {
             WarnOfNone();
         } else if (tweener->style == Tweener::Style::Once) {
             ++countOnce_;
-            tweener->SetOnFinished(Callback<void()>([this, alive = std::weak_ptr(alive_)] {
-                if (!alive.expired()) OnSingleTweenFinish();
+            tweener->SetOnFinished(Callback<void()>([held, use = use_] {
+                if (held->use_ == use) held->OnSingleTweenFinish();
             }));
         }
     }
@@ -59,7 +63,11 @@ void XUITweenGroup::Fini() {
     countOnce_ = 0;
     object_ = nullptr;
     onFinish_ = nullptr;
-    alive_ = nullptr;
+    ++use_;
+}
+
+void XUITweenGroup::SetOnFinish(Callback<void()> onFinish) {
+    if (!held_.expired()) onFinish_ = std::move(onFinish);
 }
 
 void XUITweenGroup::ForEach(void (Tweener::*call)()) {

@@ -5,9 +5,9 @@
 
 namespace XUI {
 
-class XUITweenGroup {
+// The tweens hold the group, so that it tells of their end even when the script has forgotten it.
+class XUITweenGroup : public std::enable_shared_from_this<XUITweenGroup> {
 public:
-    using IsObject = void;
     using Tweener = Framework::BaseTweener;
 
     // Of all tweens on the object itself; none, with a warning, without an object.
@@ -30,7 +30,7 @@ public:
     void StopAndResetToStart();
 
     // When all those that run once have finished. Tweens that never end don't count; without others it never comes.
-    void SetOnFinish(base::Callback<void()> onFinish) { onFinish_ = std::move(onFinish); }
+    void SetOnFinish(base::Callback<void()> onFinish);
     engine::SceneObject* Obj() const { return object_.Get(); }
 
 private:
@@ -42,7 +42,8 @@ private:
     size_t countFinish_ = 0;
     base::Ref<engine::SceneObject> object_;
     base::Callback<void()> onFinish_;
-    std::shared_ptr<bool> alive_;  // while it is in use: its tweens may outlive it
+    int use_ = 0;                        // tweens of an earlier one may still tell it of their end
+    std::weak_ptr<XUITweenGroup> held_;  // by its tweens
 };
 
 }  // namespace XUI

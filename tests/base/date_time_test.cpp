@@ -37,10 +37,11 @@ TEST(DateTime, IsWrittenByAPattern) {
     };
     for (auto [pattern, text] :
          {Case{"yyyy-MM-dd HH:mm:ss", "2024-03-05 14:07:09"}, Case{"M/d/yy h:m:s tt", "3/5/24 2:7:9 PM"},
-          Case{"dddd, d MMMM; ddd MMM", "Tuesday, 5 March; Tue Mar"}, Case{"ss.fff", "09.123"},
-          Case{"yyyy年M月d日", "2024年3月5日"}, Case{"HH'h' \\m \"mm", "14h m mm"}, Case{"", ""}})
+          Case{"dddd, d MMMM; ddd MMM", "Tuesday, 5 March; Tue Mar"}, Case{"ss.fff", "09.123"}, Case{"%d", "5"},
+          Case{"s.FFFFFF s.FFFFFFF", "9.123456 9.1234567"}, Case{"yyyy年M月d日", "2024年3月5日"},
+          Case{"HH'h' \\m \"mm", "14h m mm"}, Case{"", ""}})
         EXPECT_EQ(date.Text(pattern), text);
-    EXPECT_EQ(DateTime(2024, 1, 1, 0, 30, 0).Text("hh:mm t"), "12:30 A");
+    EXPECT_EQ(DateTime(2024, 1, 1, 0, 30, 0).Text("hh:mm t sFF"), "12:30 A 0");
 }
 
 TEST(TimeSpan, SplitsIntoParts) {

@@ -55,7 +55,7 @@ TEST_F(ControlsTest, AButtonTakesOneClickAtATime) {
     EXPECT_EQ(engine.GetHost().customEvents.size(), 2u);
 
     button->SetEnabled(false);
-    EXPECT_FALSE(button->GetButton()->IsInteractable());
+    EXPECT_FALSE(button->Get()->IsInteractable());
     button->SetOnDisable([&] { ++refused; });
     engine.Step(1);
     Click();
@@ -66,6 +66,26 @@ TEST_F(ControlsTest, AButtonTakesOneClickAtATime) {
     EXPECT_EQ(clicks * 10 + refused, 21);
     EXPECT_EQ(XUIButton::Create(nullptr), nullptr);
     EXPECT_TRUE(log.Has(LogLevel::Warning, "XUIWarning: Create Button using null!"));
+}
+
+// Scripts keep what they make for a control only by chance.
+TEST_F(ControlsTest, WhatListensToAControlLivesAsLongAsThat) {
+    auto script = std::make_shared<int>(0);
+    auto count = [script] { ++*script; };
+    {
+        const auto button = XUIButton::Create(&pad->Add<engine::Button>());
+        button->onClick.Add([count, button] { count(); });  // as a script's function knows its button
+        pad->Add<TweenScale>().duration = 0.1f;
+        const auto tweens = XUITweenGroup::Create(pad.Get());
+        tweens->SetOnFinish([count, tweens] { count(); });
+        tweens->PlayForward();
+    }
+    Click();
+    engine.Step(0.2);
+    EXPECT_EQ(*script, 2);
+    pad->Destroy();
+    engine.Step(0.1);
+    EXPECT_EQ(script.use_count(), 2);  // this test's own
 }
 
 TEST_F(ControlsTest, ARecordIsOneGestureFromPressToRelease) {

@@ -112,6 +112,8 @@ TEST_F(SpritesTest, WhatIsOffTurnsGray) {
     EXPECT_EQ(icon.GetMaterial(), materials.MaterialGrayOpaque());
     EXPECT_EQ(plain.GetMaterial(), nullptr);
     const auto button = XUIButton::Create(&control);
+    SceneObject& page = SceneObject::Create("Page", nullptr, false);  // not seen yet
+    object.GetTransform().SetParent(&page.GetTransform());
     button->SetEnabled(false);
     EXPECT_EQ(icon.GetMaterial(), materials.MaterialGray());
     button->SetEnabled(true);

@@ -134,9 +134,12 @@ void EventSystem::Press(PointerEvent& event) {
 
     event.dragged = FindHandler(object, EventKind::Drag);
     if (event.dragged) Tell(*event.dragged, EventKind::PotentialDrag, event);
-    SceneObject* pressed = FindHandler(object, EventKind::PointerDown);
-    event.pressed = pressed ? pressed : FindHandler(object, EventKind::PointerClick);
-    if (pressed) Tell(*pressed, EventKind::PointerDown, event);
+    // The nearest that takes presses or clicks: a link in a row that is a button, or else the row.
+    SceneObject *pressed = FindHandler(object, EventKind::PointerDown),
+                *clicked = FindHandler(object, EventKind::PointerClick);
+    const bool isClickedFirst = clicked && (!pressed || clicked->GetTransform().IsChildOf(pressed->GetTransform()));
+    event.pressed = isClickedFirst ? clicked : pressed;
+    if (event.pressed) Tell(*event.pressed, EventKind::PointerDown, event);
 }
 
 void EventSystem::Move(PointerEvent& event) {

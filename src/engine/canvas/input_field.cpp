@@ -104,10 +104,16 @@ void InputField::SetCaretPosition(int position) {
 void InputField::Replace(size_t begin, size_t count, std::u32string_view with) {
     std::u32string text = text_;
     text.replace(begin, count, with);
-    while (characterLimit_ > 0 && Units(text) > size_t(characterLimit_)) text.pop_back();
+    if (characterLimit_ > 0)
+        for (size_t units = Units(text); units > size_t(characterLimit_); text.pop_back())
+            units -= Units({&text.back(), 1});
     if (text == text_) return;
     text_ = std::move(text);
     caret_ = std::min(caret_, text_.size());
+    TellChanged();
+}
+
+void InputField::TellChanged() {
     ShowText();
     onValueChanged(GetText());
 }
@@ -169,18 +175,20 @@ void InputField::OnUpdate() {
 }
 
 void InputField::Write(std::string_view typed) {
+    bool hasChanged = false;
     for (char32_t typedLetter : Letters(typed)) {
         const char32_t letter = Allowed(typedLetter);
         if (letter == 0) continue;
-        if (characterLimit_ > 0 && Units(text_) + Units({&letter, 1}) > size_t(characterLimit_)) return;
-        const size_t place = caret_++;
-        Replace(place, 0, {&letter, 1});
+        if (characterLimit_ > 0 && Units(text_) + Units({&letter, 1}) > size_t(characterLimit_)) break;
+        text_.insert(caret_++, 1, letter);
+        hasChanged = true;
     }
+    if (hasChanged) TellChanged();
 }
 
 char32_t InputField::Allowed(char32_t letter) const {
     if (onValidateInput) return char32_t(std::max(onValidateInput(GetText(), int(caret_), int(letter)), 0));
-    if (letter < ' ' && letter != '\n') return 0;
+    if (letter < ' ' && (letter != '\n' || lineType == LineType::SingleLine)) return 0;
     const bool isSign = letter == '-' && caret_ == 0 && text_.find(U'-') == text_.npos;
     switch (contentType_) {
         case ContentType::Pin:
@@ -239,14 +247,15 @@ void InputField::PressKeys() {
 
 // Showing
 
-// A single line that is too long shows the part around the caret.
-size_t InputField::ShownFrom(const std::u32string& shown) const {
-    if (lineType != LineType::SingleLine || !isFocused_) return 0;
-    const float room = textComponent->GetRectTransform().Size().x;
-    auto width = [&](size_t from) { return textComponent->Measure(Joined(shown.substr(from, caret_ - from))).width; };
-    size_t from = std::min(shownFrom_, caret_);
-    while (from < caret_ && width(from) > room) ++from;
-    return from;
+// Of a single line that is too long, the part around the caret.
+std::u32string InputField::PartInLine(const std::u32string& text) {
+    const float room = textComponent->GetRectTransform().Size().x * 1.0001f;
+    const std::vector<float> places = textComponent->PlacesInLine(Joined(text));
+    shownFrom_ = isFocused_ ? std::min(shownFrom_, caret_) : 0;
+    while (shownFrom_ < caret_ && isFocused_ && places[caret_] - places[shownFrom_] > room) ++shownFrom_;
+    if (room <= 0) return text.substr(shownFrom_);
+    const auto end = std::upper_bound(places.begin() + ptrdiff_t(shownFrom_), places.end(), places[shownFrom_] + room);
+    return text.substr(shownFrom_, size_t(end - places.begin()) - 1 - shownFrom_);
 }
 
 void InputField::ShowText() {
@@ -255,12 +264,10 @@ void InputField::ShowText() {
     if (!textComponent) return;
     const bool isSecret = contentType_ == ContentType::Password || contentType_ == ContentType::Pin;
     std::u32string shown = isSecret ? std::u32string(text_.size(), U'*') : text_;
-    shownFrom_ = ShownFrom(shown);
-    shown.erase(0, shownFrom_);
-    if (lineType == LineType::SingleLine) {
-        const float room = textComponent->GetRectTransform().Size().x;
-        while (!shown.empty() && room > 0 && textComponent->Measure(Joined(shown)).width > room) shown.pop_back();
-    }
+    if (lineType == LineType::SingleLine)
+        shown = PartInLine(shown);
+    else
+        shownFrom_ = 0;
     textComponent->SetText(Joined(shown));
     ShowCaret();
 }

@@ -62,9 +62,10 @@ private:
     void Write(std::string_view typed);
     char32_t Allowed(char32_t letter) const;
     void Replace(size_t begin, size_t count, std::u32string_view with);
+    void TellChanged();
     void ShowText();
     void ShowCaret();
-    size_t ShownFrom(const std::u32string& shown) const;
+    std::u32string PartInLine(const std::u32string& text);
 
     std::u32string text_;
     int characterLimit_ = 0;

@@ -51,6 +51,11 @@ Text::Extent Text::Measure(std::string_view text, float width) const {
     return {lines.width, HeightOf(lines), int(lines.lines.size())};
 }
 
+std::vector<float> Text::PlacesInLine(std::string_view text) const {
+    if (!font_) return std::vector<float>(text.size() + 1);
+    return Break(text, fontSize_, std::numeric_limits<float>::infinity()).places;
+}
+
 float Text::PreferredWidth() const {
     return Measure(text_).width;
 }

@@ -61,6 +61,9 @@ public:
     };
     Extent Measure(std::string_view text, float width = std::numeric_limits<float>::infinity()) const;
 
+    // Where each letter begins, and the last ends, if all stood on one line.
+    std::vector<float> PlacesInLine(std::string_view text) const;
+
     // The lower end of the line before a letter, in the space of its object, and the letter nearest to a point.
     base::Vector2 PlaceBefore(size_t letter) const;
     size_t LetterAt(const base::Vector2& point) const;

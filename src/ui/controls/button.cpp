@@ -1,6 +1,5 @@
 #include "ui/controls/button.h"
 
-#include "engine/scene_object.h"
 #include "engine/time.h"
 #include "ui/controls/tool.h"
 #include "utils/analytics_util.h"
@@ -9,34 +8,14 @@ namespace XUI {
 
 using namespace base;
 
-std::shared_ptr<XUIButton> XUIButton::Create(engine::Button* button) {
-    if (button) return std::make_shared<XUIButton>(*button);
-    log::Warning("XUIWarning: Create Button using null!");
-    return nullptr;
-}
-
-void XUIButton::Release(const std::shared_ptr<XUIButton>& button) {
-    if (button) button->Fini();
-}
-
-XUIButton::XUIButton(engine::Button& button) : button_(&button) {
-    button.onClick.Add({this, &XUIButton::OnButtonClick});
-}
-
-XUIButton::~XUIButton() {
-    if (button_) button_->onClick.Remove({this, &XUIButton::OnButtonClick});
-}
-
-void XUIButton::Fini() {
-    RemoveAllListeners();
-    if (button_) button_->onClick.Clear();
-    button_ = nullptr;
-    renderImage_ = nullptr;
-}
-
 void XUIButton::RemoveAllListeners() {
     onDisable_ = nullptr;
     onClick.Clear();
+}
+
+void XUIButton::Forget() {
+    RemoveAllListeners();
+    renderImage_ = nullptr;
 }
 
 void XUIButton::OnButtonClick() {
@@ -49,7 +28,7 @@ void XUIButton::OnButtonClick() {
     lastClick_ = now;
     auto& analytics = AnalyticsUtil::Instance();
     analytics.CreateEvent("XUIButton");
-    analytics.SetEventParam("Name", button_->Name());
+    analytics.SetEventParam("Name", Get()->Name());
     analytics.SendEvent();
     onClick();
 }
@@ -58,27 +37,25 @@ void XUIButton::SetEnabled(bool isEnabled) {
     isEnabled_ = isEnabled;
     if (renderImage_)
         XUITool::SetGrayForImage(renderImage_, !isEnabled);
-    else if (button_)
-        XUITool::SetGray(&button_->GetObject(), !isEnabled);
-    if (button_ && !onDisable_) button_->interactable = isEnabled;
+    else if (Get())
+        XUITool::SetGray(&Get()->GetObject(), !isEnabled);
+    if (Get() && !onDisable_) Get()->interactable = isEnabled;
 }
 
 void XUIButton::SetOnDisable(Callback<void()> onDisable) {
     onDisable_ = std::move(onDisable);
-    if (button_) button_->interactable = true;
+    if (Get()) Get()->interactable = true;
 }
 
 DESCRIBE(XUIButton, "XUI.XUIButton") {
     using Self = XUIButton;
-    type.function("Create", &Self::Create).function("Release", &Self::Release);
+    Self::Describe(type);
     type.event("onClick", &Self::onClick).method("RemoveAllListeners", &Self::RemoveAllListeners);
     type.property("enable", &Self::IsEnabled, &Self::SetEnabled).property("onDisable", nullptr, &Self::SetOnDisable);
     type.property("renderImage", nullptr, &Self::SetRenderImage);
     type.property(
-        "interactable", [](const Self& self) { return self.GetButton()->interactable; },
-        [](Self& self, bool interactable) { self.GetButton()->interactable = interactable; });
-    type.property("gameObject", [](const Self& self) { return &self.GetButton()->GetObject(); });
-    type.property("transform", [](const Self& self) { return &self.GetButton()->GetTransform(); });
+        "interactable", [](const Self& self) { return self.Get()->interactable; },
+        [](Self& self, bool interactable) { self.Get()->interactable = interactable; });
 }
 
 }  // namespace XUI

@@ -6,18 +6,10 @@
 
 namespace XUI {
 
-class XUIButton {
+class XUIButton : public Wrapper<XUIButton, engine::Button> {
 public:
-    using IsObject = void;
+    static constexpr const char* KIND = "Button";
     static constexpr double CLICK_PAUSE = 0.2;  // seconds
-
-    // None, with a warning, without a button.
-    static std::shared_ptr<XUIButton> Create(engine::Button* button);
-    // Nobody listens any more, neither to it nor to the button behind it.
-    static void Release(const std::shared_ptr<XUIButton>& button);
-    explicit XUIButton(engine::Button& button);
-    ~XUIButton();
-    XUIButton(const XUIButton&) = delete;
 
     base::Event<> onClick;
     void RemoveAllListeners();
@@ -29,13 +21,13 @@ public:
     void SetRenderImage(std::shared_ptr<XUIImage> image) { renderImage_ = std::move(image); }  // the only one then
     void SetOnDisable(base::Callback<void()> onDisable);
 
-    base::Ref<engine::Button> GetButton() const { return button_; }
-
 private:
+    friend Wrapper;
+    void Listen(engine::Button& button) { button.onClick.Add({Held(), &XUIButton::OnButtonClick}); }
+    void Silence(engine::Button& button) { button.onClick.Clear(); }
+    void Forget();
     void OnButtonClick();
-    void Fini();
 
-    base::Ref<engine::Button> button_;
     base::Callback<void()> onDisable_;
     std::shared_ptr<XUIImage> renderImage_;
     bool isEnabled_ = true;

@@ -2,41 +2,32 @@
 #pragma once
 
 #include "engine/canvas/dropdown.h"
+#include "ui/controls/wrapper.h"
 
 namespace XUI {
 
-class XUIDropdown {
+class XUIDropdown : public Wrapper<XUIDropdown, engine::Dropdown> {
 public:
-    using IsObject = void;
-
-    // None, with a warning, without a dropdown.
-    static std::shared_ptr<XUIDropdown> Create(engine::Dropdown* dropdown);
-    static void Release(const std::shared_ptr<XUIDropdown>& dropdown);
-    ~XUIDropdown() { Unbind(); }
-    XUIDropdown() = default;
-    XUIDropdown(const XUIDropdown&) = delete;
-
-    void Init(engine::Dropdown* dropdown);
-    void Fini();
-    engine::Dropdown* Dropdown() const { return dropdown_.Get(); }
+    static constexpr const char* KIND = "Dropdown";
 
     base::Event<int> onValueChanged;
-    void RemoveAllListeners();
+    void RemoveAllListeners();  // those of the control, too
 
     std::optional<std::string> CaptionText() const;  // none, with a warning, when it has no place for one
-    int Count() const { return int(dropdown_->Options().size()); }
-    void Add(const std::string& title) { dropdown_->AddOptions({title}); }
+    int Count() const { return int(Get()->Options().size()); }
+    void Add(const std::string& title) { Get()->AddOptions({title}); }
     // A place that there isn't changes nothing and has no text.
     void RemoveAt(int index);
     std::string GetOptionText(int index) const;
     void SetOptionText(int index, const std::string& text);
 
 private:
-    bool Has(int index) const { return index >= 0 && index < Count(); }
+    friend Wrapper;
+    void Listen(engine::Dropdown& dropdown) { dropdown.onValueChanged.Add({Held(), &XUIDropdown::TellChanged}); }
+    void Silence(engine::Dropdown& dropdown) { dropdown.onValueChanged.Clear(); }
+    void Forget() { onValueChanged.Clear(); }
     void TellChanged(int value) { onValueChanged(value); }
-    void Unbind();
-
-    base::Ref<engine::Dropdown> dropdown_;
+    bool Has(int index) const { return index >= 0 && index < Count(); }
 };
 
 }  // namespace XUI

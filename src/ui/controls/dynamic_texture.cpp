@@ -29,7 +29,7 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
     type.stored(
         "prefab", [](const Self& self) { return Ref<SceneObject>(self.Prefab()); },
         [](Self& self, const Ref<SceneObject>& prefab) { self.SetPrefab(prefab.Get()); });
-    type.property("PrefabClone", &Self::PrefabClone).property("RenderUnit", &Self::RenderUnit);
+    type.property("PrefabClone", &Self::PrefabClone).property("RenderUnit", &Self::RenderUnit, &Self::SetRenderUnit);
 }
 
 // One picture
@@ -79,11 +79,25 @@ XUIDynamicTextureManager& XUIDynamicTextureManager::Instance() {
     return engine::Current().Service<XUIDynamicTextureManager>();
 }
 
+// Directly or through other templates. It would go on for ever.
+bool XUIDynamicTextureManager::ShowsItself(const XUIDynamicTexture& control) const {
+    return control.GetTransform().IsChildOf(control.Prefab()->GetTransform()) ||
+           std::find(inTheMaking_.begin(), inTheMaking_.end(), control.Prefab()->Id()) != inTheMaking_.end();
+}
+
 void XUIDynamicTextureManager::Build(XUIDynamicTexture& control) {
     if (!root_) root_ = &SceneObject::Create("DynamicTexture");
     auto shared = std::find_if(units_.begin(), units_.end(), [&](auto& unit) { return unit->CanShare(control); });
     if (shared == units_.end()) {
-        int place = int(units_.size());
+        if (ShowsItself(control))
+            return log::Error(
+                Format("{0} is a part of what it shows: {1}", control.GetTransform().Path(), control.Prefab()->Name()));
+        int place = int(units_.size() + inTheMaking_.size());
+        inTheMaking_.push_back(control.Prefab()->Id());
+        struct Made {
+            std::vector<int>& list;
+            ~Made() { list.pop_back(); }
+        } made{inTheMaking_};
         if (!freePlaces_.empty()) {
             place = freePlaces_.front();
             freePlaces_.pop_front();
@@ -91,16 +105,13 @@ void XUIDynamicTextureManager::Build(XUIDynamicTexture& control) {
         units_.push_back(std::make_shared<XUIDynamicTextureRenderUnit>(control, root_->GetTransform(), place));
         shared = units_.end() - 1;
     }
-    ++(*shared)->users_;
     control.SetRenderUnit(*shared);
 }
 
-void XUIDynamicTextureManager::Release(XUIDynamicTexture& control) {
-    const std::shared_ptr<XUIDynamicTextureRenderUnit> unit = control.RenderUnit();
-    control.SetRenderUnit(nullptr);
-    if (!unit || --unit->users_ > 0) return;
-    std::erase(units_, unit);
-    units_.empty() ? freePlaces_.clear() : freePlaces_.push_back(unit->PosIndex());
+void XUIDynamicTextureManager::Leave(XUIDynamicTextureRenderUnit& unit) {
+    if (--unit.users_ > 0) return;
+    if (std::erase_if(units_, [&](const auto& each) { return each.get() == &unit; }) == 0) return;
+    units_.empty() ? freePlaces_.clear() : freePlaces_.push_back(unit.PosIndex());
 }
 
 void XUIDynamicTextureManager::PerformanceCheck() const {
@@ -118,13 +129,15 @@ void XUIDynamicTextureManager::PerformanceCheck() const {
 // The control
 
 void XUIDynamicTexture::SetRenderUnit(std::shared_ptr<XUIDynamicTextureRenderUnit> unit) {
-    unit_ = std::move(unit);
+    if (unit) ++unit->users_;
+    const auto left = std::exchange(unit_, std::move(unit));
+    if (left) XUIDynamicTextureManager::Instance().Leave(*left);
     SetTexture(unit_ ? unit_->Texture() : nullptr);
 }
 
 void XUIDynamicTexture::SetPrefab(SceneObject* prefab) {
     if (prefab && prefab == prefab_.Get()) return;
-    if (unit_) XUIDynamicTextureManager::Instance().Release(*this);
+    SetRenderUnit(nullptr);
     prefab_ = prefab;
     BuildUnit();
 }
@@ -139,7 +152,7 @@ void XUIDynamicTexture::OnEnable() {
 }
 
 void XUIDynamicTexture::OnDisable() {
-    if (unit_) XUIDynamicTextureManager::Instance().Release(*this);
+    SetRenderUnit(nullptr);
     RawImage::OnDisable();
 }
 

@@ -26,6 +26,7 @@ public:
     static int ScaledSize(int size);  // in pixels of this screen
 
 private:
+    friend class XUIDynamicTexture;
     friend class XUIDynamicTextureManager;
     int posIndex_;
     int users_ = 0;
@@ -44,13 +45,16 @@ public:
     engine::SceneObject* Root() const { return root_.Get(); }
 
     void Build(XUIDynamicTexture& control);
-    void Release(XUIDynamicTexture& control);
-    void PerformanceCheck() const;  // warns when several are very large
+    void Leave(XUIDynamicTextureRenderUnit& unit);  // one control does without it from now on
+    void PerformanceCheck() const;                  // warns when several are very large
 
 private:
+    bool ShowsItself(const XUIDynamicTexture& control) const;
+
     base::Ref<engine::SceneObject> root_;
     std::vector<std::shared_ptr<XUIDynamicTextureRenderUnit>> units_;
-    std::deque<int> freePlaces_;  // the one that was left first is taken first
+    std::deque<int> freePlaces_;    // the one that was left first is taken first
+    std::vector<int> inTheMaking_;  // the templates that are just being copied, one inside the other
 };
 
 class XUIDynamicTexture final : public engine::RawImage {

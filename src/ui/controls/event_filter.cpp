@@ -1,5 +1,7 @@
 #include "ui/controls/event_filter.h"
 
+#include "engine/canvas/event_system.h"
+#include "engine/input.h"
 #include "engine/scene_object.h"
 
 namespace XUI {
@@ -18,7 +20,7 @@ DESCRIBE(XUIEventFilter, "XUI.XUIEventFilter") {
     type.property("OnUp", nullptr, [](Self& self, Self::Callback call) { self.onUp = std::move(call); });
     type.property("OnClick", nullptr, [](Self& self, Self::Callback call) { self.onClick = std::move(call); });
     type.method("OnPointerDown", &Self::OnPointerDown).method("OnPointerUp", &Self::OnPointerUp);
-    type.method("OnPointerClick", &Self::OnPointerClick);
+    type.method("OnPointerClick", &Self::OnPointerClick).method("FilterBaseEvent", &Self::FilterBaseEvent);
 }
 
 void XUIEventFilter::Clear() {
@@ -38,21 +40,24 @@ void XUIEventFilter::OnPointerClick(PointerEvent& event) {
 
 void XUIEventFilter::Filter(const Callback& call, EventKind kind, PointerEvent& event) {
     if (call) Callback{call}(&event);  // it may be replaced meanwhile
-    if (!IsAlive()) return;
-    isPassing_ = true;
-    if (SceneObject* next = NextUnder(event, kind)) Tell(*next, kind, event);
-    isPassing_ = false;
+    if (IsAlive()) HandOn(event.position, event.hit.object.Get(), kind, event);
 }
 
-SceneObject* XUIEventFilter::NextUnder(const PointerEvent& event, EventKind kind) const {
-    for (const CanvasHit& hit : GraphicRaycaster::RaycastAll(event.position)) {
-        // Filters that lie over each other don't send it back and forth.
+void XUIEventFilter::FilterBaseEvent(PointerEvent& event, EventKind kind) {
+    HandOn(Input::PointerPosition(), EventSystem::Get().Selected(), kind, event);
+}
+
+void XUIEventFilter::HandOn(const Vector2& position, const SceneObject* from, EventKind kind, PointerEvent& event) {
+    // Filters that lie over each other don't send it back and forth.
+    isPassing_ = true;
+    for (const CanvasHit& hit : GraphicRaycaster::RaycastAll(position)) {
         const auto* filter = hit.object->Get<XUIEventFilter>();
         if (filter && filter->isPassing_) continue;
-        if (target ? hit.object == target && Handles(*hit.object, kind) : hit.object != event.hit.object)
-            return hit.object.Get();
+        if (target ? hit.object != target || !Handles(*hit.object, kind) : hit.object == from) continue;
+        Tell(*hit.object, kind, event);
+        break;
     }
-    return nullptr;
+    isPassing_ = false;
 }
 
 }  // namespace XUI

@@ -20,10 +20,14 @@ public:
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;
     void OnPointerClick(engine::PointerEvent& event) override;
+    // Hands an event on that isn't a pointer's, to what lies under the pointer and isn't selected.
+    void FilterBaseEvent(engine::PointerEvent& event, engine::EventKind kind);
 
 private:
     void Filter(const Callback& call, engine::EventKind kind, engine::PointerEvent& event);
-    engine::SceneObject* NextUnder(const engine::PointerEvent& event, engine::EventKind kind) const;
+    // To what lies there under the object that has it.
+    void HandOn(const base::Vector2& position, const engine::SceneObject* from, engine::EventKind kind,
+                engine::PointerEvent& event);
 
     bool isPassing_ = false;
 };

@@ -2,25 +2,22 @@
 #pragma once
 
 #include "engine/canvas/pointer_event.h"
+#include "ui/controls/wrapper.h"
 
 namespace XUI {
 
-class XUIEventTrigger {
+// Whoever listened to the trigger before doesn't any more.
+class XUIEventTrigger : public Wrapper<XUIEventTrigger, engine::EventTrigger> {
 public:
-    using IsObject = void;
+    static constexpr const char* KIND = "EventTrigger";
     using Callback = base::Callback<void(engine::PointerEvent*)>;
 
-    // None, with a warning, without a trigger. Whoever listened to the trigger before doesn't any more.
-    static std::shared_ptr<XUIEventTrigger> Create(engine::EventTrigger* trigger);
-    static void Release(const std::shared_ptr<XUIEventTrigger>& trigger);
-    explicit XUIEventTrigger(engine::EventTrigger& trigger);
-    XUIEventTrigger(const XUIEventTrigger&) = delete;
-
-    engine::EventTrigger* Trigger() const { return trigger_.Get(); }
     void Add(engine::EventKind kind, Callback callback);
 
 private:
-    base::Ref<engine::EventTrigger> trigger_;
+    friend Wrapper;
+    void Listen(engine::EventTrigger& trigger) { Silence(trigger); }
+    void Silence(engine::EventTrigger& trigger) { trigger.entries.clear(); }
 };
 
 }  // namespace XUI

@@ -1,34 +1,19 @@
 #include "ui/controls/image.h"
 
-#include "engine/scene_object.h"
-
 namespace XUI {
 
 using namespace base;
 
 DESCRIBE(XUIImage, "XUI.XUIImage") {
     using Self = XUIImage;
-    type.function("Create", &Self::Create).function("Release", &Self::Release);
+    Self::Describe(type);
     type.property("Sprite", nullptr, &Self::SetSprite).property("DefaultSprite", nullptr, &Self::SetDefaultSprite);
-    type.method("EmptySprite", &Self::EmptySprite).property("Image", &Self::Image);
-    type.property("gameObject", [](const Self& self) { return &self.Image()->GetObject(); });
-    type.property("color", nullptr, [](Self& self, const Color& color) { self.Image()->SetColor(color); });
+    type.method("EmptySprite", &Self::EmptySprite).property("Image", &Self::Get);
+    type.property("color", nullptr, [](Self& self, const Color& color) { self.Get()->SetColor(color); });
     type.property("MainTexture", [](const Self& self) {
-        const Ref<engine::Material> material = self.Image()->GetMaterial();
+        const Ref<engine::Material> material = self.Get()->GetMaterial();
         return material ? material->MainTexture() : nullptr;
     });
-}
-
-std::shared_ptr<XUIImage> XUIImage::Create(engine::SpriteImage* image) {
-    if (image) return std::make_shared<XUIImage>(*image);
-    log::Warning("XUIWarning: Create Image using null!");
-    return nullptr;
-}
-
-void XUIImage::Release(const std::shared_ptr<XUIImage>& image) {
-    if (!image) return;
-    image->image_ = nullptr;
-    image->isLoaded_ = false;
 }
 
 void XUIImage::SetSprite(const std::string& name) {
@@ -45,35 +30,33 @@ void XUIImage::SetDefaultSprite(const std::string& name) {
     FillDefaultSprite();
 }
 
+// By the time a sprite arrives, another one may be wanted.
+
 void XUIImage::FillSprite() {
     if (spriteName_.empty())
         return log::Error("XUIError: XUIImage sprite name is null or empty! GameObject name = " +
-                          (image_ ? image_->Name() : ""));
-    // By the time it arrives, another one may be wanted.
-    XUISpriteManager::FillSprite(
-        spriteName_, [weak = weak_from_this(), name = spriteName_](const Ref<engine::Sprite>& sprite) {
-            const auto self = weak.lock();
-            if (!self || self->spriteName_ != name) return;
-            if (!sprite) return log::Error("SpriteName = " + name + " That Its SpritePrefab's Sprite Is Null!");
-            if (!self->image_) return;
-            self->isLoaded_ = true;
-            self->image_->SetSprite(sprite);
-        });
+                          (Get() ? Get()->Name() : ""));
+    auto show = [self = shared_from_this(), name = spriteName_](const Ref<engine::Sprite>& sprite) {
+        if (self->spriteName_ != name) return;
+        if (!sprite) return log::Error("SpriteName = " + name + " That Its SpritePrefab's Sprite Is Null!");
+        if (!self->Get()) return;
+        self->isLoaded_ = true;
+        self->Get()->SetSprite(sprite);
+    };
+    XUISpriteManager::FillSprite(spriteName_, std::move(show));
 }
 
 void XUIImage::FillDefaultSprite() {
     if (isLoaded_ || defaultName_.empty()) return;
-    XUISpriteManager::FillSprite(defaultName_,
-                                 [weak = weak_from_this(), name = defaultName_](const Ref<engine::Sprite>& sprite) {
-                                     const auto self = weak.lock();
-                                     if (self && self->image_ && !self->isLoaded_ && self->defaultName_ == name)
-                                         self->image_->SetSprite(sprite);
-                                 });
+    auto show = [self = shared_from_this(), name = defaultName_](const Ref<engine::Sprite>& sprite) {
+        if (self->Get() && !self->isLoaded_ && self->defaultName_ == name) self->Get()->SetSprite(sprite);
+    };
+    XUISpriteManager::FillSprite(defaultName_, std::move(show));
 }
 
 void XUIImage::EmptySprite(bool isRelease) {
     isLoaded_ = false;
-    if (image_) image_->SetSprite(nullptr);
+    if (Get()) Get()->SetSprite(nullptr);
     if (isRelease) XUISpriteManager::EmptySprite(spriteName_);
     spriteName_.clear();
 }

@@ -1,27 +1,26 @@
 // An image as scripts use it: it takes its sprite by name, and shows a default one where there is none.
 #pragma once
 
+#include "ui/controls/wrapper.h"
 #include "ui/sprite_manager.h"
 
 namespace XUI {
 
-class XUIImage : public std::enable_shared_from_this<XUIImage> {
+class XUIImage : public Wrapper<XUIImage, engine::SpriteImage> {
 public:
-    // None, with a warning, without an image.
-    static std::shared_ptr<XUIImage> Create(engine::SpriteImage* image);
-    static void Release(const std::shared_ptr<XUIImage>& image);
-    explicit XUIImage(engine::SpriteImage& image) : image_(&image) {}
+    static constexpr const char* KIND = "Image";
 
-    engine::SpriteImage* Image() const { return image_.Get(); }
     void SetSprite(const std::string& name);
     void SetDefaultSprite(const std::string& name);
     void EmptySprite(bool isRelease);  // and lets others do without it
 
 private:
+    friend Wrapper;
+    void Listen(engine::SpriteImage&) {}
+    void Forget() { isLoaded_ = false; }
     void FillSprite();
     void FillDefaultSprite();
 
-    base::Ref<engine::SpriteImage> image_;
     std::string defaultName_ = "common_Error";
     std::string spriteName_;
     bool isLoaded_ = false;  // the sprite that it is named for

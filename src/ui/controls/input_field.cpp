@@ -1,40 +1,28 @@
 #include "ui/controls/input_field.h"
 
 #include "base/text.h"
-#include "engine/scene_object.h"
 
 namespace XUI {
 
 using namespace base;
 
-std::shared_ptr<XUIInputField> XUIInputField::Create(engine::InputField* field) {
-    if (field) return std::make_shared<XUIInputField>(*field);
-    log::Warning("XUIWarning: Create InputField using null!");
-    return nullptr;
-}
-
-XUIInputField::XUIInputField(engine::InputField& field) : characterLimit(field.CharacterLimit()), field_(&field) {
+void XUIInputField::Listen(engine::InputField& field) {
+    characterLimit = field.CharacterLimit();
     field.SetCharacterLimit(0);
-    field.onValueChanged.Add({this, &XUIInputField::TellChanged});
-    field.onEndEdit.Add({this, &XUIInputField::TellEnd});
+    const auto held = Held();
+    field.onValueChanged.Add({held, &XUIInputField::TellChanged});
+    field.onEndEdit.Add({held, &XUIInputField::TellEnd});
 }
 
-XUIInputField::~XUIInputField() {
-    if (!field_) return;
-    field_->onValueChanged.Remove({this, &XUIInputField::TellChanged});
-    field_->onEndEdit.Remove({this, &XUIInputField::TellEnd});
+void XUIInputField::Silence(engine::InputField& field) {
+    field.onValueChanged.Clear();
+    field.onEndEdit.Clear();
+    field.onValidateInput = nullptr;
 }
 
-void XUIInputField::Release(const std::shared_ptr<XUIInputField>& field) {
-    if (!field) return;
-    field->onValueChanged.Clear();
-    field->onEndEdit.Clear();
-    if (field->field_) {
-        field->field_->onValueChanged.Clear();
-        field->field_->onEndEdit.Clear();
-        field->field_->onValidateInput = nullptr;
-    }
-    field->field_ = nullptr;
+void XUIInputField::Forget() {
+    onValueChanged.Clear();
+    onEndEdit.Clear();
 }
 
 static int WidthOf(char16_t unit, XUIInputField::SplitType type) {
@@ -64,31 +52,39 @@ std::string XUIInputField::SplitString(const std::string& text) const {
     return text;
 }
 
+namespace {
+
+// What it begins with, what ends that on the same line, and what closes it anywhere behind.
+struct Tag {
+    std::string_view name, begin, end, close;
+};
+constexpr Tag TAGS[] = {
+    {"<b>", "<b>", "", "</b>"},
+    {"<i>", "<i>", "", "</i>"},
+    {"<size>", "<size=", ">", "</size>"},
+    {"<color>", "<color=", ">", "</color>"},
+    {"<material>", "<material=", ">", "</material>"},
+    {"< quad >", "<quad", "/>", ""},
+};
+
+bool HasTag(std::string_view text, const Tag& tag) {
+    size_t begin = text.find(tag.begin);
+    while (begin != text.npos) {
+        const size_t lineEnd = std::min(text.find('\n', begin), text.size());
+        const size_t end = text.substr(0, lineEnd).find(tag.end, begin + tag.begin.size());
+        // What closes none here closes none farther on.
+        if (end != text.npos) return text.find(tag.close, end + tag.end.size()) != text.npos;
+        begin = text.find(tag.begin, lineEnd);
+    }
+    return false;
+}
+
+}  // namespace
+
 std::string XUIInputField::GetRichTextTag(std::string_view text) {
-    // What it begins with, what ends that on the same line, and what closes it anywhere behind.
-    struct Tag {
-        std::string_view name, begin, end, close;
-    };
-    static constexpr Tag TAGS[] = {
-        {"<b>", "<b>", "", "</b>"},
-        {"<i>", "<i>", "", "</i>"},
-        {"<size>", "<size=", ">", "</size>"},
-        {"<color>", "<color=", ">", "</color>"},
-        {"<material>", "<material=", ">", "</material>"},
-        {"< quad >", "<quad", "/>", ""},
-    };
-    const std::string all = ToLower(text);
+    const std::string letters = ToLower(text);
     for (const Tag& tag : TAGS)
-        for (size_t begin = all.find(tag.begin); begin != all.npos;) {
-            const size_t lineEnd = std::min(all.find('\n', begin), all.size());
-            const size_t end = std::string_view(all).substr(0, lineEnd).find(tag.end, begin + tag.begin.size());
-            if (end == all.npos) {
-                begin = all.find(tag.begin, lineEnd);
-                continue;
-            }
-            if (all.find(tag.close, end + tag.end.size()) != all.npos) return std::string(tag.name);
-            break;  // what closes none here closes none farther on
-        }
+        if (HasTag(letters, tag)) return std::string(tag.name);
     return {};
 }
 
@@ -99,30 +95,28 @@ DESCRIBE(XUIInputField::SplitType, "XUI.XUIInputField.SplitType") {
 
 DESCRIBE(XUIInputField, "XUI.XUIInputField") {
     using Self = XUIInputField;
-    type.function("Create", &Self::Create).function("Release", &Self::Release);
+    Self::Describe(type);
     type.function("CheckRichTextTag", &Self::CheckRichTextTag).function("GetRichTextTag", &Self::GetRichTextTag);
     type.method("SplitString", &Self::SplitString).method("OnEndEditCheck", &Self::OnEndEditCheck);
     type.field("characterLimit", &Self::characterLimit).field("SplitType", &Self::splitType);
     type.event("onValueChanged", &Self::onValueChanged).event("onValueChange", &Self::onValueChanged);
-    type.event("onEndEdit", &Self::onEndEdit).property("InputField", &Self::InputField);
-    type.property("gameObject", [](const Self& self) { return &self.InputField()->GetObject(); });
-    type.property("transform", [](const Self& self) { return &self.InputField()->GetTransform(); });
-    type.property("placeholder", [](const Self& self) { return self.InputField()->placeholder; });
+    type.event("onEndEdit", &Self::onEndEdit).property("InputField", &Self::Get);
+    type.property("placeholder", [](const Self& self) { return self.Get()->placeholder; });
     type.property(
-        "enable", [](const Self& self) { return self.InputField()->IsEnabled(); },
-        [](Self& self, bool enabled) { self.InputField()->SetEnabled(enabled); });
+        "enable", [](const Self& self) { return self.Get()->IsEnabled(); },
+        [](Self& self, bool enabled) { self.Get()->SetEnabled(enabled); });
     type.property(
-        "interactable", [](const Self& self) { return self.InputField()->interactable; },
-        [](Self& self, bool interactable) { self.InputField()->interactable = interactable; });
+        "interactable", [](const Self& self) { return self.Get()->interactable; },
+        [](Self& self, bool interactable) { self.Get()->interactable = interactable; });
     type.property(
-        "text", [](const Self& self) { return self.InputField()->GetText(); },
+        "text", [](const Self& self) { return self.Get()->GetText(); },
         [](Self& self, const std::optional<std::string>& text) {
-            if (text) self.InputField()->SetText(*text);
+            if (text) self.Get()->SetText(*text);
         });
     type.property(
-        "onValidateInput", [](const Self& self) { return self.InputField()->onValidateInput; },
+        "onValidateInput", [](const Self& self) { return self.Get()->onValidateInput; },
         [](Self& self, base::Callback<int(std::string, int, int)> check) {
-            self.InputField()->onValidateInput = std::move(check);
+            self.Get()->onValidateInput = std::move(check);
         });
 }
 

@@ -2,12 +2,13 @@
 #pragma once
 
 #include "engine/canvas/input_field.h"
+#include "ui/controls/wrapper.h"
 
 namespace XUI {
 
-class XUIInputField {
+class XUIInputField : public Wrapper<XUIInputField, engine::InputField> {
 public:
-    using IsObject = void;
+    static constexpr const char* KIND = "InputField";
 
     enum class SplitType {
         ASCII,    // 1 for ASCII letters other than the question mark, otherwise 2
@@ -16,32 +17,25 @@ public:
         UTF8      // 1 for ASCII letters, otherwise 3
     };
 
-    // None, with a warning, without a field. The wrapper takes over the field's own limit.
-    static std::shared_ptr<XUIInputField> Create(engine::InputField* field);
-    // Nobody listens any more, neither to it nor to the field behind it.
-    static void Release(const std::shared_ptr<XUIInputField>& field);
-    explicit XUIInputField(engine::InputField& field);
-    ~XUIInputField();
-    XUIInputField(const XUIInputField&) = delete;
-
     base::Event<std::string> onValueChanged;
     base::Event<std::string> onEndEdit;
-    int characterLimit = 0;  // 0 or less for none
+    int characterLimit = 0;  // 0 or less for none; the field's own when it is wrapped, which then has none
     SplitType splitType = SplitType::ASCII;
 
-    engine::InputField* InputField() const { return field_.Get(); }
     std::string SplitString(const std::string& text) const;  // as much of it as the limit allows
-    void OnEndEditCheck(const std::string& text) const { field_->SetText(SplitString(text)); }
+    void OnEndEditCheck(const std::string& text) const { Get()->SetText(SplitString(text)); }
 
     // Marks that would change how the text looks: the first kind that is in it, or an empty text.
     static std::string GetRichTextTag(std::string_view text);
     static bool CheckRichTextTag(std::string_view text) { return !GetRichTextTag(text).empty(); }
 
 private:
+    friend Wrapper;
+    void Listen(engine::InputField& field);
+    void Silence(engine::InputField& field);
+    void Forget();
     void TellChanged(const std::string& text) { onValueChanged(text); }
     void TellEnd(const std::string& text) { onEndEdit(text); }
-
-    base::Ref<engine::InputField> field_;
 };
 
 }  // namespace XUI

@@ -34,6 +34,7 @@ DESCRIBE(XUILayoutElement, "XUI.XUILayoutElement") {
     type.property(
         "preferredHeight", [](const Self& self) { return self.PreferredSize(Axis::Vertical); },
         [](Self& self, float height) { self.preferredHeight = height; });
+    type.method("Update", &Self::Update);
 }
 
 DESCRIBE(XUIGridFitter, "XUI.XUIGridFitter") {
@@ -63,7 +64,7 @@ float XUILayoutElement::PreferredSize(Axis axis) const {
     return size;
 }
 
-void XUILayoutElement::OnUpdate() {
+void XUILayoutElement::Update() {
     if (byChild && GetTransform().ChildCount() > 0) SetEnabled(false);
 }
 

@@ -18,9 +18,10 @@ public:
     base::Ref<engine::Text> contentLayout;
 
     float PreferredSize(engine::Axis axis) const override;
+    void Update();  // as in each frame
 
 protected:
-    void OnUpdate() override;
+    void OnUpdate() override { Update(); }
 };
 
 // Follows the width of another rectangle.

@@ -45,13 +45,13 @@ static void SetGray(engine::SpriteImage& image, bool isGray, bool isOpaque) {
 }
 
 void XUITool::SetGray(engine::SceneObject* object, bool isGray, bool isOpaque) {
-    if (!object || !object->IsActiveInTree()) return;
+    if (!object) return;
     for (engine::SpriteImage* image : object->GetAllBelow<engine::SpriteImage>(false))
         if (image->GetSprite()) XUI::SetGray(*image, isGray, isOpaque);
 }
 
 void XUITool::SetGrayForImage(const std::shared_ptr<XUIImage>& image, bool isGray, bool isOpaque) {
-    if (image && image->Image()) XUI::SetGray(*image->Image(), isGray, isOpaque);
+    if (image && image->Get()) XUI::SetGray(*image->Get(), isGray, isOpaque);
 }
 
 }  // namespace XUI

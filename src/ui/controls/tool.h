@@ -10,7 +10,7 @@ struct XUITool {
     // Lengths and positions in 16-bit units.
     static int GetStringLength(std::string_view text);
     static std::string SubString(std::string_view text, int startIndex, int subNum);  // as many as there are
-    // Images with a sprite turn gray, or are as always again: all that are seen on the object and below it.
+    // Images with a sprite turn gray, or are as always again: all that are switched on, on the object and below it.
     static void SetGray(engine::SceneObject* object, bool isGray, bool isOpaque = false);
     static void SetGrayForImage(const std::shared_ptr<XUIImage>& image, bool isGray, bool isOpaque = false);
 };

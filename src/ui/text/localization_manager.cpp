@@ -47,10 +47,9 @@ std::string XUILocalizationManager::GetLocalText(int textID) {
 }
 
 std::string XUILocalizationManager::GetOriginaName(const std::string& nowName) {
-    for (const std::string& postfix : Instance().postfixList_) {
-        const size_t at = postfix.empty() ? 0 : nowName.rfind(postfix);
-        if (at != nowName.npos && at > 0) return nowName.substr(0, at - 1);
-    }
+    for (const std::string& postfix : Instance().postfixList_)
+        if (!postfix.empty() && nowName.size() > postfix.size() + 1 && nowName.ends_with("_" + postfix))
+            return nowName.substr(0, nowName.size() - postfix.size() - 1);
     return nowName;
 }
 

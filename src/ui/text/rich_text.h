@@ -4,6 +4,7 @@
 #include "engine/canvas/pointer_event.h"
 #include "engine/canvas/text.h"
 #include "resources/resource_manager.h"
+#include "ui/text/rich_text_format.h"
 
 namespace XUI {
 
@@ -48,7 +49,7 @@ public:
     using HrefClickEvent = base::Event<int, std::string>;
 
     const std::string& RichText() const { return richText_; }
-    void SetRichText(const std::string& text);  // fails when the type of a link is no number
+    void SetRichText(const std::string& text);
 
     bool Interactable = true;
     HrefClickEvent onHrefClick;  // with the type and the value of the link
@@ -56,11 +57,12 @@ public:
     const std::vector<HrefAttr>& Links() const { return links_; }
     void Fini();  // forgets its links and whom to tell of them
 
-    // Players write "120,45" for a place on the map and "face3" for a picture; these make a link and a picture of them.
+    // What players write, made ready for it.
     static std::string TextToAnalyFormat(const std::string& text) { return FaceToAnalyFormat(PosToAnalyFormat(text)); }
-    static std::string PosToAnalyFormat(const std::string& text);
-    static std::string FaceToAnalyFormat(const std::string& text);
-    static std::string InsertPlaceholder(const std::string& text);  // places in brackets: "(120,45)"
+    static std::string PosToAnalyFormat(const std::string& text) { return PlacesToLinks(text, &CheckPosIsValid); }
+    static std::string FaceToAnalyFormat(const std::string& text) { return FacesToPictures(text); }
+    static std::string InsertPlaceholder(const std::string& text) { return PlacesInBrackets(text, &CheckPosIsValid); }
+    static bool CheckPosIsValid(const base::Vector2& point);  // whether the map has that cell
     // How many columns and rows the map has. The room of the world map fills it in; before that there are no places.
     static std::function<base::Vector2()> MapSize;
 
@@ -72,17 +74,14 @@ protected:
     void FillMesh(engine::MeshData& mesh, float pixelsPerUnit) override;
 
 private:
-    struct QuadAttr {
-        size_t triIdx;  // the letter at which it begins
-        std::string texName;
-    };
     void OnLoadedSprites(const Framework::ResourceRef& loaded);
+    void PassOn(engine::PointerEvent& event) const;
     void MeasureLinks(const engine::MeshData& mesh);
     void ShowPictures(const engine::MeshData& mesh);
 
     std::string richText_;
     std::vector<HrefAttr> links_;
-    std::vector<QuadAttr> quads_;
+    std::vector<RichTextContent::Picture> pictures_;
     Framework::ResourceRef sprites_;  // asked for with the first picture
     base::Ref<XUIRichTextGraphic> graphic_;
 };

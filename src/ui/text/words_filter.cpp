@@ -17,12 +17,20 @@ DESCRIBE(XUIWordsFilterManager, "XUI.XUIWordsFilterManager") {
     using Self = XUIWordsFilterManager;
     type.staticProperty("Instance", &Self::Instance);
     type.function("HasKeyWord", &Self::HasKeyWord).function("GetKeyWord", &Self::GetKeyWord);
-    type.function("ChangeKeyWord", &Self::ChangeKeyWord);
+    type.function("ChangeKeyWord", &Self::ChangeKeyWord).method("ReplaceKeyWord", &Self::ReplaceKeyWord);
 }
 
 namespace {
 
-constexpr char16_t MASK = u'*';
+// Trimmed as Unicode has it: words come from all languages, and from their keyboards.
+std::u16string_view Trimmed(std::u16string_view text) {
+    constexpr std::u16string_view WHITE =
+        u"\t\n\v\f\r \x85\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A"
+        u"\u2028\u2029\u202F\u205F\u3000";
+    const size_t begin = text.find_first_not_of(WHITE);
+    if (begin == text.npos) return {};
+    return text.substr(begin, text.find_last_not_of(WHITE) + 1 - begin);
+}
 
 // Of all alphabets, letter by letter.
 std::u16string Upper(std::u16string text) {
@@ -53,7 +61,7 @@ void XUIWordsFilterManager::OnLoaded(const Framework::ResourceRef& resource) {
     if (file) {
         filterWords_.clear();
         for (const std::string& line : Split(Replace(file->Text(), "\r", "\n"), '\n')) {
-            const std::u16string word = ToUtf16(Trim(line));
+            const std::u16string word(Trimmed(ToUtf16(line)));
             if (!word.empty()) filterWords_.push_back({word, Upper(word)});
         }
     }
@@ -72,16 +80,19 @@ std::string XUIWordsFilterManager::GetKeyWord(const std::string& text) {
     return found ? ToUtf8(found->letters) : "";
 }
 
-std::string XUIWordsFilterManager::ChangeKeyWord(const std::string& text) {
+std::string XUIWordsFilterManager::ReplaceKeyWord(const std::string& text, int replaceChar) const {
+    const auto mask = char16_t(replaceChar);
     std::u16string letters = ToUtf16(text), upper = Upper(letters);
     auto maskAll = [&](const std::u16string& in, const std::u16string& word) {
-        for (size_t at = in.find(word); at != in.npos; at = in.find(word)) {
-            letters.replace(at, word.size(), word.size(), MASK);
-            upper.replace(at, word.size(), word.size(), MASK);
+        for (size_t at = in.find(word); at != in.npos;) {
+            letters.replace(at, word.size(), word.size(), mask);
+            upper.replace(at, word.size(), word.size(), mask);
+            // A word that has the mask's letter in it may end in what was masked just now.
+            at = in.find(word, at - std::min(at, word.size() - 1));
         }
     };
-    for (const Word& word : Instance().filterWords_) {
-        if (word.letters.find_first_not_of(MASK) == word.letters.npos) continue;
+    for (const Word& word : filterWords_) {
+        if (word.upper.find_first_not_of(Upper({mask})) == word.upper.npos) continue;
         maskAll(letters, word.letters);  // those in the same case go first where two overlap
         maskAll(upper, word.upper);
     }

@@ -20,8 +20,10 @@ public:
 
     // Upper and lower case are the same, and a word may stand inside another one.
     static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }
-    static std::string GetKeyWord(const std::string& text);     // the first in the file's order, or an empty text
-    static std::string ChangeKeyWord(const std::string& text);  // with "*" for each letter of such words
+    static std::string GetKeyWord(const std::string& text);  // the first in the file's order, or an empty text
+    // With "*", or another mask, for each letter of such words.
+    static std::string ChangeKeyWord(const std::string& text) { return Instance().ReplaceKeyWord(text, '*'); }
+    std::string ReplaceKeyWord(const std::string& text, int replaceChar) const;
 
 private:
     struct Word {

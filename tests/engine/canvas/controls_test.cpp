@@ -276,6 +276,11 @@ TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {
     field.SetCharacterLimit(3);
     EXPECT_EQ(Typed("a😀b"), "a😀");  // it takes two units
     field.SetText("");
+    int changes = 0;
+    field.onValueChanged.Add([&](const std::string&) { ++changes; });
+    Typed("ab\nc");  // pasted, for one
+    EXPECT_EQ(field.GetText() + std::to_string(changes), "abc1");
+    field.SetText("");
     field.onValidateInput = [](const std::string& text, int, int letter) { return text == "a" ? 0 : letter; };
     EXPECT_EQ(Typed("abc"), "a");
 }

@@ -81,6 +81,16 @@ TEST_F(EventSystemTest, AClickGoesToTheNearestThatTakesIt) {
     EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
 }
 
+TEST_F(EventSystemTest, ALinkInAButtonAndTheButtonBothWork) {
+    auto& button = Make("button", root, {0, 0, 90, 90}, {PointerDown, PointerUp, PointerClick});
+    Make("link", button.GetTransform(), {10, 10, 20, 20}, {PointerClick});
+    Told();
+    Move(20, 20);
+    EXPECT_EQ(Press() + Release(), "link click, ");
+    Move(60, 60);
+    EXPECT_EQ(Press() + Release(), "button down, button up, button click, ");
+}
+
 TEST_F(EventSystemTest, ADragTakesThePressAwayFromWhatItBeganOn) {
     auto& list = Make("list", root, {0, 0, 60, 100}, {BeginDrag, Drag, EndDrag, PointerClick});
     Make("button", list.GetTransform(), {10, 10, 20, 20}, {PointerDown, PointerUp, PointerClick});

@@ -118,6 +118,10 @@ TEST_F(ScriptControlsTest, FiltersHandEventsOnToWhatIsUnderneath) {
     };
     filter.onClick = lower.onClick = [&](PointerEvent*) { told.emplace_back("filter"); };
     EXPECT_THAT(click(), ElementsAre("filter", "filter", "near"));
+    PointerEvent key;
+    EventSystem::Get().Select(&filter.GetObject());
+    lower.FilterBaseEvent(key, EventKind::PointerClick);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("near"));
     filter.target = &far;
     EXPECT_THAT(click(), ElementsAre("filter", "far"));
     filter.target = &Area("elsewhere", {150, 150, 10, 10});
@@ -157,9 +161,12 @@ TEST_F(ScriptControlsTest, DropdownsAreChangedByPlace) {
     EXPECT_FALSE(dropdown->CaptionText());
     dropdown->onValueChanged.Add([&](int value) { told.push_back(std::to_string(value)); });
     control.SetValue(1);
-    dropdown->RemoveAllListeners();
+    for (int i = 0; i < 2; ++i) dropdown->RemoveAllListeners();
     control.SetValue(0);
     EXPECT_THAT(told, ElementsAre("1"));
+    dropdown->onValueChanged.Add([&](int value) { told.push_back("now " + std::to_string(value)); });
+    control.SetValue(1);
+    EXPECT_THAT(told, ElementsAre("1", "now 1"));
 }
 
 TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
@@ -396,6 +403,26 @@ TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     engine.Step(0.1);
     EXPECT_EQ(fifth.GetColor().a, 1);
     EXPECT_EQ(fifth.PrefabClone()->GetTransform().Position(), Vector3(-700, -1000, 0));
+
+    // Given by hand, a picture is shared, too.
+    auto& sixth = SceneObject::Create("Picture", &canvas.GetTransform()).Add<XUIDynamicTexture>();
+    sixth.SetRenderUnit(fifth.RenderUnit());
+    fifth.SetPrefab(nullptr);
+    EXPECT_NE(sixth.PrefabClone(), nullptr);
+    sixth.SetRenderUnit(nullptr);
+    EXPECT_EQ(XUIDynamicTextureManager::Instance().Root()->GetTransform().ChildCount(), 3);
+}
+
+TEST_F(ScriptControlsTest, APictureOfItselfStaysEmpty) {
+    LogCapture log;
+    SceneObject &one = SceneObject::CreateTemplate("One"), &other = SceneObject::CreateTemplate("Other");
+    one.Add<XUIDynamicTexture>().SetPrefab(&other);
+    other.Add<XUIDynamicTexture>().SetPrefab(&one);
+    one.Clone();
+    EXPECT_EQ(log.Count("is a part of what it shows"), 1);
+    auto& own = SceneObject::Create("Own").Add<XUIDynamicTexture>();
+    own.SetPrefab(&own.GetObject());
+    EXPECT_EQ(own.PrefabClone(), nullptr);
 }
 
 }  // namespace

@@ -80,8 +80,9 @@ TEST_F(LocalizationTest, NamesOfAssetsFollowTheLanguage) {
     for (auto [name, original] : {std::pair("title_en", "title"),
                                   {"icon", "icon"},
                                   {"en_title", "en_title"},
-                                  {"title_cn_en", "title"},
-                                  {"title_en_old", "title"}}) {
+                                  {"title_cn_en", "title_cn"},
+                                  {"title_en_old", "title_en_old"},
+                                  {"ui_screen", "ui_screen"}}) {
         EXPECT_EQ(Local::GetOriginaName(name), original);
         EXPECT_EQ(Local::GetLocalName(name), std::string(original) + "_10");
     }

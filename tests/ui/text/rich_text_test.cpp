@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "engine/canvas/button.h"
 #include "engine/canvas/event_system.h"
 #include "engine/graphics/screen.h"
 #include "engine/input.h"
@@ -63,8 +64,8 @@ protected:
         text->onHrefClick.Add([this](int type, const std::string& value) { Tell(type, value); });
     }
     void Tell(int type, const std::string& value) { told.push_back(std::to_string(type) + " " + value); }
-    void Tap(size_t link, size_t box) {
-        const Vector2 place = text->Links()[link].boxes[box].Center() + Vector2(200, 100);
+    void Tap(size_t link, size_t box) { TapAt(text->Links()[link].boxes[box].Center() + Vector2(200, 100)); }
+    void TapAt(const Vector2& place) {
         engine.Step(0.5);
         engine::Input::MovePointer(place);
         engine::Input::Press(engine::Input::POINTER);
@@ -89,12 +90,22 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
     Tap(0, 0);
     EXPECT_EQ(told.size(), 2u);
 
-    EXPECT_ANY_THROW(text->SetRichText("<a type=one value=1>b</a>"));
-    EXPECT_EQ(text->RichText(), "<a type=one value=1>b</a>");
-    EXPECT_EQ(text->Links().size(), 2u);
-    text->SetRichText("<a type=1 value=>b</a> <a type=1 value=2>b");
+    // What one player writes doesn't break the lists of the others.
+    text->SetRichText("<a type=one value=1>b</a> <a type=1 value=>b</a> <a type=1 value=2>b");
     EXPECT_EQ(text->GetText(), text->RichText());
     EXPECT_TRUE(text->Links().empty());
+}
+
+TEST_F(RichTextTest, BesideItsLinksItIsAPartOfAButton) {
+    text->GetTransform().Parent()->GetObject().Add<engine::Button>().onClick.Add([this] { told.emplace_back("row"); });
+    text->GetObject().Add("XUI.RichTextTest");
+    text->SetRichText("a <a type=2 value=77>link</a>");
+    engine.Step(0.1);
+    Tap(0, 0);
+    EXPECT_THAT(told, ElementsAre("2 77"));
+    EXPECT_TRUE(log.Has(LogLevel::Info, "点击了超链接 herfType =  2 hrefValue = 77"));
+    TapAt({390, 10});
+    EXPECT_THAT(told, ElementsAre("2 77", "row"));
 }
 
 TEST_F(RichTextTest, ALinkHasABoxInEachLine) {

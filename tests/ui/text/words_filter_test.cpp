@@ -22,7 +22,7 @@ protected:
 };
 
 TEST_F(WordsFilterTest, FindsAndMasksWords) {
-    Write("filterword/filterwords.txt", "\uFEFFrotten egg\r\n\r\n   \r\n Egg \nПлохо\n***\n王八\nab\nBc\n");
+    Write("filterword/filterwords.txt", "\uFEFFrotten egg\r\n\r\n   \r\n\u3000Egg\u00A0 \nПлохо\n***\n王八\nab\nBc\n");
     Start();
     struct Case {
         const char *text, *word, *masked;
@@ -40,6 +40,7 @@ TEST_F(WordsFilterTest, FindsAndMasksWords) {
         EXPECT_EQ(Filter::GetKeyWord(text), word) << text;
         EXPECT_EQ(Filter::ChangeKeyWord(text), masked) << text;
     }
+    EXPECT_EQ(Filter::Instance().ReplaceKeyWord("my Egg", '#'), "my ###");
 }
 
 TEST_F(WordsFilterTest, WithoutAFileAllTextsPass) {
