@@ -1,14 +1,13 @@
 // The client's program.
 #include <csignal>
 #include <cstdio>
-#include <filesystem>
 #include <fstream>
-#include <set>
 #include <thread>
 
 #include <fmt/ranges.h>
 
 #include "app/game.h"
+#include "app/opening_scene.h"
 #include "app/startup/entry.h"
 #include "app/startup/loading_state.h"
 #include "app/voice_message_agent.h"
@@ -19,7 +18,6 @@
 #include "console/log_mail.h"
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
-#include "engine/assets/assets.h"
 #include "engine/audio/sound_list.h"
 #include "engine/files.h"
 #include "engine/graphics/screen.h"
@@ -34,8 +32,6 @@ namespace {
 constexpr const char* USAGE =
 #include "app/usage.inc"
     ;
-
-constexpr const char* INTERFACE = "scenes/interface.json";
 
 struct Options {
     std::string host;
@@ -114,40 +110,6 @@ void ReadSettings() {
     };
 }
 
-// A scene's name is that of its file: "siege" stands for "scenes/siege.json".
-std::string FindScene(const std::string& name) {
-    const std::filesystem::path data = engine::Current().GetHost().DataFolder();
-    if (std::filesystem::is_regular_file(data / name)) return name;
-    std::set<std::string> known;
-    for (const auto& file : std::filesystem::directory_iterator(data / "scenes")) known.insert(file.path().stem());
-    if (!known.contains(name))
-        throw std::invalid_argument(
-            fmt::format("There is no scene \"{}\"; there are {}", name, fmt::join(known, ", ")));
-    return "scenes/" + name + ".json";
-}
-
-base::Json ReadScene(const std::string& file) {
-    return base::ParseJson(engine::Files::Read(engine::Current().GetHost().DataFolder() + "/" + file), file);
-}
-
-// The interface stands in front of whatever else there is to see.
-void LoadScene(const std::string& file) {
-    const base::Json interface = ReadScene(INTERFACE);
-    base::Json scene = ReadScene(file);
-    for (const base::Json& object : interface.at("objects")) scene.at("objects").push_back(object);
-    engine::Scene::Load(scene, file);
-}
-
-void SetMood() {
-    auto& settings = engine::RenderSettings::Get();
-    settings.skybox = dynamic_cast<engine::Material*>(&engine::Assets::Load("materials/sky"));
-    settings.fog = true;
-    settings.fogMode = engine::FogMode::Linear;
-    settings.fogColor = {0.74f, 0.85f, 0.94f};
-    settings.fogStartDistance = 20;
-    settings.fogEndDistance = 80;
-}
-
 // Once its first page is open.
 bool IsGameThere() {
     return !XUI::XUIManager::CurrentStateName().empty();
@@ -203,16 +165,15 @@ void Run(const Options& options) {
     engine::QualitySettings::Get().antiAliasing = 4;
     const bool hasWindow = !options.headless && options.screenshot.empty();
     const bool isDrawn = hasWindow || !options.screenshot.empty();
-    const std::string scene = FindScene(options.scene);
+    const std::string scene = Client::FindScene(options.scene);
     if (hasWindow) {
         OpenSpeakers();
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
     }
     if (isDrawn) {
-        LoadScene(scene);
-        SetMood();
+        Client::OpenScene(scene);
     } else {
-        engine::Scene::Load(INTERFACE);
+        engine::Scene::Load(Client::INTERFACE);
     }
 
     auto& server = Client::NetDataManager::Instance().NetMessageData;
