@@ -7,8 +7,11 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "battles.h"
 #include "fill.h"
 #include "net/logger.h"
+#include "net/messages/BattleGetReplay.h"
+#include "net/messages/BattleGetReplay_Re.h"
 #include "net/messages/Challenge.h"
 #include "net/messages/ClientAsk.h"
 #include "net/messages/ErrorInfo.h"
@@ -33,6 +36,8 @@ using Vortel::Common::Security::Security;
 using Vortel::IO::LuaProtocol;
 using Vortel::IO::Protocol;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
+
+constexpr int64_t PLAYER = 1001;
 
 std::string RandomText(int bytes) {
     return Vortel::Common::Security::RandomBytes(bytes).ToString();
@@ -101,6 +106,12 @@ private:
                 KeepAlive answer;
                 return Send(answer, serial);
             }
+            case BattleGetReplay::PROTOCOL_TYPE: {
+                BattleGetReplay_Re answer;
+                answer.observerId = PLAYER;
+                answer.replay = TellBattle(static_cast<const BattleGetReplay&>(request).id, PLAYER);
+                return Send(answer, serial);
+            }
             case ServerTickSync::PROTOCOL_TYPE: {
                 ServerTickSync_Re answer;
                 answer.servertick = static_cast<int32_t>(time(nullptr));
@@ -152,7 +163,7 @@ private:
         outgoing_ = Security::Create(Security::Type::CompressArc4);
         outgoing_->SetParameter(MD5Hash::Digest(secret_ + theirs.key));
         OnlineAnnounce announce;
-        announce.roleid = 1001;
+        announce.roleid = PLAYER;
         announce.zoneid = announce.serverid = 1;
         Player& player = players_.Get(device_);
         auto [request, pushFrom, pushTo] = player.Enter(this);

@@ -12,7 +12,8 @@ local ticks = 0
 -- The sounds of an installed client come while the player looks around.
 local function playTheme()
     local music = AudioSourceManager.Instance.BackgroundMusicController
-    if music.BGMusicTemplate or not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
+    if music.BGMusicTemplate and music.BGMusicTemplate.Id == THEME then return end
+    if not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
     music:Play(THEME, false)
 end
 
