@@ -11,6 +11,7 @@ namespace Cinema {
 using namespace base;
 
 bool CinemaBundle::Load(const std::string& cinemaName, LoadCallback loaded) {
+    Destroy();
     onLoadFinish_ = std::move(loaded);
     IClientProxy* client = IClientProxy::Find();
     if (!client) {
@@ -27,7 +28,6 @@ void CinemaBundle::Fail(std::string error) {
     log::Error(error_);
 }
 
-// The references in the table keep the assets when the handle is gone.
 void CinemaBundle::OnLoadCallback(const Framework::ResourceRef& resource) {
     resource_ = resource;
     const std::string path = resource ? resource->Path() : "";
@@ -44,7 +44,6 @@ void CinemaBundle::OnLoadCallback(const Framework::ResourceRef& resource) {
     } catch (const std::exception& error) {
         Fail(Format("客户端解析动画文件失败{0}\n{1}", path, error));
     }
-    Destroy();
 }
 
 Living* CinemaBundle::LoadAsset(const AssetData& asset) const {
@@ -56,7 +55,9 @@ Living* CinemaBundle::LoadAsset(const AssetData& asset) const {
 
 void CinemaBundle::Destroy() {
     onLoadFinish_ = nullptr;
-    if (auto resource = std::exchange(resource_, nullptr)) IClientProxy::Find()->ResLoader().Unload(resource);
+    assets_.clear();
+    IClientProxy* client = IClientProxy::Find();
+    if (auto resource = std::exchange(resource_, nullptr); resource && client) client->ResLoader().Unload(resource);
 }
 
 DESCRIBE(CinemaAssetItem, "Cinema.CinemaAssetItem") {

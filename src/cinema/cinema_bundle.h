@@ -21,12 +21,13 @@ public:
 class CinemaBundle : public std::enable_shared_from_this<CinemaBundle> {
 public:
     using LoadCallback = base::Callback<void(std::string_view file)>;
+    ~CinemaBundle() { Destroy(); }
 
     // The callback gets the cinema's file. False when nothing can be loaded.
     bool Load(const std::string& cinemaName, LoadCallback loaded);
     // None, and a line in the log, for an asset that isn't packed.
     base::Living* LoadAsset(const AssetData& asset) const;
-    void Destroy();
+    void Destroy();  // the assets go with it
 
     const std::string& Error() const { return error_; }
 

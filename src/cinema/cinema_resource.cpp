@@ -19,14 +19,10 @@ void Tell(CinemaLoadCallback& pending, const std::shared_ptr<CinemaLoadRes>& res
     if (auto callback = std::exchange(pending, nullptr)) callback(result);
 }
 
-// The clock counts the microseconds of a frame in whole numbers.
-constexpr int32_t MAX_FPS = 1000000;
-
 std::shared_ptr<CinemaData> Parse(std::string_view bytes) {
     auto data = std::make_shared<CinemaData>();
     ReadBlock(bytes, *data);
-    const int32_t fps = data->mCommonData.mFPS;
-    if (fps < 1 || fps > MAX_FPS) throw std::runtime_error(Format("It has {0} frames in a second", fps));
+    data->mCommonData.Check();
     return data;
 }
 
@@ -73,6 +69,7 @@ void CinemaResource::OnDataLoaded(const Framework::ResourceRef& file) {
             auto* bytes = dynamic_cast<engine::TextAsset*>(file->Asset());
             if (!bytes) throw std::runtime_error("It is no file of bytes");
             data_ = Parse(bytes->Bytes());
+            if (IUserData* userData = unit_->GetUserData()) userData->Deserilize(data_->mCommonData.mUserData);
         } catch (const std::exception& error) {
             loadRes_->error = Format("parse cinema data failed:{0} {1}", file->Path(), error);
         }
@@ -219,9 +216,10 @@ Camera* CinemaResource::GetCamera() const {
     return nullptr;
 }
 
-// Whoever goes through one of the lists meanwhile finds it empty.
+// Whoever goes through one of the lists meanwhile finds it empty; the track that he is at lives as long as he does.
 void CinemaResource::Destroy() {
-    for (auto& track : std::exchange(tracks_, {})) track->Fini();
+    ended_ = std::exchange(tracks_, {});
+    for (auto& track : ended_) track->Fini();
     redirection_ = nullptr;
     cameras_.clear();
     for (auto& actor : std::exchange(actors_, {})) actor->Destroy();

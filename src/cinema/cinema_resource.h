@@ -65,7 +65,7 @@ private:
     base::Ref<engine::Transform> cinema_;
     base::Ref<engine::Transform> root_;
     std::vector<std::shared_ptr<ActorNode>> actors_;
-    std::vector<std::shared_ptr<TrackNode>> tracks_;
+    std::vector<std::shared_ptr<TrackNode>> tracks_, ended_;
     std::vector<base::Ref<engine::Camera>> cameras_;
     std::shared_ptr<TrackNode> redirection_;
 };

@@ -266,7 +266,7 @@ void CinemaUnit::GiveBack() {
 void CinemaUnit::RunClock() {
     auto isRunning = [this] { return mStatus == PlayStatus::PLAY && IsDone(); };  // a track may end it
     if (!isRunning()) return;
-    const int64_t interval = SECOND / Settings().mFPS;
+    const int64_t interval = Settings().Interval();
     auto time = int64_t(engine::Time::Delta() * SECOND);
     if (mFrameIdx == 0) time = std::min(time, interval);
     while (time > 0 && isRunning()) {
@@ -276,7 +276,7 @@ void CinemaUnit::RunClock() {
         time -= step;
         TrackUpdate(float(mLifeTime % interval) / SECOND);
     }
-    if (isRunning() && !(float(mFrameIdx) <= std::trunc(Length() * float(FPS())))) Stop();
+    if (isRunning() && !(float(mFrameIdx) <= Settings().FrameCount())) Stop();
 }
 
 void CinemaUnit::FrameStep() {
@@ -299,12 +299,12 @@ void CinemaUnit::ForEachTrack(FunctionRef<void(TrackNode&)> call) const {
     auto resource = mCinemaResource;
     if (!resource) return;
     for (size_t i = 0; i < resource->TrackNodes().size(); ++i) {
-        auto track = resource->TrackNodes()[i];
+        TrackNode& track = *resource->TrackNodes()[i];
         try {
-            call(*track);
+            call(track);
         } catch (const std::exception& error) {
-            log::Error(Format("{0}, {1}/{2}/{3}: {4}", resource->Path(), track->Data()->mNamePath,
-                              track->Data()->ComponentName(), track->Data()->MethodName(), error));
+            log::Error(Format("{0}, {1}/{2}/{3}: {4}", resource->Path(), track.Data()->mNamePath,
+                              track.Data()->ComponentName(), track.Data()->MethodName(), error));
         }
     }
 }
@@ -332,6 +332,12 @@ int32_t CinemaUnit::FPS() const {
 const std::string& CinemaUnit::ResName() const {
     static const std::string NONE;
     return mCinemaResource ? mCinemaResource->Path() : NONE;
+}
+
+IUserData* CinemaUnit::GetUserData() {
+    auto& create = GlobalObject::Instance().UserDataCreator;
+    if (!mUserData && create) mUserData = create();
+    return mUserData.get();
 }
 
 // What it consists of
@@ -373,11 +379,21 @@ Transform* CinemaUnit::FindObject(const ObjectParamData& object) const {
     return actor && !object.mGoPath.empty() ? actor->Find(object.mGoPath) : actor;
 }
 
-Living* CinemaUnit::GetAsset(int32_t id) const {
+const AssetData* CinemaUnit::FindAsset(int32_t id) const {
     if (Data())
         for (auto& resource : Data()->mResList)
-            if (resource->mID == id) return resource->mAssetData->prefab.Get();
+            if (resource->mID == id) return resource->mAssetData.get();
     return nullptr;
+}
+
+Living* CinemaUnit::GetAsset(int32_t id) const {
+    const AssetData* asset = FindAsset(id);
+    return asset ? asset->prefab.Get() : nullptr;
+}
+
+std::string CinemaUnit::GetAssetName(int32_t id) const {
+    const AssetData* asset = FindAsset(id);
+    return asset ? asset->mPath : "";
 }
 
 const TrackNode* CinemaUnit::FindTrackNode(const Transform& object, std::string_view component,

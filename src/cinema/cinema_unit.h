@@ -4,6 +4,7 @@
 
 #include "cinema/cinema_resource.h"
 #include "cinema/registries.h"
+#include "cinema/user_data.h"
 
 namespace Cinema {
 
@@ -34,6 +35,7 @@ public:
     void Pause() { mIsPause = true; }
     void Continue() { mIsPause = false; }
     void GotoFrame(int32_t frameIdx);
+    void Reset() { GotoFrame(0); }
 
     bool IsPlay() const { return mStatus != PlayStatus::IDLE; }
     bool IsPause() const { return mIsPause; }
@@ -43,6 +45,7 @@ public:
     int32_t FPS() const;
     int32_t Frame() const { return mFrameIdx; }
     const std::string& ResName() const;
+    IUserData* GetUserData();  // none unless the game has a creator for it
 
     // "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and what its tracks and actors tell.
     EventNotify evtNotify;
@@ -62,6 +65,7 @@ public:
     engine::Transform* GetActor(std::string_view name) const;
     engine::Transform* FindObject(const ObjectParamData& object) const;
     base::Living* GetAsset(int32_t id) const;
+    std::string GetAssetName(int32_t id) const;
     const TrackNode* FindTrackNode(const engine::Transform& object, std::string_view component,
                                    std::string_view method) const;
 
@@ -89,11 +93,13 @@ private:
     void FrameStep();
     void TrackUpdate(float modTime);  // the seconds since the frame began
     void ForEachTrack(base::FunctionRef<void(TrackNode&)> call) const;
+    const AssetData* FindAsset(int32_t id) const;
     const CinemaData* Data() const { return mCinemaResource ? mCinemaResource->Data() : nullptr; }
     const CinemaCommonData& Settings() const;
 
     std::shared_ptr<CinemaResource> mCinemaResource;
     CinemaLoadCallback mLoadCallBack;
+    std::shared_ptr<IUserData> mUserData;
     PlayStatus mStatus = PlayStatus::IDLE;
     bool mAutoDestroy = false;
     bool mIsDestroying = false;

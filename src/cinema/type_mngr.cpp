@@ -45,7 +45,8 @@ int32_t KindOf(const ValueInfo& value) {
 
 const Member* ClassInfo::FindMember(std::string_view member) const {
     const Member* found = type->FindMember(member);
-    const bool isUsable = found && (found->kind == MemberKind::Field || found->kind == MemberKind::Property) &&
+    const bool isHidden = std::find(hidden.begin(), hidden.end(), member) != hidden.end();
+    const bool isUsable = found && !isHidden && (found->kind == MemberKind::Field || found->kind == MemberKind::Property) &&
                           found->get && found->set && !found->Has("Obsolete");
     return isUsable ? found : nullptr;
 }
@@ -68,7 +69,8 @@ TypeMngr::TypeMngr() {
     classes_.push_back(
         {&Type::Of<AudioSource>(),
          "声音",
-         {{"complexaudio", "complexaudio", PROPERTY_AUDIO_PLAY}, {"volume", "volume", PROPERTY_AUDIO_VOLUME}}});
+         {{"complexaudio", "complexaudio", PROPERTY_AUDIO_PLAY}, {"volume", "volume", PROPERTY_AUDIO_VOLUME}},
+         {"enabled", "tag", "name", "useGUILayout", "hideFlags"}});
     classes_.push_back(
         {&Type::Of<ParticleSystem>(), "粒子系统", {{"ParticleSystem", "ParticleSystem", PROPERTY_PARTICLE_PLAY}}});
     classes_.push_back({&Type::Of<Transform>(),
@@ -78,7 +80,9 @@ TypeMngr::TypeMngr() {
                          {"Position", "localPosition", PROPERTY_TRANSFORM_POSITION},
                          {"Parent", "parent", PROPERTY_TRANSFORM_PARENT},
                          {"Rotation", "localRotation", PROPERTY_TRANSFORM_ROTATION},
-                         {"Zoom", "localScale", PROPERTY_TRANSFORM_ZOOM}}});
+                         {"Zoom", "localScale", PROPERTY_TRANSFORM_ZOOM}},
+                        {"eulerAngles", "localEulerAngles", "right", "up", "forward", "localRotation", "hasChanged",
+                         "hierarchyCapacity", "hideFlags", "position", "rotation"}});
 }
 
 void TypeMngr::Register(const Type& type) {

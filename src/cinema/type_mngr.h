@@ -18,6 +18,7 @@ struct ClassInfo {
         int32_t paramType;
     };
     std::vector<Method> methods;
+    std::vector<std::string_view> hidden = {};  // members that would be in the way of these
 
     // The kind of track that animates the member: DataType::NONE when none does, nothing when there is no such member.
     std::optional<int32_t> FindParamType(std::string_view member) const;

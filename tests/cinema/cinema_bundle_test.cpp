@@ -20,12 +20,14 @@ TEST(CinemaBundle, GivesTheFileAndItsAssets) {
     EXPECT_TRUE(bundle->Load("packed", [&](std::string_view bytes) { file = bytes; }));
     stage.client.Answer();
     EXPECT_EQ(file, "\1\2\3");
-    EXPECT_EQ(stage.client.loaded, 0);
+    EXPECT_EQ(stage.client.loaded, 1) << "its assets are in use";
     AssetData asset;
     asset.mPath = "hero";
     EXPECT_EQ(bundle->LoadAsset(asset), &stage.hero);
     asset.mPath = "horse";
     EXPECT_EQ(bundle->LoadAsset(asset), nullptr);
+    bundle->Destroy();
+    EXPECT_EQ(stage.client.loaded, 0);
 
     struct Case {
         const char *name, *error;
@@ -36,6 +38,7 @@ TEST(CinemaBundle, GivesTheFileAndItsAssets) {
         bundle->Load(name, [](std::string_view) { throw std::runtime_error("no cinema"); });
         stage.client.Answer();
         EXPECT_EQ(bundle->Error(), error);
+        bundle->Destroy();
         EXPECT_EQ(stage.client.loaded, 0);
     }
 }

@@ -209,6 +209,15 @@ TEST_F(CinemaUnitTest, StandsWhereTheFileAndTheGameWantIt) {
     EXPECT_LT(distance(Hero().Position(), base::Vector3(7, 10, 0)), 1e-5f);
 }
 
+TEST_F(CinemaUnitTest, TheGameHasDataOfItsOwnInTheFile) {
+    GlobalObject::Instance().UserDataCreator = [] { return std::make_shared<UserData<base::Vector2>>(); };
+    for (auto [written, x] : {std::pair{R"("userData": "[3, 4]")", 3.0f}, {"", 0.0f}}) {
+        Write(written);
+        Load();
+        EXPECT_EQ(dynamic_cast<UserData<base::Vector2>&>(*unit->GetUserData()).Get().x, x);
+    }
+}
+
 TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
     const char* const MOVES = R"({"object": "Hero/guest/Hat", "component": "Transform", "member": "Position",
                                   "keys": [{"frame": 0, "value": [7, 0, 0]}]},

@@ -161,6 +161,53 @@ TEST(CinemaFile, WhatPeopleWriteComesBack) {
     EXPECT_EQ(start.mCtrlPosList.at(1), base::Vector3(3, 0, 0));
 }
 
+TEST(CinemaFile, KeysAreEdited) {
+    CinemaData cinema;
+    ReadWrittenForm(base::ParseJson(R"({"actors": [{"name": "Hero"}], "tracks": [
+        {"object": "Hero/Body", "component": "Light", "member": "intensity",
+         "keys": [{"frame": 20, "value": 2}, {"frame": 5, "value": 1}]}]})",
+                                    "cinema"),
+                    cinema);
+    TrackData& track = *cinema.mTrackList[0];
+    auto frames = [&] {
+        std::string text;
+        for (auto& key : track.mFrameList) text += std::to_string(key->mFrameIdx) + " ";
+        return text;
+    };
+    EXPECT_EQ(frames(), "5 20 ") << "written out of order";
+    for (int frame : {10, 20}) track.AddKeyFrame(frame);
+    EXPECT_EQ(frames(), "5 10 20 ");
+    track.MoveKeyFrame(*track.mFrameList[0], 15);
+    EXPECT_EQ(frames(), "10 15 20 ");
+    track.DelKeyFrame(10);
+    track.SetActorName("Boss");
+    EXPECT_EQ(track.mNamePath + " " + frames(), "Boss/Body 15 20 ");
+
+    ParamData &first = *track.mFrameList[0]->mParamData, &last = *track.mFrameList[1]->mParamData;
+    auto copy = last.DeepCopy();
+    EXPECT_TRUE(AreEqual(*copy, last) && !AreEqual(*copy, first));
+    copy->mIsBetween = true;
+    copy->SetData(first);
+    EXPECT_TRUE(copy->mIsBetween && static_cast<FloatParamData&>(*copy).mVal == 1);
+    EXPECT_ANY_THROW(copy->SetData(StringParamData()));
+}
+
+TEST(CinemaFile, EqualWhateverTheOrder) {
+    auto read = [](const char* tracks) {
+        CinemaData cinema;
+        ReadWrittenForm(base::ParseJson(std::string(R"({"actors": [{"name": "A"}], "tracks": [)") + tracks + "]}", "cinema"),
+                        cinema);
+        return cinema;
+    };
+    const char* const ONE = R"({"object": "A", "component": "Light", "member": "range", "keys": [{"frame": 1}]})";
+    const char* const OTHER = R"({"object": "A", "component": "Light", "member": "color"})";
+    const std::string both = std::string(ONE) + "," + OTHER, turned = std::string(OTHER) + "," + ONE;
+    const std::string twice = std::string(ONE) + "," + ONE;
+    EXPECT_TRUE(AreEqual(read(both.c_str()), read(turned.c_str())));
+    EXPECT_FALSE(AreEqual(read(both.c_str()), read(twice.c_str())));
+    EXPECT_FALSE(AreEqual(read(both.c_str()), read(ONE)));
+}
+
 TEST(CinemaFile, WritingMistakesAreNamed) {
     struct Case {
         const char *text, *error;
@@ -169,7 +216,12 @@ TEST(CinemaFile, WritingMistakesAreNamed) {
          {Case{R"({"settings": {"fsp": 30}})", R"(settings: "fsp" has no meaning)"},
           {R"({"settings": {"fps": "many"}})", "settings: fps: "},
           {R"({"tracks": [{"component": "Light", "member": "mood"}]})", R"(tracks 0: Light has no member "mood")"},
-          {R"({"tracks": [{"component": "Lamp"}]})", R"(tracks 0: There is no component "Lamp")"}}) {
+          {R"({"tracks": [{"component": "Lamp"}]})", R"(tracks 0: There is no component "Lamp")"},
+          {R"({"tracks": [{"component": "Transform", "member": "rotation"}]})", R"(tracks 0: Transform has no member)"},
+          {R"({"settings": {"fps": 0}})", "It has 0 frames in a second"},
+          {R"({"actors": [{"name": "Hero"}, {"name": "Hero"}]})", R"(There are two actors "Hero")"},
+          {R"({"tracks": [{"object": "Hero/Head", "component": "Transform", "member": "Zoom"}]})",
+           R"(A track moves "Hero/Head", but there is no such actor)"}}) {
         CinemaData cinema;
         try {
             ReadWrittenForm(base::ParseJson(text, "cinema"), cinema);

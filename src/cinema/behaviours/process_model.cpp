@@ -12,29 +12,34 @@ void ProcessModel::OnUpdate() {
     if (!GetCinemaUnit()) return;
     if (Input::HasTouchScreen()) {
         if (Input::Touches().empty()) return;
-        const Touch& touch = Input::Touches()[0];
+        const engine::Touch& touch = Input::Touches()[0];
         if (touch.phase == TouchPhase::Began)
-            Press(touch.position);
+            Touch(touch.position, &ProcessModel::CheckGotoShake);
         else if (touch.phase != TouchPhase::Stationary)
-            MoveOrRelease(touch.position);
+            Touch(touch.position, &ProcessModel::CheckGotoDraw);
         return;
     }
-    if (Input::WentDown(Input::POINTER)) Press(Input::PointerPosition());
-    if (Input::WentUp(Input::POINTER)) MoveOrRelease(Input::PointerPosition());
+    if (Input::WentDown(Input::POINTER)) Touch(Input::PointerPosition(), &ProcessModel::CheckGotoShake);
+    if (Input::WentUp(Input::POINTER)) Touch(Input::PointerPosition(), &ProcessModel::CheckGotoDraw);
 }
 
-void ProcessModel::Press(const base::Vector2& position) {
-    if (IsTouched(position)) GotoDouDong();
-}
-
-void ProcessModel::MoveOrRelease(const base::Vector2& position) {
-    if (IsTouched(position)) GetCinemaUnit()->evtNotify.Notify("MouseUp");
-}
-
-bool ProcessModel::IsTouched(const base::Vector2& position) const {
-    auto unit = GetCinemaUnit();
+void ProcessModel::Touch(const base::Vector2& position, void (ProcessModel::*check)(const base::Ray&)) {
+    auto unit = GetCinemaUnit();  // the first of two touches in a frame may end it
     const Camera* camera = unit ? unit->GetCamera() : nullptr;
-    return camera && CheckTouchMesh(camera->ScreenRay({position, 0}));
+    if (camera) (this->*check)(camera->ScreenRay({position, 0}));
+}
+
+void ProcessModel::CheckGotoShake(const base::Ray& ray) {
+    if (CheckTouchMesh(ray)) GotoDouDong();
+}
+
+void ProcessModel::CheckGotoDraw(const base::Ray& ray) {
+    auto unit = GetCinemaUnit();
+    if (unit && CheckTouchMesh(ray)) unit->evtNotify.Notify("MouseUp");
+}
+
+void ProcessModel::CheckGotoBreak(const base::Ray& ray) {
+    if (!CheckTouchMesh(ray)) GotoSongShou();
 }
 
 bool ProcessModel::CheckTouchMesh(const base::Ray& ray) {

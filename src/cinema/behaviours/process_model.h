@@ -11,6 +11,11 @@ public:
     // Whether the ray meets a collider on the layer "Touch", and the pointer no interface.
     static bool CheckTouchMesh(const base::Ray& ray);
 
+    // What a touch that goes that way does.
+    void CheckGotoShake(const base::Ray& ray);
+    void CheckGotoDraw(const base::Ray& ray);  // tells "MouseUp"
+    void CheckGotoBreak(const base::Ray& ray);
+
     void GotoDouDong();  // tells "MouseDown"
     void GotoBreak() { GotoSongShou(); }
     void GotoTag(const std::string& tag);
@@ -20,9 +25,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    void Press(const base::Vector2& position);
-    void MoveOrRelease(const base::Vector2& position);  // tells "MouseUp"
-    bool IsTouched(const base::Vector2& position) const;
+    // From the cinema's camera; nothing while it has none.
+    void Touch(const base::Vector2& position, void (ProcessModel::*check)(const base::Ray&));
 };
 
 class ProcessModelMore : public ProcessModel {

@@ -146,7 +146,7 @@ private:
     Block block_;
 };
 
-class BlockWriter final : public Fields {
+class BlockWriter : public Fields {
 public:
     std::string bytes;
 
@@ -199,6 +199,32 @@ private:
     }
 };
 
+// A record without what doesn't count, and with its lists in an order of their own.
+class EssenceWriter final : public BlockWriter {
+public:
+    using BlockWriter::operator();
+    void operator()(const char* name, bool& value) override {
+        if (std::string_view(name) != "usedOriginValue") BlockWriter::operator()(name, value);
+    }
+    void operator()(const char* name, std::string& value) override {
+        if (std::string_view(name) != "userData") BlockWriter::operator()(name, value);
+    }
+    void operator()(const char*, Curve&) override {}
+
+protected:
+    void Records(const char* name, RecordList& list) override {
+        if (std::string_view(name) == "resources") return;
+        std::vector<std::string> records;
+        for (size_t i = 0; i < list.Size(); ++i) {
+            EssenceWriter writer;
+            writer.Write(list.At(i));
+            records.push_back(std::move(writer.bytes));
+        }
+        std::sort(records.begin(), records.end());
+        for (const std::string& record : records) bytes += record;
+    }
+};
+
 }  // namespace
 
 void ReadBlock(std::string_view bytes, StreamDataBase& record) {
@@ -209,6 +235,13 @@ std::string WriteBlock(const StreamDataBase& record) {
     BlockWriter writer;
     writer.Write(const_cast<StreamDataBase&>(record));  // it only looks
     return std::move(writer.bytes);
+}
+
+bool AreEqual(const StreamDataBase& a, const StreamDataBase& b) {
+    EssenceWriter first, second;
+    first.Write(const_cast<StreamDataBase&>(a));
+    second.Write(const_cast<StreamDataBase&>(b));
+    return first.bytes == second.bytes;
 }
 
 }  // namespace Cinema

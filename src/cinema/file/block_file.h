@@ -10,5 +10,8 @@ namespace Cinema {
 void ReadBlock(std::string_view bytes, StreamDataBase& record);
 // In the latest layout.
 std::string WriteBlock(const StreamDataBase& record);
+// Whether records are of one kind and play the same; lists may have their records in any order. How values move on to
+// the next key doesn't count, nor do resources and the game's own data.
+bool AreEqual(const StreamDataBase& a, const StreamDataBase& b);
 
 }  // namespace Cinema

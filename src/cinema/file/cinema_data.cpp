@@ -54,6 +54,11 @@ void CinemaCommonData::Visit(Fields& fields) {
     fields.Later("userData", mUserData);
 }
 
+void CinemaCommonData::Check() const {
+    constexpr int32_t MAX_FPS = 1000000;
+    if (mFPS < 1 || mFPS > MAX_FPS) throw std::runtime_error(base::Format("It has {0} frames in a second", mFPS));
+}
+
 void ActorData::Visit(Fields& fields) {
     fields("name", mName);
     fields("asset", *mResData);
@@ -70,6 +75,10 @@ void KeyFrameData::Visit(Fields& fields) {
     fields(Fields::INLINE, *mParamData);
 }
 
+void TrackData::SetActorName(const std::string& name) {
+    mNamePath.replace(0, mNamePath.find('/'), name);
+}
+
 std::string TrackData::ActorPath() const {
     size_t slash = mNamePath.find('/');
     return slash == std::string::npos ? "" : mNamePath.substr(slash + 1);
@@ -81,15 +90,40 @@ const KeyFrameData* TrackData::GetKeyFrameData(int32_t frame) const {
     return nullptr;
 }
 
+void TrackData::AddKeyFrame(int32_t frame) {
+    isDirty = true;
+    if (GetKeyFrameData(frame)) return;
+    mFrameList.push_back(std::make_shared<KeyFrameData>(BuildParamData()));
+    mFrameList.back()->mFrameIdx = frame;
+    Sort();
+}
+
+void TrackData::DelKeyFrame(int32_t frame) {
+    isDirty = true;
+    std::erase_if(mFrameList, [&](auto& key) { return key->mFrameIdx == frame; });
+}
+
+void TrackData::MoveKeyFrame(KeyFrameData& key, int32_t frame) {
+    if (std::exchange(key.mFrameIdx, frame) != frame) Sort();
+}
+
+void TrackData::Sort() {
+    isDirty = true;
+    std::stable_sort(mFrameList.begin(), mFrameList.end(),
+                     [](auto& a, auto& b) { return a->mFrameIdx < b->mFrameIdx; });
+}
+
+std::shared_ptr<ParamData> TrackData::BuildParamData() const {
+    auto value = MakeParam(ParamTypeId());
+    if (!value) base::log::Error(base::Format("BuildParamData error {0}", ParamTypeId()));
+    return value;
+}
+
 void TrackData::Visit(Fields& fields) {
     fields("object", mNamePath);
     int32_t paramType = ParamTypeId();  // the track's own kind says what it is
     fields("paramType", paramType);
-    fields("keys", mFrameList, [&](int32_t) {
-        auto value = MakeParam(ParamTypeId());
-        if (!value) base::log::Error(base::Format("BuildParamData error {0}", ParamTypeId()));
-        return std::make_shared<KeyFrameData>(std::move(value));
-    });
+    fields("keys", mFrameList, [&](int32_t) { return std::make_shared<KeyFrameData>(BuildParamData()); });
 }
 
 void TrackDataReflect::Visit(Fields& fields) {

@@ -50,6 +50,9 @@ public:
     std::string mUserData;
 
     CinemaCommonData() { mPivotScale.mVal = {1, 1, 1}; }
+    int64_t Interval() const { return 1000000 / mFPS; }                       // of its frames, in microseconds
+    float FrameCount() const { return std::trunc(mTimeLen * float(mFPS)); }  // whole ones
+    void Check() const;                                                       // fails when no clock can run like that
     int32_t TypeId() const override { return DataType::CINEMACOMMON; }
     void Visit(Fields& fields) override;
 };
@@ -76,7 +79,7 @@ public:
 class KeyFrameData : public StreamDataBase {
 public:
     explicit KeyFrameData(std::shared_ptr<ParamData> value) : mParamData(std::move(value)) {}
-    int32_t mFrameIdx = 0;
+    int32_t mFrameIdx = 0;  // a track's keys are moved by it
     std::shared_ptr<ParamData> mParamData;
 
     int32_t TypeId() const override { return DataType::KEYFRAME; }
@@ -88,8 +91,10 @@ class TrackData : public StreamDataBase {
 public:
     std::string mNamePath;                                  // the actor, and what stands below it: "Hero/Body/Arm"
     std::vector<std::shared_ptr<KeyFrameData>> mFrameList;  // by their frames
+    bool isDirty = true;                                    // the keys have changed since they were last played
 
     std::string ActorName() const { return mNamePath.substr(0, mNamePath.find('/')); }
+    void SetActorName(const std::string& name);
     std::string ActorPath() const;
     // Of the component's class, and of what it has.
     virtual const std::string& ComponentName() const = 0;
@@ -98,6 +103,11 @@ public:
     virtual int32_t ParamTypeId() const = 0;  // of the keys' values
 
     const KeyFrameData* GetKeyFrameData(int32_t frame) const;
+    void AddKeyFrame(int32_t frame);  // with a new value, unless there is one
+    void DelKeyFrame(int32_t frame);
+    void MoveKeyFrame(KeyFrameData& key, int32_t frame);
+    void Sort();
+    std::shared_ptr<ParamData> BuildParamData() const;  // none, and a line in the log, for a kind that nobody knows
 
     void Visit(Fields& fields) override;
 };

@@ -1,5 +1,6 @@
 #include "cinema/file/param_data.h"
 
+#include "cinema/file/block_file.h"
 #include "cinema/object_maker.h"
 
 namespace Cinema {
@@ -12,6 +13,18 @@ void ParamData::Visit(Fields& fields) {
     if (version == 6) fields("validSection", mValidSection);
 }
 
+std::shared_ptr<ParamData> ParamData::DeepCopy() const {
+    auto copy = MakeParam(TypeId());
+    if (copy) ReadBlock(WriteBlock(*this), *copy);
+    return copy;
+}
+
+void EnumParamData::SetData(const ParamData& data) {
+    auto& other = dynamic_cast<const EnumParamData&>(data);
+    mTypeName = other.mTypeName;
+    mVal = other.mVal;
+}
+
 void EnumParamData::Visit(Fields& fields) {
     ParamData::Visit(fields);
     fields("enum", mTypeName);
@@ -22,6 +35,10 @@ void ObjectParamData::Visit(Fields& fields) {
     ParamData::Visit(fields);
     fields("actor", mActorName);
     fields("path", mGoPath);
+}
+
+void AssetParamData::SetData(const ParamData& data) {
+    mAssetID = dynamic_cast<const AssetParamData&>(data).mAssetID;
 }
 
 void AssetParamData::Visit(Fields& fields) {

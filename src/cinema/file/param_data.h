@@ -9,9 +9,15 @@ namespace Cinema {
 class ParamData : public StreamDataBase {
 public:
     bool mIsBetween = false;                           // moves on towards the next key; otherwise it stays until then
-    base::Curve mCurve{{{0, 0, 0, 1}, {1, 1, 1, 0}}};  // how far it has come, from one key to the next
+    base::Curve mCurve = DefaultCurve();               // how far it has come, from one key to the next
     bool mUsedOriginValue = false;                     // stands for what the member was before the cinema began
     bool mValidSection = false;                        // counts as well when the cinema jumps to a later frame of it
+
+    static base::Curve DefaultCurve() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }
+
+    // Takes the value alone of another one; fails when it is of another kind.
+    virtual void SetData(const ParamData& data) { (void)data; }
+    std::shared_ptr<ParamData> DeepCopy() const;
 
     void Visit(Fields& fields) override;
 };
@@ -33,6 +39,7 @@ public:
         ParamData::Visit(fields);
         fields("value", mVal);
     }
+    void SetData(const ParamData& data) override { mVal = dynamic_cast<const ValueParamData&>(data).mVal; }
 };
 
 using IntParamData = ValueParamData<DataType::PARAM_INT, int32_t>;
@@ -52,6 +59,7 @@ class EnumParamData : public ParamKind<DataType::PARAM_ENUM> {
 public:
     std::string mTypeName;
     int32_t mVal = 0;
+    void SetData(const ParamData& data) override;
     void Visit(Fields& fields) override;
 };
 
@@ -68,6 +76,7 @@ using TransformParamData = ParamKind<DataType::PARAM_TRANSFORM, ObjectParamData>
 class AssetParamData : public ParamKind<DataType::PARAM_ASSET> {
 public:
     int32_t mAssetID = 0;
+    void SetData(const ParamData& data) override;
     void Visit(Fields& fields) override;
 };
 using TextureParamData = ParamKind<DataType::PARAM_TEXTURE, AssetParamData>;

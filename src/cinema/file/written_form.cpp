@@ -130,8 +130,18 @@ private:
 
 }  // namespace
 
-void ReadWrittenForm(const Json& json, StreamDataBase& record) {
-    WrittenFields::Read(json, record);
+void ReadWrittenForm(const Json& json, CinemaData& cinema) {
+    WrittenFields::Read(json, cinema);
+    cinema.mCommonData.Check();
+    std::set<std::string> actors;
+    for (auto& actor : cinema.mActorList)
+        if (!actors.insert(actor->mName).second)
+            throw std::runtime_error(Format("There are two actors \"{0}\"", actor->mName));
+    for (auto& track : cinema.mTrackList) {
+        if (!actors.contains(track->ActorName()))
+            throw std::runtime_error(Format("A track moves \"{0}\", but there is no such actor", track->mNamePath));
+        track->Sort();
+    }
 }
 
 }  // namespace Cinema

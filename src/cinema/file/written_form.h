@@ -15,7 +15,7 @@
 
 namespace Cinema {
 
-// Fails with the place and what is wrong there: a misspelt name, too.
-void ReadWrittenForm(const base::Json& json, StreamDataBase& record);
+// Fails with the place and what is wrong there: a misspelt name or an actor that isn't there, too.
+void ReadWrittenForm(const base::Json& json, CinemaData& cinema);
 
 }  // namespace Cinema

@@ -109,11 +109,13 @@ protected:
     static constexpr bool BLENDS = requires { typename Param::Held; }
     &&!std::is_same_v<Param, BoolParamData> && !std::is_same_v<Param, StringParamData>;
     bool CanBlend() const override { return BLENDS; }
-    const ParamData& Between(const ParamData& first, const ParamData& second, float rate) override {
-        if constexpr (BLENDS)
+    void SetBetween(const ParamData& first, const ParamData& second, float rate) override {
+        if constexpr (BLENDS) {
+            if (!member_) return;
             between_.mVal = Blend(OriginOr(static_cast<const Param&>(first)).mVal,
                                   OriginOr(static_cast<const Param&>(second)).mVal, rate);
-        return between_;
+            Write(between_);
+        }
     }
 
 private:

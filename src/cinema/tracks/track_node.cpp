@@ -41,63 +41,76 @@ bool TrackNode::InActor(const Transform& actor) const {
     return false;
 }
 
+void TrackNode::RenameActor(const Transform& actor, const std::string& name) {
+    std::string path;
+    for (const Transform* at = mDependNode.Get(); at; at = at->Parent()) {
+        if (at == &actor) {
+            mData->mNamePath = name + path;
+            return;
+        }
+        path = "/" + at->Name() + path;
+    }
+}
+
 // Playing
 
 void TrackNode::EndPlay() {
-    segment_ = NONE;
+    segment_ = {};
     segmentBegan_ = 0;
 }
 
 void TrackNode::Update(int32_t frameIdx, float modTime, float lifeTime) {
-    size_t segment = FindSegment(frameIdx);
-    if (segment != std::exchange(segment_, segment)) {
-        if (segment != NONE) OnEnter(frameIdx, modTime, lifeTime);
-    } else if (segment != NONE) {
+    if (std::exchange(mData->isDirty, false)) segment_ = {};
+    if (frameIdx < segment_.begin || frameIdx >= segment_.end) {
+        segment_ = FindSegment(frameIdx);
+        if (segment_.from) OnEnter(frameIdx, modTime, lifeTime);
+    } else if (segment_.from) {
         OnTick(frameIdx, modTime, lifeTime);
     }
 }
 
-size_t TrackNode::FindSegment(int32_t frameIdx) const {
+TrackNode::Segment TrackNode::FindSegment(int32_t frameIdx) const {
+    constexpr int64_t FIRST = std::numeric_limits<int64_t>::min(), LAST = std::numeric_limits<int64_t>::max();
     auto& keys = mData->mFrameList;
-    for (size_t i = 0; i < keys.size(); ++i)
-        if (keys[i]->mFrameIdx <= frameIdx && (i + 1 == keys.size() || frameIdx < keys[i + 1]->mFrameIdx)) return i;
-    return NONE;
-}
-
-bool TrackNode::IsBlending() const {
-    return CanBlend() && segment_ + 1 < mData->mFrameList.size() && mData->mFrameList[segment_]->mParamData->mIsBetween;
-}
-
-float TrackNode::SecondsSinceKey(int32_t frameIdx, float modTime) const {
-    return float(int64_t(frameIdx) - mData->mFrameList[segment_]->mFrameIdx) / float(mCinemaUnit->FPS()) + modTime;
+    if (keys.empty() || frameIdx < keys[0]->mFrameIdx) return {FIRST, keys.empty() ? LAST : keys[0]->mFrameIdx};
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const KeyFrameData* next = i + 1 < keys.size() ? keys[i + 1].get() : nullptr;
+        if (keys[i]->mFrameIdx > frameIdx || (next && next->mFrameIdx <= frameIdx)) continue;
+        const ParamData& from = *keys[i]->mParamData;
+        static const base::Curve STRAIGHT = ParamData::DefaultCurve();
+        return {keys[i]->mFrameIdx,
+                next ? next->mFrameIdx : LAST,
+                &from,
+                next && from.mIsBetween && CanBlend() ? next->mParamData.get() : nullptr,
+                from.mCurve == STRAIGHT,
+                float(mCinemaUnit->FPS())};
+    }
+    return {};
 }
 
 // A value that stays is applied at its own frame. A jump into the middle of it changes nothing, unless the key says so.
 void TrackNode::OnEnter(int32_t frameIdx, float modTime, float lifeTime) {
-    const size_t segment = segment_;
-    const KeyFrameData& key = *mData->mFrameList[segment];
-    if (IsBlending() || frameIdx == key.mFrameIdx || key.mParamData->mValidSection) {
-        segmentBegan_ = lifeTime - SecondsSinceKey(frameIdx, modTime);
-        SetNodeParam(*key.mParamData);
-        if (segment_ != segment) return;  // the value has made the cinema jump, or end
+    const ParamData* from = segment_.from;
+    if (segment_.to || frameIdx == segment_.begin || from->mValidSection) {
+        segmentBegan_ = lifeTime - segment_.SecondsAt(frameIdx, modTime);
+        SetNodeParam(*from);
+        if (segment_.from != from) return;  // the value has made the cinema jump, or end
     }
     OnTick(frameIdx, modTime, lifeTime);
 }
 
 void TrackNode::OnTick(int32_t frameIdx, float modTime, float lifeTime) {
-    if (IsBlending()) Blend(SecondsSinceKey(frameIdx, modTime));
+    if (segment_.to) {
+        const float length = float(segment_.end - segment_.begin) / segment_.fps;
+        const float done = segment_.SecondsAt(frameIdx, modTime) / length;
+        SetBetween(*segment_.from, *segment_.to,
+                   segment_.isStraight ? base::Clamp01(done) : segment_.from->mCurve.Evaluate(done));
+    }
     SetNodeElapse(std::max(lifeTime - segmentBegan_, 0.0f));
 }
 
-void TrackNode::Blend(float elapsed) {
-    const KeyFrameData &from = *mData->mFrameList[segment_], &to = *mData->mFrameList[segment_ + 1];
-    float length = float(int64_t(to.mFrameIdx) - from.mFrameIdx) / float(mCinemaUnit->FPS());
-    float rate = from.mParamData->mCurve.Evaluate(elapsed / length);
-    SetBetweenParam(Between(*from.mParamData, *to.mParamData, rate));
-}
-
-const ParamData& TrackNode::Between(const ParamData& first, const ParamData&, float) {
-    return first;
+void TrackNode::SetBetween(const ParamData& from, const ParamData&, float) {
+    SetNodeParam(from);
 }
 
 }  // namespace Cinema

@@ -29,17 +29,17 @@ public:
     engine::Transform* GetTransform() const { return mDependNode.Get(); }
     // Whether what it moves is the actor's node or stands below it.
     bool InActor(const engine::Transform& actor) const;
+    // The track follows the actor to his new name.
+    void RenameActor(const engine::Transform& actor, const std::string& name);
 
 protected:
     virtual bool InitComponent() { return true; }
 
-    // Tracks that can move from one value to the next say what lies between them.
-    virtual bool CanBlend() const { return false; }
-    virtual const ParamData& Between(const ParamData& first, const ParamData& second, float rate);
-
     virtual bool Accepts(const ParamData& value) const = 0;  // all others get nothing else
     virtual void SetNodeParam(const ParamData& value) = 0;
-    virtual void SetBetweenParam(const ParamData& value) { SetNodeParam(value); }
+    // Tracks that can move from one value to the next apply what lies between them.
+    virtual bool CanBlend() const { return false; }
+    virtual void SetBetween(const ParamData& from, const ParamData& to, float rate);
     virtual void SetNodeElapse(float seconds) { (void)seconds; }  // since the key's frame
 
     CinemaUnit* mCinemaUnit = nullptr;
@@ -47,17 +47,21 @@ protected:
     base::Ref<engine::Transform> mDependNode;
 
 private:
-    static constexpr size_t NONE = ~size_t(0);
+    // From a key to the frame before the next one. In front of the first key no value counts.
+    struct Segment {
+        int64_t begin = 0, end = 0;
+        const ParamData* from = nullptr;
+        const ParamData* to = nullptr;  // when the value moves on
+        bool isStraight = false;        // as fast at the end as at the beginning
+        float fps = 0;
 
-    // From each key to the frame before the next.
-    size_t FindSegment(int32_t frameIdx) const;
+        float SecondsAt(int32_t frameIdx, float modTime) const { return float(frameIdx - begin) / fps + modTime; }
+    };
+    Segment FindSegment(int32_t frameIdx) const;
     void OnEnter(int32_t frameIdx, float modTime, float lifeTime);
     void OnTick(int32_t frameIdx, float modTime, float lifeTime);
-    bool IsBlending() const;
-    float SecondsSinceKey(int32_t frameIdx, float modTime) const;
-    void Blend(float elapsed);
 
-    size_t segment_ = NONE;   // the key that counts now
+    Segment segment_;
     float segmentBegan_ = 0;  // in seconds of the cinema
     base::Ref<engine::Transform> originNode_;
 };

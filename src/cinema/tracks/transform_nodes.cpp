@@ -23,16 +23,15 @@ void TransformPositionTrackNode::Apply(const TransformPositionParamData& value) 
     if (mDependNode) mDependNode->SetLocalPosition(value.mVal);
 }
 
-const ParamData& TransformPositionTrackNode::Between(const ParamData& first, const ParamData& second, float rate) {
+void TransformPositionTrackNode::SetBetween(const ParamData& first, const ParamData& second, float rate) {
     auto& from = static_cast<const TransformPositionParamData&>(first);
     auto& to = static_cast<const TransformPositionParamData&>(second);
     auto& controls = from.mCtrlPosList;
-    if (from.mCurveType == CurveType::BEZIER && controls.size() >= 2)
-        between_.mVal =
-            Framework::Algorithm::CalculateCubicBezierPoint(rate, from.mVal, controls[0], controls[1], to.mVal);
-    else
-        between_.mVal = Lerp(from.mVal, to.mVal, rate);
-    return between_;
+    const bool isCurve = from.mCurveType == CurveType::BEZIER && controls.size() >= 2;
+    if (mDependNode)
+        mDependNode->SetLocalPosition(isCurve ? Framework::Algorithm::CalculateCubicBezierPoint(
+                                                    rate, from.mVal, controls[0], controls[1], to.mVal)
+                                              : Lerp(from.mVal, to.mVal, rate));
 }
 
 // Rotation
@@ -42,14 +41,13 @@ void TransformRotationTrackNode::Apply(const TransformRotationParamData& value) 
 }
 
 // Full turns are made on the way, about the axis that leads to the next key. Without such an axis there are none.
-const ParamData& TransformRotationTrackNode::Between(const ParamData& first, const ParamData& second, float rate) {
+void TransformRotationTrackNode::SetBetween(const ParamData& first, const ParamData& second, float rate) {
     auto& from = static_cast<const TransformRotationParamData&>(first);
     auto& to = static_cast<const TransformRotationParamData&>(second);
     float angle = Angle(from.mVal, to.mVal);
     constexpr float SAME = 0.001f;
     float factor = angle > SAME ? float(from.mCircleCount) * 360 / angle + 1 : 1;
-    between_.mVal = SlerpUnclamped(from.mVal, to.mVal, factor * rate);
-    return between_;
+    if (mDependNode) mDependNode->SetLocalRotation(SlerpUnclamped(from.mVal, to.mVal, factor * rate));
 }
 
 // Scale
@@ -58,10 +56,10 @@ void TransformZoomTrackNode::Apply(const TransformZoomParamData& value) {
     if (mDependNode) mDependNode->SetLocalScale(value.mVal);
 }
 
-const ParamData& TransformZoomTrackNode::Between(const ParamData& first, const ParamData& second, float rate) {
-    between_.mVal = Lerp(static_cast<const TransformZoomParamData&>(first).mVal,
-                         static_cast<const TransformZoomParamData&>(second).mVal, rate);
-    return between_;
+void TransformZoomTrackNode::SetBetween(const ParamData& first, const ParamData& second, float rate) {
+    if (mDependNode)
+        mDependNode->SetLocalScale(Lerp(static_cast<const TransformZoomParamData&>(first).mVal,
+                                        static_cast<const TransformZoomParamData&>(second).mVal, rate));
 }
 
 // Parent

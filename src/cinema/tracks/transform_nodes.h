@@ -19,30 +19,24 @@ class TransformPositionTrackNode final : public TrackNodeOf<TransformPositionPar
 protected:
     void Apply(const TransformPositionParamData& value) override;
     bool CanBlend() const override { return true; }
-    const ParamData& Between(const ParamData& first, const ParamData& second, float rate) override;
+    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
 
-private:
-    TransformPositionParamData between_;
 };
 
 class TransformRotationTrackNode final : public TrackNodeOf<TransformRotationParamData> {
 protected:
     void Apply(const TransformRotationParamData& value) override;
     bool CanBlend() const override { return true; }
-    const ParamData& Between(const ParamData& first, const ParamData& second, float rate) override;
+    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
 
-private:
-    TransformRotationParamData between_;
 };
 
 class TransformZoomTrackNode final : public TrackNodeOf<TransformZoomParamData> {
 protected:
     void Apply(const TransformZoomParamData& value) override;
     bool CanBlend() const override { return true; }
-    const ParamData& Between(const ParamData& first, const ParamData& second, float rate) override;
+    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
 
-private:
-    TransformZoomParamData between_;
 };
 
 // Hangs the object on another one, or on the cinema's root. Its placement there is the one that it had before.
