@@ -3,6 +3,7 @@
 #include "config/config_data_manager.h"
 #include "framework/console_text.h"
 #include "framework/helpers/extensions.h"
+#include "scene/static_batch.h"
 
 namespace Client::Scene {
 
@@ -32,7 +33,9 @@ void BattleScene::LoadModelFinish() {
         engine::Transform* parent = loaded ? &loaded->GetTransform() : scene;
         BattleUnitRootT = &engine::SceneObject::Create("battleunitroot", parent).GetTransform();
     }
-    if (!DeepFindEx(scene, "location"))
+    if (engine::Transform* location = DeepFindEx(scene, "location"))
+        StaticBatch::Combine(location->GetObject());
+    else
         log::Error(FormatMessage("Failed to Find GameObject name \"location\" from BattleScene."));
     ApplyBattleSceneRenderParam();
 }

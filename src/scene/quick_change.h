@@ -24,9 +24,12 @@ public:
     float quickInTime = 1, quickTickTime = 1, quickOutTime = 1;
     std::vector<QuickChangePair> quickChangePair;  // by their hours
 
-    float TotalTime() const { return quickInTime + quickTickTime + quickOutTime; }
-    float lightRotateSpeedY() const { return float(quickRoundTimes) * 360 / TotalTime(); }  // degrees a second
-    float hourSpeed() const { return float(quickRoundTimes) * 24 / TotalTime(); }           // hours a second
+    float lightRotateSpeedY() const { return RoundsPerSecond() * 360; }  // degrees a second
+    float hourSpeed() const { return RoundsPerSecond() * 24; }           // hours a second
+    float RoundsPerSecond() const {
+        const float total = quickInTime + quickTickTime + quickOutTime;
+        return total > 0 ? float(quickRoundTimes) / total : 0;
+    }
     // Between the two keys around the hour; the first where there are none. `none` when there are no keys at all.
     QuickChangePair PairAt(float hour, const QuickChangePair& none) const;
 };

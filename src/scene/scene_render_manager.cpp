@@ -6,7 +6,9 @@
 using namespace base;
 
 void SceneRenderManager::SetParam(Owner param) {
-    if (isInited_) paramStack_ = {std::move(param)};
+    if (!isInited_) return;
+    for (auto& replaced : std::exchange(paramStack_, {param}))
+        if (replaced != param) replaced->LetGo();
 }
 
 void SceneRenderManager::Push(Owner param) {
@@ -18,7 +20,7 @@ void SceneRenderManager::Pop() {
 }
 
 void SceneRenderManager::Fini() {
-    paramStack_.clear();
+    for (auto& param : std::exchange(paramStack_, {})) param->LetGo();
 }
 
 void SceneRenderManager::LateUpdate() {

@@ -39,6 +39,7 @@ public:
 
     virtual void Prepare();  // becomes the only owner
     virtual void Update();
+    virtual void LetGo() {}  // of what it has loaded, when another takes its place
     // Takes the top owner off the stack, once.
     virtual void Dispose();
 

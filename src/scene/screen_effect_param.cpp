@@ -14,13 +14,19 @@ void ScreenEffectParam::SearchCamera() {
     camera_ = main && main->cullingMask != 0 ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
 }
 
-// A field that the class doesn't have, or a text that isn't JSON, is said once and left out from then on.
+static void SetField(const Member& field, Living& owner, const Type& type, const Json& value) {
+    JsonValues values;
+    field.set(type.Cast(dynamic_cast<void*>(&owner), *field.owner), values, values.Add(value));
+}
+
+// A field that the class doesn't have, or a value that it doesn't take, is said once and left out from then on.
 static void Resolve(ValueWrapper& value, const Type& type) {
     const Member* field = type.FindMember(value.FieldName);
     try {
         if (!field || field->kind != MemberKind::Field || !field->set)
             throw std::runtime_error("there is no such field");
         value.OriginValue = ParseJson(value.Value, value.FieldName);
+        if (std::unique_ptr<Living> sample{type.make ? type.make() : nullptr}) SetField(*field, *sample, type, value.OriginValue);
         value.Info = field;
     } catch (const std::exception& error) {
         log::Warning(type.Name() + "." + value.FieldName + ": " + error.what());
@@ -53,12 +59,8 @@ void ScreenEffectParam::Apply() {
         Component* component = script.CacheBehaviour ? script.CacheBehaviour.Get() : GetComponent(*script.ScriptType);
         if (!component) continue;
         component->SetEnabled(script.Enabled);
-        for (const ValueWrapper& value : script.Values) {
-            if (!value.Info) continue;
-            JsonValues values;
-            void* owner = component->GetType().Cast(dynamic_cast<void*>(component), *value.Info->owner);
-            value.Info->set(owner, values, values.Add(value.OriginValue));
-        }
+        for (const ValueWrapper& value : script.Values)
+            if (value.Info) SetField(*value.Info, *component, component->GetType(), value.OriginValue);
     }
 }
 

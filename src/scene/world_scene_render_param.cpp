@@ -1,5 +1,6 @@
 #include "scene/world_scene_render_param.h"
 
+#include "base/format.h"
 #include "config/config_data_manager.h"
 #include "config/tables/SceneLightParamData.h"
 
@@ -23,7 +24,7 @@ TimeSpan WorldSceneRenderParam::CurrentTimeOfDay() {
 }
 
 void WorldSceneRenderParam::Prepare() {
-    isLoaded_ = false;
+    LetGo();
     const auto& config = ConfigDataManager::Instance().SceneLightParamDataRef;
     if (config && !config->WorldmapRenderParams.IsNull()) {
         std::weak_ptr<BaseSceneRenderParam> weak = weak_from_this();
@@ -32,7 +33,6 @@ void WorldSceneRenderParam::Prepare() {
         });
         for (auto& entry : config->WorldmapRenderParams) group_->LoadAsync(entry->Path);
     }
-    paramList_.clear();
     index_ = 0;
     BaseSceneRenderParam::Prepare();
 }
@@ -44,6 +44,7 @@ void WorldSceneRenderParam::OnLoaded(const Framework::ResourceGroup& group) {
     for (size_t i = 0; i < std::min(resources.size(), config.size()); ++i) {
         auto* param = resources[i] ? dynamic_cast<LightParam*>(resources[i]->Asset()) : nullptr;
         auto time = ParseTimeOfDay(config[i]->TimeOfDay);
+        if (!time) log::Error(Format("{0}: \"{1}\" is no time of day", config[i]->Path, config[i]->TimeOfDay));
         if (param && time) paramList_.push_back({*time, param});
     }
     if (!paramList_.empty()) paramList_.push_back(paramList_.front());
@@ -104,10 +105,14 @@ void WorldSceneRenderParam::Update() {
         Apply();
 }
 
-void WorldSceneRenderParam::Dispose() {
+void WorldSceneRenderParam::LetGo() {
     quickchange_.Stop();
     if (group_) ResourceGroupManager::Instance().Release(std::exchange(group_, nullptr));
     paramList_.clear();
     isLoaded_ = false;
+}
+
+void WorldSceneRenderParam::Dispose() {
+    LetGo();
     BaseSceneRenderParam::Dispose();
 }

@@ -177,15 +177,16 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
 
     auto from = Effects({Effect("NoSuchEffect", true, {}),
                          Effect("ScreenEffect.RadialBlur", true,
-                                {{"Range", "0.2"}, {"Point", "true"}, {"None", "1"}, {"CenterX", "{"}})});
+                                {{"Range", "0.2"}, {"Point", "true"}, {"None", "1"}, {"CenterX", "{"}, {"CenterY", "\"far\""}})});
     auto to = Effects({Effect("ScreenEffect.RadialBlur", false,
-                              {{"Range", "0.4"}, {"Point", "false"}, {"None", "1"}, {"CenterX", "1"}}),
+                              {{"Range", "0.4"}, {"Point", "false"}, {"None", "1"}, {"CenterX", "1"}, {"CenterY", "1"}}),
                        Effect("ScreenEffect.ScreenFade", true, {{"FadeColor", R"({"r": 1, "a": 0.5})"}})});
     from.Apply();
     auto* blur = camera.Get<RadialBlur>();
     ASSERT_TRUE(blur);
     EXPECT_TRUE(blur->IsEnabled() && blur->Point && blur->Range == 0.2f);
     EXPECT_TRUE(log.Has(LogLevel::Warning, "RadialBlur.None: there is no such field"));
+    EXPECT_EQ(log.Count("RadialBlur.CenterY: "), 1);
 
     ScreenEffectParam::Lerp(from, to, 0.25f).Apply();
     EXPECT_TRUE(blur->IsEnabled() && blur->Point);
@@ -253,6 +254,7 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
     SetTime(12);
     auto world = LightWorld({{"morning", "6:00"}, {"other", "7:00"}, {"evening", "18:00:00"}, {"evening", "at night"}});
     ASSERT_EQ(SceneRenderManager::Instance().Param(), world);
+    EXPECT_TRUE(log.Has(LogLevel::Error, "evening: \"at night\" is no time of day"));
 
     struct Case {
         int hour, minute;
@@ -270,7 +272,9 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
     SetTime(15);
     Frame(0);
     EXPECT_NEAR(sun.intensity, 0, 0.01f);
-    world->Dispose();
+    auto next = LightWorld({{"morning", "6:00"}});
+    EXPECT_FALSE(world->IsLoaded()) << "the one that was replaced lets go of its sets";
+    next->Dispose();
 }
 
 TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
@@ -327,6 +331,8 @@ TEST_F(LightingTest, KeysOfAQuickChange) {
     EXPECT_EQ(at(3), 1);
     params.quickChangePair = {{.hour = 6, .DLIntensity = 1}, {.hour = 6, .DLIntensity = 3}};
     EXPECT_EQ(at(6), 3);
+    params.quickInTime = params.quickTickTime = params.quickOutTime = 0;
+    EXPECT_EQ(params.lightRotateSpeedY(), 0) << "it is over at once";
 }
 
 }  // namespace

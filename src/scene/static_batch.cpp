@@ -1,0 +1,108 @@
+#include "scene/static_batch.h"
+
+#include "engine/physics.h"
+#include "engine/scene_object.h"
+
+using namespace base;
+using engine::MeshData, engine::MeshRenderer, engine::SceneObject, engine::Transform;
+
+namespace {
+
+bool IsFixed(const SceneObject& object, const SceneObject& root) {
+    for (const Transform* at = &object.GetTransform(); at != &root.GetTransform(); at = at->Parent())
+        for (const engine::Component* component : at->GetObject().GetAll<engine::Component>())
+            if (!dynamic_cast<const engine::MeshFilter*>(component) && !dynamic_cast<const MeshRenderer*>(component) &&
+                !dynamic_cast<const engine::Collider*>(component) && !dynamic_cast<const Transform*>(component))
+                return false;
+    return true;
+}
+
+bool IsPlain(const MeshRenderer& renderer) {
+    const engine::Mesh* mesh = renderer.DrawnMesh();
+    if (!mesh || mesh->Data().vertices.empty() || !mesh->Data().bones.empty() || !mesh->Data().reaches.empty())
+        return false;
+    auto& materials = renderer.DrawnMaterials();
+    return materials == renderer.SharedMaterials() && materials.size() >= size_t(mesh->SubMeshCount()) &&
+           std::all_of(materials.begin(), materials.end(),
+                       [](auto& material) { return material && material->Queue() < engine::TRANSPARENT; }) &&
+           std::all_of(mesh->Data().subMeshes.begin(), mesh->Data().subMeshes.end(),
+                       [](auto& part) { return part.topology == engine::Topology::Triangles; });
+}
+
+template <class Value>
+void Append(std::vector<Value>& to, const std::vector<Value>& from, size_t count, const Value& missing) {
+    to.insert(to.end(), from.begin(), from.end());
+    to.resize(to.size() + count - from.size(), missing);
+}
+
+// All that is drawn with the same settings.
+struct Group {
+    std::vector<MeshRenderer*> renderers;
+    std::vector<Ref<engine::Material>> materials;
+    MeshData mesh;
+
+    void Add(const MeshRenderer& renderer, const Matrix4& toRoot) {
+        const MeshData& data = renderer.DrawnMesh()->Data();
+        const auto first = uint32_t(mesh.vertices.size());
+        const size_t count = data.vertices.size();
+        const glm::mat3 turn(toRoot), normalTurn = glm::transpose(glm::inverse(turn));
+        const bool isMirrored = glm::determinant(turn) < 0;
+        for (const Vector3& vertex : data.vertices) mesh.vertices.push_back(TransformPoint(toRoot, vertex));
+        for (const Vector3& normal : data.normals) mesh.normals.push_back(Normalized(normalTurn * normal));
+        mesh.normals.resize(mesh.vertices.size(), UP);
+        Append(mesh.uvs, data.uvs, count, Vector2(0));
+        Append(mesh.colors, data.colors, count, Color32{255, 255, 255, 255});
+        for (size_t i = 0; i < data.subMeshes.size(); ++i) {
+            auto& indices = PartFor(renderer.DrawnMaterials()[i]).indices;
+            const size_t start = indices.size();
+            for (uint32_t index : data.subMeshes[i].indices) indices.push_back(first + index);
+            if (isMirrored)
+                for (size_t at = start; at + 2 < indices.size(); at += 3) std::swap(indices[at], indices[at + 1]);
+        }
+    }
+
+private:
+    engine::SubMesh& PartFor(const Ref<engine::Material>& material) {
+        const size_t part = size_t(std::find(materials.begin(), materials.end(), material) - materials.begin());
+        if (part == materials.size()) {
+            materials.push_back(material);
+            mesh.subMeshes.emplace_back();
+        }
+        return mesh.subMeshes[part];
+    }
+};
+
+}  // namespace
+
+void StaticBatch::Combine(SceneObject& root) {
+    std::map<std::tuple<int, bool, bool>, Group> groups;
+    for (auto* renderer : root.GetAllBelow<MeshRenderer>(false)) {
+        if (!renderer->IsActiveAndEnabled() || !IsPlain(*renderer) || !IsFixed(renderer->GetObject(), root)) continue;
+        groups[{renderer->GetObject().Layer(), renderer->castsShadows, renderer->receivesShadows}].renderers.push_back(
+            renderer);
+    }
+    const Matrix4 toRoot = glm::inverse(root.GetTransform().LocalToWorld());
+    for (auto& [settings, group] : groups) {
+        if (group.renderers.size() < 2) continue;
+        for (MeshRenderer* renderer : group.renderers) {
+            group.Add(*renderer, toRoot * renderer->GetTransform().LocalToWorld());
+            renderer->SetEnabled(false);
+        }
+        SceneObject& object = SceneObject::Create("static", &root.GetTransform());
+        auto& batch = object.Add<StaticBatch>();
+        batch.mesh_ = &engine::Asset::Make<engine::Mesh>(std::move(group.mesh));
+        batch.SetSharedMaterials(std::move(group.materials));
+        int layer;
+        std::tie(layer, batch.castsShadows, batch.receivesShadows) = settings;
+        object.SetLayer(layer);
+    }
+}
+
+void StaticBatch::OnDestroy() {
+    Renderer::OnDestroy();
+    if (mesh_) mesh_->Destroy();
+}
+
+DESCRIBE(StaticBatch, "StaticBatch") {
+    type.base<engine::Renderer>();
+}

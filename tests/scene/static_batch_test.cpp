@@ -1,0 +1,55 @@
+#include "scene/static_batch.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/animation/animation.h"
+#include "engine/scene_object.h"
+#include "engine/test_host.h"
+
+namespace {
+
+using namespace engine;
+
+TEST(StaticBatch, FixedObjectsBecomeOne) {
+    TestEngine engine;
+    auto& mesh = Asset::Make<Mesh>(MakeBox());
+    auto& stone = Asset::Make<Material>(*Shader::Find("Lit"));
+    auto& glass = Asset::Make<Material>(*Shader::Find("Unlit Transparent"));
+    SceneObject& root = SceneObject::Create("location");
+    root.GetTransform().SetPosition({100, 0, 0});
+    auto add = [&](base::Vector3 position, Material& material, base::Vector3 scale = {1, 1, 1}) -> MeshRenderer& {
+        SceneObject& object = SceneObject::Create("box", &root.GetTransform());
+        object.GetTransform().SetLocalPosition(position);
+        object.GetTransform().SetLocalScale(scale);
+        object.Add<MeshFilter>().mesh = &mesh;
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.SetSharedMaterial(&material);
+        return renderer;
+    };
+    MeshRenderer &left = add({-5, 0, 0}, stone), &mirrored = add({5, 0, 0}, stone, {-1, 1, 1});
+    MeshRenderer &window = add({0, 0, 0}, glass), &flag = add({0, 0, 0}, stone);
+    flag.GetObject().Add<Animation>();
+
+    StaticBatch::Combine(root);
+    EXPECT_FALSE(left.IsEnabled() || mirrored.IsEnabled());
+    EXPECT_TRUE(window.IsEnabled() && flag.IsEnabled()) << "what shines through has its order, and what moves its place";
+    auto* batch = root.GetBelow<StaticBatch>(false);
+    ASSERT_TRUE(batch);
+    EXPECT_EQ(batch->Bounds().center, base::Vector3(100, 0, 0));
+    EXPECT_EQ(batch->Bounds().Size(), base::Vector3(11, 1, 1));
+
+    // Every triangle is seen from the side to which its normals point.
+    const MeshData& data = batch->DrawnMesh()->Data();
+    ASSERT_EQ(data.subMeshes.size(), 1);
+    auto& indices = data.subMeshes[0].indices;
+    for (size_t i = 0; i < indices.size(); i += 3) {
+        auto corner = [&](size_t at) { return data.vertices[indices[i + at]]; };
+        EXPECT_GT(dot(cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0) << i;
+    }
+    base::Ref<Mesh> combined = batch->DrawnMesh();
+    root.Destroy();
+    engine.Step(0);
+    EXPECT_FALSE(combined);
+}
+
+}  // namespace
