@@ -70,5 +70,14 @@ TEST_F(SceneManagerTest, DeferredNewsGoOnWithoutACamera) {
     EXPECT_EQ(Frame(), News(0, 0));
 }
 
+TEST_F(SceneManagerTest, AListenerMayEndIt) {
+    manager.Messager()->Register<SceneNodeVisible>([this](Message&) { manager.Fini(); });
+    manager.Defered(false);
+    manager.SetVisible(true);
+    Frame();
+    EXPECT_EQ(manager.Viewer(), nullptr);
+    EXPECT_EQ(Frame(), News(0, 0));
+}
+
 }  // namespace
 }  // namespace Framework

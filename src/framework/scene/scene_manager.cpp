@@ -27,30 +27,33 @@ SceneManager& SceneManager::Instance() {
 
 void SceneManager::Init() {
     messager_ = std::make_shared<MessageManager>();
-    viewer_ = std::make_shared<SceneViewer>(*messager_);
+    viewer_ = std::make_shared<SceneViewer>(messager_);
 }
 
 void SceneManager::SetVisible(bool visible) {
     if (std::exchange(visible_, visible) == visible) return;
-    if (!visible && viewer_) viewer_->Clear();
+    if (auto viewer = viewer_; !visible && viewer) viewer->Clear();
 }
 
+// A listener may end the module, or begin it anew.
 void SceneManager::LateUpdate() {
-    if (!viewer_) return;
+    auto viewer = viewer_;
+    auto messager = messager_;
+    if (!viewer) return;
     engine::Camera* camera = engine::Camera::Main();
-    if (camera && visible_ && !freeze_) viewer_->Cull(camera->FrustumPlanes());
-    viewer_->Update(defered_);
-    messager_->Process();
+    if (camera && visible_ && !freeze_) viewer->Cull(camera->FrustumPlanes());
+    viewer->Update(defered_);
+    messager->Process();
 }
 
 void SceneManager::Fini() {
     freeze_ = false;
     visible_ = false;
-    if (!viewer_) return;
-    viewer_->Clear();
-    messager_->Process();
-    viewer_ = nullptr;
-    messager_ = nullptr;
+    auto viewer = std::exchange(viewer_, nullptr);
+    auto messager = std::exchange(messager_, nullptr);
+    if (!viewer) return;
+    viewer->Clear();
+    messager->Process();
 }
 
 }  // namespace Framework

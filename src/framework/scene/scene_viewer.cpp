@@ -17,7 +17,7 @@ constexpr std::pair<int, int> CHILD_DIRECTIONS[] = {{1, 1}, {0, 1}, {0, 0}, {1, 
 
 }  // namespace
 
-SceneViewer::SceneViewer(MessageManager& messager) : messager_(messager) {
+SceneViewer::SceneViewer(std::shared_ptr<MessageManager> messager) : messager_(std::move(messager)) {
     for (int level = 0; level <= LEAF_LEVEL; ++level) levels_.emplace_back(size_t(1) << level << level, Side::Outside);
 }
 
@@ -95,7 +95,7 @@ void SceneViewer::Deliver(Queue& queue, bool defered) {
     while (!queue.leaves.empty()) {
         int leaf = queue.TakeFirst();
         News news(Square{LEAF_LEVEL, leaf >> LEAF_LEVEL, leaf & ((1 << LEAF_LEVEL) - 1)}.Box());
-        messager_.SendDirectly(news);
+        messager_->SendDirectly(news);
         if (defered) return;
     }
 }

@@ -24,7 +24,7 @@ struct SceneNodeInvisible final : SceneNodeMessageBase {
 // where the edge of the view is or was: its cost follows what changes, not what is seen.
 class SceneViewer {
 public:
-    explicit SceneViewer(MessageManager& messager);
+    explicit SceneViewer(std::shared_ptr<MessageManager> messager);
 
     // Finds the leaves that the planes leave in view, and queues a message for each that came or went. One that came
     // and went before anybody heard of it is no news.
@@ -62,7 +62,7 @@ private:
     template <class News>
     void Deliver(Queue& queue, bool defered);
 
-    MessageManager& messager_;
+    std::shared_ptr<MessageManager> messager_;
     std::vector<std::vector<Side>> levels_;  // what stands below a square that is no edge is out of date
     int visibleCount_ = 0;
     Queue came_;
