@@ -33,7 +33,7 @@ protected:
     }
 
     MessageManager bus;
-    SceneViewer viewer{bus};
+    SceneViewer viewer{std::shared_ptr<MessageManager>(&bus, [](auto) {})};
     std::vector<std::string> news;
     std::function<void()> react;
 };
