@@ -239,8 +239,8 @@ TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
     EXPECT_EQ(guest.Parent(), nullptr);
     unit->AttachActor("Hero", &guest);
     EXPECT_EQ(guest.Parent(), unit->GetActor("Hero"));
-    unit->GotoFrame(5);
     unit->GotoFrame(0);
+    EXPECT_EQ(guest.LocalPosition().x, 8) << "the track has found him";
     base::Ref<engine::Transform> watched = &guest;
     unit->Destroy();
     EXPECT_FALSE(watched) << "goes with the cinema";

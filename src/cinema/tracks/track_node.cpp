@@ -9,6 +9,7 @@ using engine::Transform;
 bool TrackNode::Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackData> data) {
     mCinemaUnit = &cinemaUnit;
     mData = std::move(data);
+    segment_ = {};
     for (auto& key : mData->mFrameList)
         if (!Accepts(*key->mParamData)) return false;
     if (const ActorNode* actor = cinemaUnit.FindActor(mData->ActorName())) {
