@@ -42,7 +42,9 @@ void XUIFightBoardManager::LateUpdate() {
 
 DESCRIBE(XUIFightBoardManager, "XUI.XUIFightBoardManager") {
     using Self = XUIFightBoardManager;
-    type.base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
+    type.staticProperty("Instance", &Self::Instance);
+    type.method("Init", &Self::Init).method("IsInited", &Self::IsInited).method("Fini", &Self::Fini);
+    type.method("Tick", &Self::Tick).method("Update", &Self::Update).method("LateUpdate", &Self::LateUpdate);
     type.function("Create", &Self::Create).function("Release", &Self::Release).function("Clear", &Self::Clear);
     type.function("CloseAll", &Self::CloseAll).function("OpenAll", &Self::OpenAll);
 }

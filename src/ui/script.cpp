@@ -8,7 +8,11 @@ namespace XUI {
 
 using namespace base;
 
-XUIScript::XUIScript(std::string resName, XUIWidget& widget) : resName_(std::move(resName)), widget_(widget) {}
+XUIScript::XUIScript(std::string resName, Callback onLoaded, Callback onUnloaded, XUIWidget& widget)
+    : resName_(std::move(resName)),
+      onLoaded_(std::move(onLoaded)),
+      onUnloaded_(std::move(onUnloaded)),
+      widget_(widget) {}
 
 void XUIScript::Load() {
     state_ = LoadState::Loading;
@@ -16,8 +20,7 @@ void XUIScript::Load() {
     script->Load();
     if (!script->IsValid()) {
         log::Warning("XUI script load error: " + resName_);
-        Clear();
-        return widget_.GiveUp();
+        return Clear();
     }
     if (state_ != LoadState::Loading) return;  // the script itself has let go of its widget
     script_ = std::move(script);
@@ -26,11 +29,11 @@ void XUIScript::Load() {
          {"OnLoaded", "OnUnload", "OnOpen", "OnClose", "OnUpdate", "OnLateUpdate", "OnTick", "OnRefresh"})
         functions_[name] = script_->GetFunction(name);
     state_ = LoadState::Ok;
-    widget_.OnLoadedPart();
+    onLoaded_();
 }
 
 void XUIScript::Unload() {
-    widget_.OnUnloadedPart();
+    onUnloaded_();
     Clear();
 }
 
@@ -45,23 +48,14 @@ void XUIScript::Clear() {
     state_ = LoadState::None;
 }
 
-template <class Hook>
-void XUIScript::Try(Hook hook) const {
-    try {
-        hook();
-    } catch (const std::exception& error) {
-        log::Write(LogLevel::Exception, error.what() + (" (" + resName_) + ")");
-    }
-}
-
 void XUIScript::Call(const char* name) {
     const LuaFunction* found = state_ == LoadState::Ok ? functions_.Find(name) : nullptr;
-    if (found && *found) Try([call = *found] { call.Call(); });
+    if (found && *found) LuaFunction(*found).Call();
 }
 
 template <class Hook>
 void XUIScript::Tell(Hook hook) {
-    if (state_ == LoadState::Ok) Try([&, env = LuaTable(script_->Env())] { (LuaWidgetTool::Instance().*hook)(env); });
+    if (state_ == LoadState::Ok) (LuaWidgetTool::Instance().*hook)(LuaTable(script_->Env()));
 }
 
 void XUIScript::OnLoaded() {

@@ -11,8 +11,9 @@ class XUIWidget;
 class XUIScript {
 public:
     enum class LoadState { None, Loading, Ok };
+    using Callback = std::function<void()>;
 
-    XUIScript(std::string resName, XUIWidget& widget);  // which hears when it is loaded, can't be, and is unloaded
+    XUIScript(std::string resName, Callback onLoaded, Callback onUnloaded, XUIWidget& widget);
     ~XUIScript() { Clear(); }
     XUIScript(const XUIScript&) = delete;
 
@@ -23,7 +24,7 @@ public:
     void Unload();
     void ReLoad();  // as its file is now
 
-    // While it is loaded. A callback that the script lacks is skipped, an error is logged: the widget goes on.
+    // While it is loaded. A callback that the script lacks is skipped; errors reach the caller.
     void OnLoaded();
     void OnUnload();
     void OnOpen();
@@ -36,14 +37,13 @@ public:
 
 private:
     void Clear();
-    // Both keep what they call, which may unload the script.
     void Call(const char* name);
+    // Both keep what they call, which may unload the script.
     template <class Hook>
     void Tell(Hook hook);
-    template <class Hook>
-    void Try(Hook hook) const;
 
     std::string resName_;
+    Callback onLoaded_, onUnloaded_;
     XUIWidget& widget_;
     LoadState state_ = LoadState::None;
     std::unique_ptr<LuaScript> script_;

@@ -50,11 +50,6 @@ void XUISerializer::EnableEventComponent(bool enabled) {
     }
 }
 
-void XUISerializer::OnDestroy() {
-    if (const auto tell = std::exchange(OnLost, nullptr)) tell();
-    Clear();
-}
-
 void XUISerializer::Clear() {
     componentList.clear();
     audioComponentDataList.clear();

@@ -16,14 +16,13 @@ public:
     virtual void Clear() = 0;
 };
 
-class XUIWidget;
-
 class XUIView {
 public:
     enum class LoadState { None, Loading, Ok, Clear };
+    using Callback = std::function<void()>;
 
-    // The widget hears whenever a variant is bound or can't be loaded, and when the view lets go of them.
-    XUIView(std::string resName, XUIWidget& widget);
+    // `onLoaded` comes whenever a variant is bound, `onUnloaded` when the view starts to let go of them.
+    XUIView(std::string resName, Callback onLoaded, Callback onUnloaded);
     ~XUIView();
     XUIView(const XUIView&) = delete;
 
@@ -64,7 +63,7 @@ private:
     void Release(Variant& variant);
 
     std::string resName_;
-    XUIWidget& widget_;
+    Callback onLoaded_, onUnloaded_;
     LoadState state_ = LoadState::None;
     base::Ref<engine::Transform> parent_;
     bool isVisible_ = false;

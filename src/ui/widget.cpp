@@ -16,7 +16,11 @@ using namespace base;
 using engine::SceneObject, engine::Transform;
 
 XUIWidget::XUIWidget(std::string resName)
-    : resName_(std::move(resName)), view_(resName_, *this), script_(resName_, *this) {}
+    : resName_(std::move(resName)),
+      view_(
+          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }),
+      script_(
+          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }, *this) {}
 
 // Loading
 
@@ -40,37 +44,21 @@ void XUIWidget::OnLoaded() {
     script_.OnLoaded();
 }
 
-// It can't be shown: the others get back what it has taken, as its mask and its place among the windows.
-void XUIWidget::GiveUp() {
-    if (!IsOpenInLogic()) return;
-    XUIType::GetUIType(resName_) == UIType::Main ? HideWidget() : Close();
-}
-
 void XUIWidget::Unload() {
     ClearContext();
-    Release();
-}
-
-void XUIWidget::Release() {
     script_.Unload();
     view_.Unload();
-}
-
-void XUIWidget::UnloadScript() {
-    script_.Unload();
-}
-
-// The object above it is being destroyed. Its controls are still there for the script, and the next opening loads anew.
-void XUIWidget::OnLostView() {
-    GiveUp();
-    Release();
 }
 
 // The first part to go takes the widget along.
 void XUIWidget::OnUnloadedPart() {
     if (!CheckState()) return;
-    HideWidget();
-    if (isClosing_) OnClose();
+    if (isOpen_) {
+        isOpen_ = willOpen_ = false;
+        OnPrevClose();
+        isClosing_ = true;
+        OnClose();
+    }
     OnUnload();
 }
 
@@ -80,7 +68,8 @@ void XUIWidget::OnUnload() {
 }
 
 void XUIWidget::Reload() {
-    Release();
+    script_.Unload();
+    view_.Unload();
     view_.Load();
     script_.ReLoad();
 }
@@ -182,7 +171,8 @@ void XUIWidget::LateUpdate() {
     if (!isAutoUnload_) {
         if (isOpen_) OnLateUpdate();
     } else if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose && CheckState()) {
-        Release();
+        script_.Unload();
+        view_.Unload();
     }
 }
 

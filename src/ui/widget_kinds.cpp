@@ -139,7 +139,7 @@ void XUIBoard::OnLoaded() {
 }
 
 DESCRIBE(XUIMain, "XUI.XUIMain") {
-    type.base<XUIWidget>().function("TryGC", &XUIMain::TryGC);
+    type.base<XUIWidget>();
 }
 
 DESCRIBE(XUIClosable, "XUI.XUIClosable") {
@@ -171,7 +171,6 @@ DESCRIBE(XUIPlaced, "XUI.XUIPlaced") {
     type.base<XUIWidget>();
     type.property("Position", nullptr, &XUIPlaced::SetPosition);
     type.property("LocalPositon", nullptr, &XUIPlaced::SetLocalPositon);
-    type.method("ResetPosition", &XUIPlaced::ResetPosition);
 }
 
 DESCRIBE(XUIScene, "XUI.XUIScene") {

@@ -26,7 +26,6 @@ public:
 
 protected:
     void OnUpdate() override;
-    void OnDestroy() override { Fini(); }
 
 private:
     base::Ref<engine::ScrollRect> scrollRect_;
@@ -55,7 +54,6 @@ public:
 
 protected:
     void OnUpdate() override;
-    void OnDestroy() override { Fini(); }
 
 private:
     struct Section {

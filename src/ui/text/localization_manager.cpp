@@ -17,10 +17,13 @@ DESCRIBE(XUIFontObject, "XUI.XUIFontObject") {
 
 DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
     using Self = XUILocalizationManager;
-    Self::Describe(type, "FillFont");
+    type.staticProperty("Instance", &Self::Instance);
     type.function("GetLocalText", &Self::GetLocalText).function("GetOriginaName", &Self::GetOriginaName);
     type.function("GetLocalName", &Self::GetLocalName).function("GetLocalFontName", &Self::GetLocalName);
     type.function("GetLocalSpriteName", &Self::GetLocalName);
+    type.function("FillFont", [](const std::string& name, engine::Text* text) { Self::FillFont(name, text); });
+    type.function("FillFont",
+                  [](const std::string& name, Self::Fonts::Callback call) { Self::FillFont(name, std::move(call)); });
     type.function("EmptyFont", &Self::EmptyFont);
     type.function("FillSprite", [](const std::string& name, engine::SpriteImage* image) {
         XUISpriteManager::FillSprite(name, image);
@@ -28,14 +31,14 @@ DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
 }
 
 void XUILocalizationManager::Init() {
-    if (IsInited()) return;
-    NamedAssetsModule::Init();
+    if (std::exchange(isInit_, true)) return;
     for (auto& language : ConfigDataManager::Instance().LanguageTemplates) postfixList_.push_back(language.ShortCode);
 }
 
 void XUILocalizationManager::Fini() {
-    NamedAssetsModule::Fini();
+    fonts_.LetGoOfAll();
     postfixList_.clear();
+    isInit_ = false;
 }
 
 std::string XUILocalizationManager::GetLocalText(int textID) {
@@ -55,15 +58,15 @@ std::string XUILocalizationManager::GetLocalName(const std::string& name) {
 }
 
 void XUILocalizationManager::FillFont(const std::string& fontName, engine::Text* textComponent) {
-    Instance().assets_.Fill(fontName, textComponent);
+    Instance().fonts_.Fill(fontName, textComponent);
 }
 
-void XUILocalizationManager::FillFont(const std::string& fontName, XUIFonts::Callback onCallBack) {
-    Instance().assets_.Fill(fontName, std::move(onCallBack));
+void XUILocalizationManager::FillFont(const std::string& fontName, Fonts::Callback onCallBack) {
+    Instance().fonts_.Fill(fontName, std::move(onCallBack));
 }
 
 void XUILocalizationManager::EmptyFont(const std::string& fontName, const engine::Text* textComponent) {
-    Instance().assets_.StopWaiting(fontName, textComponent);
+    Instance().fonts_.StopWaiting(fontName, textComponent);
 }
 
 }  // namespace XUI

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/text.h"
+#include "framework/module.h"
 #include "ui/named_assets.h"
 
 namespace XUI {
@@ -12,12 +13,14 @@ public:
     base::Ref<engine::Font> font;
 };
 
-using XUIFonts = NamedAssets<XUIFontObject, engine::Font, engine::Text>;
-
-class XUILocalizationManager final : public NamedAssetsModule<XUILocalizationManager, XUIFonts> {
+class XUILocalizationManager final : public Framework::IModule {
 public:
-    XUILocalizationManager() : NamedAssetsModule("Font", &XUIFontObject::font, &engine::Text::SetFont) {}
+    using IsObject = void;
+    using Fonts = NamedAssets<XUIFontObject, engine::Font, engine::Text>;
+    static XUILocalizationManager& Instance() { return engine::Current().Service<XUILocalizationManager>(); }
+
     void Init() override;
+    bool IsInited() override { return isInit_; }
     void Fini() override;
 
     // The interface's text of that number; the number itself when there is none.
@@ -30,11 +33,13 @@ public:
     static std::string GetLocalName(const std::string& name);
 
     static void FillFont(const std::string& fontName, engine::Text* textComponent);
-    static void FillFont(const std::string& fontName, XUIFonts::Callback onCallBack);
+    static void FillFont(const std::string& fontName, Fonts::Callback onCallBack);
     static void EmptyFont(const std::string& fontName, const engine::Text* textComponent);  // it waits no longer
 
 private:
+    bool isInit_ = false;
     std::vector<std::string> postfixList_;  // the languages' short names
+    Fonts fonts_{"Font", &XUIFontObject::font, &engine::Text::SetFont};
 };
 
 }  // namespace XUI
