@@ -66,9 +66,7 @@ const BattleScene::UnitPosition* BattleScene::GetBattleUnitBeginMovePos(int posi
 }
 
 static const auto& Soldiers() {
-    static const GameConfiguration::BattleSceneConfig NONE;
-    const auto& known = ConfigDataManager::Instance().BattleSceneConfigRef;
-    const auto& config = known ? *known : NONE;
+    const auto& config = *ConfigDataManager::Instance().BattleSceneConfigRef;
     return SceneManager::Instance().highQuality ? config.SoldierPosInfo : config.SoldierPosInfoLow;
 }
 

@@ -16,8 +16,7 @@ namespace Client {
 
 class Player {
 public:
-    // After each of its answers the server sends what `pushes` gives, until that is nothing.
-    explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr);
+    explicit Player(const std::string& scene = "worldmap");
     ~Player();
 
     void Frame(double seconds = 1.0 / 30);
@@ -35,8 +34,6 @@ public:
     engine::Image Picture();  // of what he sees now
     void SavePicture(const std::string& file);  // to look at while a journey is written
 
-    void RunScript(const std::string& code);  // as the game's own scripts run; not while there are none
-
     void StartAgain();  // closes the client, and opens it on what it has kept
     void LoseLink();    // the server is gone and comes back
     engine::Engine& Engine() { return *engine_; }
@@ -48,7 +45,6 @@ private:
     void StartServer();
 
     const std::string scene_;
-    const sample::GameServer::Pushes pushes_;
     engine::TestHost folders_;
     const std::string home_, data_;
     sample::ResourceServer files_;
