@@ -46,8 +46,9 @@ std::string RandomText(int bytes) {
 // One client, from its connect to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
-    Client(int socket, const std::string& commonKey, Players& players, Script& script)
-        : socket_(socket), commonKey_(commonKey), players_(players), script_(script) {}
+    Client(int socket, const std::string& commonKey, Players& players, Script& script,
+           const GameServer::Pushes& pushes)
+        : socket_(socket), commonKey_(commonKey), players_(players), script_(script), pushes_(pushes) {}
 
     void Serve() {
         if (!Play("connect", nullptr)) return;
@@ -88,6 +89,7 @@ private:
             Answer(*request, serial);
         if (entry.contains("push"))
             for (const json& push : entry["push"]) Push(*MakeMessage(push));
+        while (auto push = player_ && pushes_ ? pushes_() : nullptr) Push(*push);
         return drop.empty();
     }
 
@@ -218,6 +220,7 @@ private:
     const std::string& commonKey_;
     Players& players_;
     Script& script_;
+    const GameServer::Pushes& pushes_;
     std::shared_ptr<Security> incoming_ = Security::Create(Security::Type::DecompressArc4);
     std::shared_ptr<Security> outgoing_ = Security::Create(Security::Type::CompressArc4);
     Vortel::IO::Stream input_{*this};
@@ -250,6 +253,7 @@ const json* Script::Next(const std::string& event) {
 GameServer::GameServer(Settings settings)
     : commonKey_(std::move(settings.commonKey)),
       players_(std::move(settings.players)),
+      pushes_(std::move(settings.pushes)),
       script_(std::move(settings.script)) {
     Vortel::DataList::RegisterDatas();
     Vortel::ProtocolList::RegisterProtocols();
@@ -295,7 +299,7 @@ void GameServer::Accept() {
         connection.socket = socket;
         connection.thread = std::thread([this, &connection] {
             try {
-                Client(connection.socket, commonKey_, *players_, script_).Serve();
+                Client(connection.socket, commonKey_, *players_, script_, pushes_).Serve();
             } catch (const std::exception& error) {
                 Vortel::Common::Logger::Error("a connection ends: {0}", error.what());
             }

@@ -1,11 +1,13 @@
 // A small game server to log in to. It proves the client's link against a real peer, and misbehaves on demand.
 #pragma once
 
+#include <functional>
 #include <list>
 #include <nlohmann/json.hpp>
 #include <random>
 #include <thread>
 
+#include "net/protocol.h"
 #include "players.h"
 
 namespace sample {
@@ -30,6 +32,8 @@ private:
 
 class GameServer {
 public:
+    // What the server sends on its own account after an answer, one message after the other until there is none.
+    using Pushes = std::function<base::Shared<Vortel::IO::Protocol>()>;
     struct Settings {
         std::string commonKey;  // shared with the clients
         std::string host = "127.0.0.1";
@@ -37,6 +41,7 @@ public:
         nlohmann::json script = nlohmann::json::object();  // see README.md
         // Handed from one server to the next, they survive its restart.
         std::shared_ptr<Players> players = std::make_shared<Players>();
+        Pushes pushes = nullptr;
     };
 
     explicit GameServer(Settings settings);  // listens from here on
@@ -57,6 +62,7 @@ private:
 
     const std::string commonKey_;
     const std::shared_ptr<Players> players_;
+    const Pushes pushes_;
     Script script_;
     int listening_ = -1;
     uint16_t port_ = 0;

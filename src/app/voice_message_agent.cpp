@@ -27,11 +27,11 @@ void VoiceMessageAgent::Init() {
     };
 
     const Platform platform = engine::Device::Get().platform;
-    if (!JavaBridge::Instance().HasPhone()) return;
+    if (platform != Platform::Android && platform != Platform::IPhone) return;
     const auto language = Language(GameLanguageAgent::GetGameLanguageId());
     for (const Spoken& spoken : SPOKEN) {
         if (spoken.language != language) continue;
-        const bool isAndroid = platform != Platform::IPhone;
+        const bool isAndroid = platform == Platform::Android;
         VoiceMessage::Instance().Init({
             .recorderAppId = ACCOUNTS.recorderAppId,
             .recorderAppCredential = ACCOUNTS.*spoken.credential,

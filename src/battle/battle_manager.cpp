@@ -1,14 +1,10 @@
 #include "battle/battle_manager.h"
 
-#include "audio/audio_source_manager.h"
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_states.h"
 #include "battle/debug_battle.h"
-#include "battle/frame_change.h"
-#include "battle/gfx/gfx_action.h"
-#include "battle/gfx/sub_caster.h"
 #include "battle/placement.h"
 #include "battle/presentation/cut_ins.h"
 #include "battle/presentation/post_processing.h"
@@ -18,11 +14,8 @@
 #include "config/tables/BattleConstConfig.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
-#include "engine/files.h"
 #include "engine/graphics/camera.h"
-#include "engine/storage.h"
-#include "engine/time.h"
-#include "ui/damage_numbers.h"
+#include "engine/keep.h"
 
 namespace Client::Battle {
 
@@ -30,17 +23,11 @@ using namespace Report;
 using GameConfiguration::BattleConstConfig;
 using Unit::BattleUnitManager;
 
-static constexpr const char* LOCAL_BATTLE_SPEED = "BattleSpeed";
-
 static LogicData::BattleInfoLogicData& Screens() {
     return NetDataManager::Instance().BattleInfo;
 }
 static const BattleConstConfig& Config() {
     return *ConfigDataManager::Instance().BattleConstConfigRef;
-}
-
-ClientBattleManager::ClientBattleManager() {
-    SetCurSpeedLevel(engine::Storage::GetInt(LOCAL_BATTLE_SPEED));
 }
 
 void ClientBattleManager::BattleReplay(int64_t id) {
@@ -59,7 +46,7 @@ void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
     const std::optional<size_t> viewer = ViewerOf(*battleReport_);
     for (size_t i = 0; i < sides.size(); ++i) SetSide(*sides[i], viewer ? i == *viewer : sides[i]->camp == 0, group);
 
-    rounds_.ProcessServerBattleReport(*battleReport_);
+    playback_ = std::make_shared<Playback>(battleReport_);
     TotalRound = int(battleReport_->roundReports.size()) - 1;
     Screens().TotalRound = TotalRound;
     Screens().CurRound = 0;
@@ -163,8 +150,8 @@ void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
 void ClientBattleManager::StartBattle() {
     if (std::exchange(Running, true)) return;
     SyncBeginBuff();
-    rounds_.StartBattle();
     ArmyFightRunning = true;
+    playback_->Start();
 }
 
 void ClientBattleManager::SyncBeginBuff() {
@@ -179,16 +166,9 @@ void ClientBattleManager::SyncBeginBuff() {
 }
 
 void ClientBattleManager::Update(float deltaTime) {
-    if (isPause_ || BattleFinish) return;
-    rounds_.Update(speed_ * deltaTime);
-    if (!PauseByGuide || !IsResumeGuideBattle) return;
-    ResumeGuideBattle();
-    IsResumeGuideBattle = false;
-}
-
-void ClientBattleManager::ResumeGuideBattle() {
-    PauseByGuide = false;
-    rounds_.ResumeGuideBattle();
+    if (IsPause() || BattleFinish) return;
+    std::shared_ptr(playback_)->Update(deltaTime, Speed());  // which may end the battle
+    if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
 
 base::Vector3 ClientBattleManager::GetGuideBattleUnitPos(bool isFront) const {
@@ -209,6 +189,7 @@ void ClientBattleManager::FinishBattle() {
     Running = false;
     DebugBattle::Instance().Clear();
     if (std::exchange(BattleFinish, true)) return;
+    playback_->Stop();
     IsConituneLocalBattle = ArmyFightRunning = false;
     if (IsLocalBattle && nextLocalBattleFile_ < localBattleFiles_.size()) {
         RunNextLocalBattle();
@@ -227,7 +208,7 @@ void ClientBattleManager::SkipBattle() {
 }
 
 void ClientBattleManager::Clear() {
-    Running = isPlay3DSkillShow_ = IsPauseGuideBattle = IsResumeGuideBattle = false;
+    Running = IsPauseGuideBattle = IsResumeGuideBattle = false;
     ActionBattleHeroIndex = 0;
     DeadBattleUnitList.clear();
     IsSPInstanceBattle &= std::exchange(IsContinueSPInstanceBattle, false);
@@ -240,81 +221,16 @@ void ClientBattleManager::Clear() {
         Camera->Dispose();
         Camera = nullptr;
     }
-    isPause_ = BattleFinish = IsFinishBeginMove = false;
-    rounds_.Clear();
+    BattleFinish = IsFinishBeginMove = false;
+    playback_->Stop();
+    engine::KeepThisFrame(std::exchange(playback_, std::make_shared<Playback>(nullptr)));
     TotalRound = 0;
     battleReport_ = nullptr;
+    ReportAsItCame = nullptr;
     campPlayer_.clear();
     RecoverSpeed();
     PauseByGuide = false;
     beginShowClip_ = nullptr;
-}
-
-// Speed.
-
-void ClientBattleManager::SetCurSpeedLevel(int level) {
-    const int levels = int(Config().BattleSpeedLevel.size());
-    if (level == curSpeedLevel_ || levels == 0) return;
-    curSpeedLevel_ = (level % levels + levels) % levels;
-    BattleTimeScaleChange();
-    engine::Storage::SetInt(LOCAL_BATTLE_SPEED, curSpeedLevel_);
-}
-
-void ClientBattleManager::SetIsPause(bool isPause) {
-    isPause_ = isPause;
-    BattleTimeScaleChange();
-}
-
-void ClientBattleManager::SetIsPlay3DSkillShow(bool isPlaying) {
-    isPlay3DSkillShow_ = isPlaying;
-    BattleTimeScaleChange();
-}
-
-void ClientBattleManager::BattleTimeScaleChange() {
-    AudioSourceManager::Instance().SetSFXPitch(1);
-    SetModuleSpeeds(isPause_ ? 0 : 1);
-    if (isPause_ || isPlay3DSkillShow_) return engine::Time::SetScale(1);
-    auto& levels = Config().BattleSpeedLevel;
-    speed_ = levels.empty() ? 1 : levels[curSpeedLevel_];
-    if (!BattleFrameChangeManager::Instance().IsRunning()) engine::Time::SetScale(speed_);
-}
-
-void ClientBattleManager::RecoverSpeed() {
-    AudioSourceManager::Instance().SetSFXPitch(1);
-    engine::Time::SetScale(1);
-    SetModuleSpeeds(1);
-}
-
-void ClientBattleManager::SetModuleSpeeds(float speed) {
-    GFXProcessor::GFXManager::Instance().Speed = speed;
-    GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Speed = speed;
-    GFXProcessor::GFXAction::GFXActionManager::Instance().Speed = speed;
-    Framework::ModelManager::Instance().Speed = speed;
-    BattleUnitManager::Instance().Speed = speed;
-    XUI::XUIDemageNumManager::Instance().Speed = speed;
-}
-
-// Report files.
-
-void ClientBattleManager::LocalBattleReplay() {
-    const std::string folder = engine::Current().GetHost().DataFolder() + "/../../BattleReportData";
-    localBattleFiles_ = engine::Files::List(folder, ".bin");
-    for (auto& file : localBattleFiles_) file = folder + "/" + file;
-    nextLocalBattleFile_ = 0;
-    if (localBattleFiles_.empty()) base::log::Error("本地战报文件夹路径有问题！");
-    RunNextLocalBattle();
-}
-
-void ClientBattleManager::RunNextLocalBattle() {
-    IsLocalBattle = nextLocalBattleFile_ < localBattleFiles_.size();
-    if (!IsLocalBattle) return;
-    const std::string& file = localBattleFiles_[nextLocalBattleFile_++];
-    NetDataManager::Instance().reportData.reportData = BattleReportDataConverter::LoadBinaryReport(file);
-    GameStateManager::Instance().Change(std::make_shared<BattleLoadingState>());
-}
-
-std::string ClientBattleManager::GetCurRunningLocalBattleFileName() const {
-    return nextLocalBattleFile_ ? localBattleFiles_[nextLocalBattleFile_ - 1] : "";
 }
 
 DESCRIBE(ClientBattleManager, "Client.Battle.ClientBattleManager") {

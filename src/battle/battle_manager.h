@@ -3,15 +3,15 @@
 
 #include "battle/battle_camera.h"
 #include "battle/battle_player.h"
-#include "battle/playback/round_processor.h"
+#include "battle/battle_speed.h"
+#include "battle/playback/playback.h"
 
 namespace Client::Battle {
 
-class ClientBattleManager {
+class ClientBattleManager : public BattleSpeed {
 public:
     using IsObject = void;
     static ClientBattleManager& Instance() { return engine::Current().Service<ClientBattleManager>(); }
-    ClientBattleManager();
 
     // The scripts say what kind of battle it is. A kind survives the end of the battle once, when its Continue flag is
     // set.
@@ -28,7 +28,7 @@ public:
     bool IsPauseGuideBattle = false;   // pause at the first round
     bool IsResumeGuideBattle = false;  // and go on
     bool PauseByGuide = false;
-    void ResumeGuideBattle();
+    void ResumeGuideBattle() { PauseByGuide = false; }
     base::Vector3 GetGuideBattleUnitPos(bool isFront) const;
 
     // Where playback is.
@@ -43,6 +43,7 @@ public:
 
     void BattleReplay(int64_t id);  // asks the server for it
     void SetBattleReport(std::shared_ptr<Report::BattleReport> report, const Framework::ResourceGroupRef& group);
+    base::Shared<Vortel::Realm::GBattleReport> ReportAsItCame;
     void EnterBattleState() { BattleTimeScaleChange(); }
     void StartBattle();
     void Update(float deltaTime);
@@ -50,24 +51,14 @@ public:
     void SkipBattle();
     void Clear();
 
-    // Speed. A pause holds the battle's modules, not the frames.
-    int CurSpeedLevel() const { return curSpeedLevel_; }
-    void SetCurSpeedLevel(int level);
-    void ChangeSpeedLevel() { SetCurSpeedLevel(curSpeedLevel_ + 1); }
-    bool IsPause() const { return isPause_; }
-    void SetIsPause(bool isPause);
-    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }
-    void SetIsPlay3DSkillShow(bool isPlaying);
-    void BattleTimeScaleChange();
-
-    // Report files of developers, one battle after the other.
+    // Report files of developers, one battle after the other (local_battles.cpp).
     void LocalBattleReplay();
     std::string GetCurRunningLocalBattleFileName() const;
 
     Framework::ResourceGroupRef BattleResourceGroup;
     std::shared_ptr<BattleCamera> Camera;
     void PlayCameraBeginShow();
-    ClientRoundReportProcessor& GetClientRoundReportProcessor() { return rounds_; }
+    Playback& GetPlayback() { return *playback_; }
     int64_t GetPlayerIDByCamp(CampType camp) const;  // 0 when it has none
     std::vector<std::weak_ptr<Unit::BattleUnit>> DeadBattleUnitList;
 
@@ -77,17 +68,11 @@ private:
     void SetWinner(const Report::BattleReport& report);
     void StartResourcePreload(const Report::BattleReport& report);
     void SyncBeginBuff();
-    void RecoverSpeed();
-    static void SetModuleSpeeds(float speed);
     void RunNextLocalBattle();
 
     std::shared_ptr<Report::BattleReport> battleReport_;
-    ClientRoundReportProcessor rounds_;
+    std::shared_ptr<Playback> playback_ = std::make_shared<Playback>(nullptr);
     std::map<CampType, BattlePlayer*> campPlayer_;
-    int curSpeedLevel_ = 0;
-    float speed_ = 1;
-    bool isPause_ = false;
-    bool isPlay3DSkillShow_ = false;
     base::Ref<engine::AnimationClip> beginShowClip_;
     std::vector<std::string> localBattleFiles_;
     size_t nextLocalBattleFile_ = 0;

@@ -3,8 +3,8 @@
 #include "audio/audio_source_manager.h"
 #include "base/describe.h"
 #include "battle/battle_manager.h"
+#include "battle/battle_speed.h"
 #include "battle/debug_battle.h"
-#include "battle/frame_change.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/gfx/unit_effects.h"
@@ -13,7 +13,6 @@
 #include "battle/presentation/post_processing.h"
 #include "battle/presentation/unit_indicators.h"
 #include "battle/resource_preload.h"
-#include "battle/skills/steal_buff.h"
 #include "battle/units/battle_unit_manager.h"
 #include "battle/units/hit_effects.h"
 #include "config/config_data_manager.h"
@@ -63,6 +62,53 @@ void BattleGetReplayMessage::OnError(const Protocol&) {
     GameStateManager::Instance().Change("WorldLoadingState");
 }
 
+// What effects do to the screen and the units.
+static void ResetScreen() {
+    BattleBlackScreenManager::Instance().ResetBlackScreen();
+    BattleFrameChangeManager::Instance().Clear();
+    BattleUnitScaleManager::Instance().ResetBattleUnitScale();
+    BattleUnitHideManager::Instance().ResetBattleUnitHide();
+}
+
+// Of a battle, or of one that was still loading.
+static void EndBattle() {
+    auto& manager = Manager();
+    auto& held = NetDataManager::Instance().reportData.reportData;
+    const bool isAnotherHeld = held != manager.ReportAsItCame;
+    ResetScreen();  // as long as the units are there
+    BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
+    manager.Clear();  // nothing plays on from here, and time passes as it does elsewhere
+
+    // The next battle shows the same report when its kind goes on.
+    const bool goesOn =
+        manager.IsSPInstanceBattle || manager.IsLocalBattle || manager.IsPVPBattle || manager.IsFactionBossBattle;
+    if (!goesOn && !isAnotherHeld) held = nullptr;
+
+    // Units before the effects on them, which they still stop, and before the screens, which they still tell.
+    BattleUnitIndicatorManager::Instance().Clear();
+    BattleUnitManager::Instance().UnloadResource();
+    BattleUnitManager::Instance().Clear();
+    BattlePlayerManager::Instance().Clear();
+    XUI::XUIDemageNumManager::Instance().Clear();
+    GFXManager::Instance().Fini();
+    GFXCaster::GFXSubCasterManager::Instance().Fini();
+    GFXActionManager::Instance().Fini();
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance().Clear();
+    BattleGethitEffectManager::Instance().DestroyAllHitEffect();
+    BattleSceneInteractiveEffectManager::Instance().ResetBattleSceneInteractiveEffect();
+    Scene::SceneManager::Instance().DestroyScene();
+    AudioSourceManager::Instance().Fini();
+    BeforeBattleShowManager::Instance().Clear();
+    DebugBattle::Instance().Clear();
+    NetDataManager::Instance().BattleInfo.Clear();
+
+    // Assets when nobody uses them any more.
+    BattleSkillResourcePreloadManager::Instance().Stop();
+    if (auto group = std::exchange(manager.BattleResourceGroup, nullptr))
+        ResourceGroupManager::Instance().Release(group);
+    ResourceManager::Instance().Clean(ResourceManager::All);
+}
+
 void BattleLoadingState::NativeOnEnter() {
     NetDataManager::Instance().BattleInfo.Clear();
     XUILogic::OpenLoading();
@@ -70,7 +116,7 @@ void BattleLoadingState::NativeOnEnter() {
 
 void BattleLoadingState::NativeOnLeave() {
     XUILogic::CloseLoading();
-    inited_ = false;
+    if (std::exchange(inited_, false) && !goesOn_) EndBattle();
 }
 
 // The first tick builds the battle, one that finds everything there puts the units in their places, and the next one
@@ -82,7 +128,10 @@ void BattleLoadingState::NativeOnTick() {
     auto& postProcessing = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
     if (group && group->IsValid() && cutIns.IsValid() && postProcessing.IsValid()) {
         auto& units = BattleUnitManager::Instance();
-        if (units.IsWaitLoad()) return GameStateManager::Instance().Change(std::make_shared<BattleState>());
+        if (units.IsWaitLoad()) {
+            goesOn_ = true;
+            return GameStateManager::Instance().Change(std::make_shared<BattleState>());
+        }
         units.InitBattlePos();
         units.InitSoldierAnim();
     }
@@ -100,14 +149,7 @@ void BattleLoadingState::Load() {
     }
     BattleUnitIndicatorManager::Instance().LoadGFX(group);
     Manager().SetBattleReport(std::move(report), group);
-}
-
-// What effects do to the screen and the units.
-static void ResetScreen() {
-    BattleBlackScreenManager::Instance().ResetBlackScreen();
-    BattleFrameChangeManager::Instance().Clear();
-    BattleUnitScaleManager::Instance().ResetBattleUnitScale();
-    BattleUnitHideManager::Instance().ResetBattleUnitHide();
+    Manager().ReportAsItCame = held;
 }
 
 void BattleState::NativeOnEnter() {
@@ -126,42 +168,12 @@ void BattleState::NativeOnUpdate() {
     BattleUnitManager::Instance().Update(dt);
     DebugBattle::Instance().Update(dt);
     Manager().Update(dt);
-    StealBuffProcessor::Instance().Update(dt * BattleUnitManager::Instance().Speed);
     BeforeBattleShowManager::Instance().Update(dt);
-    BattleVertDrawCinemaManager::Instance().BattleUpdate(dt);
     BattleSkillResourcePreloadManager::Instance().Tick();
 }
 
 void BattleState::NativeOnLeave() {
-    BattleSkillGFXActionPostProcessingCinemaManager::Instance().Clear();
-    DebugBattle::Instance().Clear();
-    ResetScreen();
-    BattleSceneInteractiveEffectManager::Instance().ResetBattleSceneInteractiveEffect();
-    BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
-    BattleSkillResourcePreloadManager::Instance().Stop();
-    BattleUnitIndicatorManager::Instance().Clear();
-    Scene::SceneManager::Instance().DestroyScene();
-    StealBuffProcessor::Instance().Clear();
-    Manager().Clear();
-    BattleUnitManager::Instance().UnloadResource();
-
-    // The next battle shows the same report when its kind goes on.
-    auto& manager = Manager();
-    if (!manager.IsSPInstanceBattle && !manager.IsLocalBattle && !manager.IsPVPBattle && !manager.IsFactionBossBattle)
-        NetDataManager::Instance().reportData.reportData = nullptr;
-    BattleUnitManager::Instance().Clear();
-    BattlePlayerManager::Instance().Clear();
-    XUI::XUIDemageNumManager::Instance().Clear();
-    GFXManager::Instance().Fini();
-    GFXCaster::GFXSubCasterManager::Instance().Fini();
-    GFXActionManager::Instance().Fini();
-    BattleGethitEffectManager::Instance().DestroyAllHitEffect();
-    AudioSourceManager::Instance().Fini();
-    NetDataManager::Instance().BattleInfo.Clear();
-    BeforeBattleShowManager::Instance().Clear();
-    if (auto group = std::exchange(manager.BattleResourceGroup, nullptr))
-        ResourceGroupManager::Instance().Release(group);
-    ResourceManager::Instance().Clean(ResourceManager::All);
+    EndBattle();
 }
 
 DESCRIBE(BattleLoadingState, "Client.BattleLoadingState") {

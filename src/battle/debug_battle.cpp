@@ -30,7 +30,7 @@ void DebugBattle::Update(float deltaTime) {
     running_ = false;
     if (RoundNum == -1 && SmallRoundNum == -1 && ActionNum == -1) return;
     DebugError();
-    DirectlyToFinishClientBattleEventReport();
+    DriectlyFinish = true;
 }
 
 void DebugBattle::Clear() {
@@ -45,15 +45,6 @@ void DebugBattle::DebugError() const {
         GfxActionID, last_.gfxAction));
     if (Manager().IsLocalBattle)
         base::log::Error(base::Format("战报文件名字：{0}", Manager().GetCurRunningLocalBattleFileName()));
-}
-
-void DebugBattle::DirectlyToFinishClientBattleEventReport() {
-    DriectlyFinish = true;
-    auto skill = std::exchange(CurRunningSkill, {}).lock();
-    if (skill)
-        skill->Finish();
-    else
-        Manager().GetClientRoundReportProcessor().DirectlyToFinishClientBattleEventReport();
 }
 
 void BattleLog::DebugLogError(const std::string& text) {

@@ -1,14 +1,10 @@
-// Playback goes on only when every step tells that it is over. When one doesn't, this forces the battle on.
+// Playback waits for what it shows. When nothing comes of that, this forces the battle on.
 #pragma once
 
 #include "engine/engine.h"
 #include "framework/counter.h"
 
 namespace Client {
-
-namespace Battle {
-class Skill;
-}
 
 class DebugBattle {
 public:
@@ -20,29 +16,16 @@ public:
     int ActionNum = -1;
     int SkillID = 0;
     int GfxActionID = 0;
-    std::weak_ptr<Battle::Skill> CurRunningSkill;
     bool IsMoving = false;        // nothing else happens then
-    bool DriectlyFinish = false;  // a step was forced: what it would wait for doesn't count
+    bool DriectlyFinish = false;  // to the end of the event that plays, nothing is waited for
 
-    enum Step {
-        RunEvent = 1,
-        FinishEvent,
-        RunEffectGroup,
-        RunRootEffect,
-        RunEffect,
-        RunSingleEffect,
-        FinishSingleEffect,
-        CastSkill,
-        PlayHitEffectGroup,
-        PlayMultistageAttack
-    };
+    enum Step { RunEvent = 1, RunEffect = 5, CastSkill = 8, PlayHitEffectGroup, PlayMultistageAttack };
     void Run(Step step);  // it happens now
     void Update(float deltaTime);
     void Clear();
 
 private:
     void DebugError() const;
-    void DirectlyToFinishClientBattleEventReport();
 
     struct Place {
         int round = -1, smallRound = -1, action = -1, skill = 0, gfxAction = 0;

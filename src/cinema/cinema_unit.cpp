@@ -283,9 +283,15 @@ void CinemaUnit::FrameStep() {
     mFrameIdx = mCinemaResource->RedirectionFrameIdx(mFrameIdx).value_or(int32_t(int64_t(mFrameIdx) + 1));
 }
 
+// What a frame tells may lead to the next jump. In a circle, that would never end.
 void CinemaUnit::GotoFrame(int32_t frameIdx) {
+    constexpr int MOST_JUMPS = 16;
     mFrameIdx = frameIdx;
-    if (Data()) TrackUpdate(0);
+    if (!Data()) return;
+    if (mJumps == MOST_JUMPS) return log::Error(ResName() + " jumps from frame to frame without an end");
+    ++mJumps;
+    TrackUpdate(0);
+    --mJumps;
 }
 
 void CinemaUnit::TrackUpdate(float modTime) {

@@ -10,6 +10,7 @@ namespace Framework {
 // reset, the last module first, and Init may come again.
 class IModule {
 public:
+    using IsObject = void;
     IModule() = default;
     IModule(const IModule&) = delete;  // scripts get the one that runs
     virtual ~IModule() = default;

@@ -3,7 +3,6 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
-#include "engine/engine.h"
 
 namespace {
 
@@ -18,18 +17,9 @@ const std::map<std::string, const char*> MEANINGS = {
     {"XUIAlertReconnectTimeout", "The connection was lost and the server doesn't answer"},
 };
 
-struct Both {
-    std::shared_ptr<XUIScreens> interface;
-    std::shared_ptr<RecordedScreens> recorded = std::make_shared<RecordedScreens>();
-};
-
-Both& All() {
-    return engine::Current().Service<Both>();
-}
-
-std::shared_ptr<XUIScreens> Screens() {
-    const Both& all = All();
-    return all.interface && all.interface->IsUp() ? all.interface : all.recorded;
+std::shared_ptr<XUIScreens>& Screens() {
+    static std::shared_ptr<XUIScreens> screens = std::make_shared<RecordedScreens>();
+    return screens;
 }
 
 void Switch(const char* name, bool isOpen) {
@@ -54,11 +44,13 @@ void RecordedScreens::CloseUI(const std::string& name) {
 }
 
 void XUILogic::SetScreens(std::shared_ptr<XUIScreens> screens) {
-    All().interface = std::move(screens);
+    Screens() = std::move(screens);
 }
 
 RecordedScreens& XUILogic::Record() {
-    return *(All().recorded = std::make_shared<RecordedScreens>());
+    auto screens = std::make_shared<RecordedScreens>();
+    SetScreens(screens);
+    return *screens;
 }
 
 void XUILogic::OpenLoading() {

@@ -66,7 +66,9 @@ const BattleScene::UnitPosition* BattleScene::GetBattleUnitBeginMovePos(int posi
 }
 
 static const auto& Soldiers() {
-    const auto& config = *ConfigDataManager::Instance().BattleSceneConfigRef;
+    static const GameConfiguration::BattleSceneConfig NONE;
+    const auto& known = ConfigDataManager::Instance().BattleSceneConfigRef;
+    const auto& config = known ? *known : NONE;
     return SceneManager::Instance().highQuality ? config.SoldierPosInfo : config.SoldierPosInfoLow;
 }
 

@@ -42,9 +42,7 @@ void XUIFightBoardManager::LateUpdate() {
 
 DESCRIBE(XUIFightBoardManager, "XUI.XUIFightBoardManager") {
     using Self = XUIFightBoardManager;
-    type.staticProperty("Instance", &Self::Instance);
-    type.method("Init", &Self::Init).method("IsInited", &Self::IsInited).method("Fini", &Self::Fini);
-    type.method("Tick", &Self::Tick).method("Update", &Self::Update).method("LateUpdate", &Self::LateUpdate);
+    type.base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
     type.function("Create", &Self::Create).function("Release", &Self::Release).function("Clear", &Self::Clear);
     type.function("CloseAll", &Self::CloseAll).function("OpenAll", &Self::OpenAll);
 }

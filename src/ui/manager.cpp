@@ -13,65 +13,30 @@ namespace XUI {
 
 using namespace base;
 using engine::SceneObject, engine::Transform;
-using Framework::ResourceManager, Framework::ResourceRef;
 
 namespace {
 
-// What belongs to the kinds of widgets.
-struct Kind {
-    std::shared_ptr<XUIWidget> (*make)(const std::string& resName);
-    const char* layer;  // below the kind's root
-    const char* mask;   // on that layer; it lies behind what is open
-};
 template <class T>
 std::shared_ptr<XUIWidget> Make(const std::string& resName) {
     return std::make_shared<T>(resName);
 }
-constexpr std::array<Kind, XUIType::MARKERS.size()> KINDS{{
-    {&Make<XUIWidget>, nullptr, nullptr},
-    {&Make<XUIScene>, "LayerScene", nullptr},
-    {&Make<XUIBoard>, "LayerBoard", nullptr},
-    {&Make<XUIMain>, "XUIRootSafe/LayerMain", nullptr},
-    {&Make<XUIWidget>, nullptr, nullptr},  // pages
-    {&Make<XUIWindow>, "XUIRootSafe/LayerWindow", nullptr},
-    {&Make<XUIDialog>, "XUIRootSafe/LayerDialog", "MaskDialog"},
-    {&Make<XUIMessageBox>, "XUIRootSafe/LayerMessageBox", "MaskMessageBox"},
-    {&Make<XUIPop>, "XUIRootSafe/LayerPop", nullptr},
-    {&Make<XUITips>, "XUIRootSafe/LayerTips", nullptr},
-    {&Make<XUIWidget>, "XUIRootSafe/LayerGuide", nullptr},
-    {&Make<XUIWidget>, "XUIRootSafe/LayerLoading", "MaskLoading"},
-    {&Make<XUIWidget>, "XUIRootSafe/LayerAlert", "MaskAlert"},
-}};
+constexpr std::shared_ptr<XUIWidget> (*MAKE[XUIType::MARKERS.size()])(const std::string& resName) = {
+    &Make<XUIWidget>, &Make<XUIScene>,  &Make<XUIBoard>,      &Make<XUIMain>, &Make<XUIWidget>,
+    &Make<XUIWindow>, &Make<XUIDialog>, &Make<XUIMessageBox>, &Make<XUIPop>,  &Make<XUITips>,
+    &Make<XUIWidget>, &Make<XUIWidget>, &Make<XUIWidget>};
 
 // The way for the rooms below.
 class Screens final : public XUIScreens {
 public:
-    bool IsUp() const override { return XUIManager::Instance().IsInited(); }
     void OpenUI(const std::string& name) override { XUIManager::OpenUI(name); }
     void CloseUI(const std::string& name) override { XUIManager::CloseUI(name); }
     void VisibleMaskCinema(bool isShow) override {
-        if (auto* mask = XUIManager::Instance().MaskCinema()) mask->GetObject().SetActive(isShow);
+        if (auto* mask = XUIManager::MaskCinema()) mask->GetObject().SetActive(isShow);
     }
     void SetMaskCinemaColor(const Color& color) override {
-        if (auto* mask = XUIManager::Instance().MaskCinema()) mask->SetColor(color);
+        if (auto* mask = XUIManager::MaskCinema()) mask->SetColor(color);
     }
 };
-
-SceneObject* FindRoot(const char* name) {
-    SceneObject* root = engine::Scene::Find(name);
-    if (root) root->KeepAcrossScenes();
-    return root;
-}
-
-SceneObject* ObjectAt(const Transform* parent, const char* path) {
-    Transform* found = parent ? parent->Find(path) : nullptr;
-    return found ? &found->GetObject() : nullptr;
-}
-
-engine::Camera* CameraOf(const SceneObject* root) {
-    auto* canvas = root ? root->Get<engine::Canvas>() : nullptr;
-    return canvas ? canvas->EventCamera() : nullptr;
-}
 
 }  // namespace
 
@@ -79,102 +44,31 @@ engine::Camera* CameraOf(const SceneObject* root) {
 
 void XUIManager::Init() {
     if (std::exchange(isInit_, true)) return;
-    FindRoots();
-    LoadExtension(audio_, "XUIAudioDefault", "XUIAudio");
-    LoadExtension(color_, "XUIColor", "XUIColor");
-    LoadList<XUIWorldRenderControl>(worldRender_, "XUIWorldRenderControl");
-    LoadList<XUIViewMatch>(viewMatch_, "XUIViewMatch");
+    layers_.Init({this, &XUIManager::OnMaskDialog});
+    extensions_.Load();
     isEx_ = CheckScreenEx();
+    XUILogic::SetScreens(std::make_shared<Screens>());
 }
 
-std::shared_ptr<XUIScreens> XUIManager::MakeScreens() {
-    return std::make_shared<Screens>();
-}
-
-void XUIManager::FindRoots() {
-    root_ = FindRoot("XUIRoot");
-    FindRoot("XUIRootScreen");
-    rootScene_ = FindRoot("XUIRootScene");
-    rootBoard_ = FindRoot("XUIRootBoard");
-    sceneCamera_ = CameraOf(rootScene_.Get());
-    boardCamera_ = CameraOf(rootBoard_.Get());
-    for (size_t type = 0; type < KINDS.size(); ++type) {
-        auto& root = UIType(type) == UIType::Scene ? rootScene_ : UIType(type) == UIType::Board ? rootBoard_ : root_;
-        const Kind& kind = KINDS[type];
-        if (!root || !kind.layer) continue;
-        layers_[type] = root->GetTransform().Find(kind.layer);
-        if (!kind.mask) continue;
-        Callback<void()> onTouch;
-        if (UIType(type) == UIType::Dialog) onTouch = {this, &XUIManager::OnMaskDialog};
-        masks_[type] = std::make_unique<XUITouchMask>(ObjectAt(layers_[type].Get(), kind.mask), onTouch);
-    }
-    if (!root_) return;
-    canvasScaler_ = root_->Get<engine::CanvasScaler>();
-    maskWindow_ = ObjectAt(layers_[size_t(UIType::Window)].Get(), "MaskWindow");
-    tweenMaskWindow_ = XUITweenGroup::Create(maskWindow_.Get());
-    if (SceneObject* mask = ObjectAt(layers_[size_t(UIType::Loading)].Get(), "MaskCinema"))
-        maskCinema_ = mask->Get<engine::Graphic>();
-    maskRoot_ = ObjectAt(&root_->GetTransform(), "MaskRoot");
-    MaskRootEnable(false);
-}
-
-template <class T>
-void XUIManager::LoadExtension(Extension<T>& extension, const char* name, const char* componentName) {
-    const std::string path = std::string("prefabs/ui/Extend/") + name;
-    extension.resource = ResourceManager::Instance().LoadAsync(path, [=, &extension](const ResourceRef& resource) {
-        auto* original = dynamic_cast<SceneObject*>(resource->Asset());
-        if (!original) return log::Warning(Format("XUI Error:Load {0} resource faild!", name));
-        extension.object = &original->Clone();
-        extension.object->KeepAcrossScenes();
-        extension.component = extension.object->template Get<T>();
-        if (!extension.component) log::Error(Format("XUI Error:{0} No Have {1} Component!!!", name, componentName));
-    });
-}
-
-template <class T>
-void XUIManager::Release(Extension<T>& extension) {
-    if (extension.object) extension.object->Destroy();
-    ResourceManager::Instance().Unload(extension.resource);
-    extension = {};
-}
-
-template <class T>
-void XUIManager::LoadList(ResourceRef& resource, const char* name) {
-    const std::string path = std::string("prefabs/ui/Extend/") + name;
-    resource = ResourceManager::Instance().LoadAsync(path, [name](const ResourceRef& loaded) {
-        if (!ListOf<T>(loaded)) log::Warning(Format("XUI Error:Load {0} resource faild!", name));
-    });
-}
-
-template <class T>
-T* XUIManager::ListOf(const ResourceRef& resource) {
-    return resource ? dynamic_cast<T*>(resource->Asset()) : nullptr;
-}
-
+// All scripts end before the first view goes, the latest widgets first: each still finds its own controls, and those
+// that it has taken from others.
 void XUIManager::Fini() {
     isInit_ = false;
     XUILogic::Record();
-    guideWidgets_.clear();
     currentState_ = nullptr;
+    for (auto& [name, state] : std::exchange(states_, {})) state->Finish();
+    for (void (XUIWidget::*end)() : {&XUIWidget::UnloadScript, &XUIWidget::Unload}) {
+        const std::vector<Widget> all = AllWidgets();
+        for (auto widget = all.rbegin(); widget != all.rend(); ++widget) (**widget.*end)();
+    }
+    for (auto& [name, group] : std::exchange(groups_, {})) group->Destroy();
     worldHidden_ = nullptr;
-    for (auto& [name, state] : states_) state->Finish();
-    states_.Clear();
-    for (auto& kind : kinds_) kind.clear();
-    for (auto& [name, widget] : std::exchange(widgets_, {})) ReleaseWidgetBase(widget);
-    for (auto& [name, widget] : std::exchange(singles_, {})) ReleaseWidgetBase(widget);
-    std::exchange(groups_, {}).Clear();
+    widgets_ = singles_ = {};
     inGroups_.clear();
-
-    for (auto& mask : masks_) mask = nullptr;
-    if (maskCinema_) maskCinema_->GetObject().SetActive(false);
-    MaskRootEnable(false);
-    XUITweenGroup::Release(std::exchange(tweenMaskWindow_, nullptr));
-    if (maskWindow_) maskWindow_->SetActive(false);
-
-    Release(audio_);
-    Release(color_);
-    for (auto* resource : {&worldRender_, &viewMatch_})
-        ResourceManager::Instance().Unload(std::exchange(*resource, nullptr));
+    guideWidgets_.clear();
+    for (auto& kind : kinds_) kind.clear();
+    layers_.Fini();
+    extensions_.Release();
 }
 
 // Every frame
@@ -206,7 +100,7 @@ void XUIManager::LateUpdate() {
 bool XUIManager::CheckScreenEx() const {
     const auto& screen = engine::Screen::Get();
     const bool isWide = screen.width > screen.height;
-    if (canvasScaler_) canvasScaler_->referenceResolution = isWide ? Vector2(1280, 720) : Vector2(720, 1280);
+    layers_.FitScreen(isWide);
     return isWide;
 }
 
@@ -222,7 +116,7 @@ void XUIManager::OnBindRes() {
 // The innermost thing that the player could want to leave.
 void XUIManager::OnKeyBack() {
     if (auto tips = FindOpen(UIType::Tips)) return tips->Close();
-    if (IsMasked(UIType::Alert) || IsMasked(UIType::Loading)) return;
+    if (layers_.IsMasked(UIType::Alert) || layers_.IsMasked(UIType::Loading)) return;
     if (XUIGuideManager::Instance().IsTriggerGuide()) return;
     if (auto box = FindOpen(UIType::MessageBox)) return box->Close();
     if (auto dialog = FindOpen(UIType::Dialog)) return static_cast<XUIDialog&>(*dialog).KeyBack();
@@ -235,7 +129,7 @@ void XUIManager::OnKeyBack() {
 XUIManager::Widget XUIManager::CreateWidgetBase(const std::string& resName) {
     XUIManager& self = Instance();
     const auto type = size_t(XUIType::GetUIType(resName));
-    Widget widget = KINDS[type].make(resName);
+    Widget widget = MAKE[type](resName);
     std::erase_if(self.kinds_[type], [](auto& other) { return other.expired(); });
     self.kinds_[type].push_back(widget);
     if (!XUIType::IsGuidWidget(resName)) self.guideWidgets_.push_back(widget);
@@ -317,21 +211,19 @@ void XUIManager::OpenUI(const Widget& widget) {
             default:
                 break;
         }
-        if (auto& mask = self.masks_[size_t(type)]) mask->SetEnabled(true);
+        self.layers_.EnableMask(type, true);
         self.PutOnLayer(*widget);
     }
     widget->ShowWidget();
 }
 
 void XUIManager::PutOnLayer(XUIWidget& widget) const {
-    const auto type = size_t(XUIType::GetUIType(widget.ResName()));
-    if (KINDS[type].layer) widget.SetParent(layers_[type].Get());
+    if (Transform* layer = layers_.Of(XUIType::GetUIType(widget.ResName()))) widget.SetParent(layer);
 }
 
 // The world needn't be drawn behind a window that hides it.
 void XUIManager::WorldRenderControl(const std::string& uiName) {
-    auto* list = ListOf<XUIWorldRenderControl>(worldRender_);
-    worldHidden_ = !list || list->Has(uiName) ? nullptr : WorldPicture::Instance().Hide();
+    worldHidden_ = extensions_.ShowsWorld(uiName) ? nullptr : WorldPicture::Instance().Hide();
 }
 
 void XUIManager::CloseUI(const std::string& resName) {
@@ -369,32 +261,15 @@ XUIManager::Widget XUIManager::FindOpen(UIType type) const {
 // Masks
 
 void XUIManager::CheckMaskEnable(UIType type) {
-    if (auto& mask = masks_[size_t(type)]) mask->SetEnabled(FindOpen(type) != nullptr);
-}
-
-bool XUIManager::IsMasked(UIType type) const {
-    return masks_[size_t(type)] && masks_[size_t(type)]->IsEnabled();
+    layers_.EnableMask(type, FindOpen(type) != nullptr);
 }
 
 void XUIManager::OnMaskDialog() {
-    if (!maskRoot_ || !maskRoot_->IsActive()) ClearKind(UIType::Dialog);
-}
-
-void XUIManager::MaskWindowEnable(bool enable) {
-    XUIManager& self = Instance();
-    if (!self.maskWindow_) return;
-    self.maskWindow_->SetActive(enable);
-    if (enable && self.tweenMaskWindow_) self.tweenMaskWindow_->PlayStartToEnd();
+    if (!layers_.maskRoot || !layers_.maskRoot->IsActive()) ClearKind(UIType::Dialog);
 }
 
 void XUIManager::MaskRootEnable(bool enable) {
-    if (auto& mask = Instance().maskRoot_) mask->SetActive(enable);
-}
-
-void XUIManager::RootEnable(bool enable) {
-    for (UIType type : {UIType::Main, UIType::Window, UIType::Dialog, UIType::MessageBox, UIType::Pop, UIType::Tips,
-                        UIType::Guide, UIType::Loading})
-        if (auto& layer = Instance().layers_[size_t(type)]) layer->GetObject().SetActive(enable);
+    if (auto& mask = Instance().layers_.maskRoot) mask->SetActive(enable);
 }
 
 // States
@@ -455,18 +330,13 @@ std::string XUIManager::CurrentStateName() {
 
 // What else scripts ask for
 
-bool XUIManager::CheckViewMatch(const std::string& uiName) {
-    auto* list = ListOf<XUIViewMatch>(Instance().viewMatch_);
-    return list && list->Has(uiName);
-}
-
 void XUIManager::GuideCheck() {
     for (auto& widget : std::vector(Instance().guideWidgets_))
         if (widget->GuideCheck()) return;
 }
 
 void XUIManager::PlayDefaultAudio(XUIAudioType audioType) {
-    if (auto& sounds = Instance().audio_.component) sounds->PlayAny(audioType);
+    if (auto* sounds = Instance().extensions_.Audio()) sounds->PlayAny(audioType);
 }
 
 void XUIManager::ReloadScript() {
@@ -484,16 +354,6 @@ SceneObject& XUIManager::XUIWidgetPool() {
         pool->KeepAcrossScenes();
     }
     return *pool;
-}
-
-DESCRIBE(XUINameList, "XUI.XUINameList") {
-    type.base<engine::Asset>().field("listName", &XUINameList::listName);
-}
-DESCRIBE(XUIViewMatch, "XUI.XUIViewMatch") {
-    type.base<XUINameList>();
-}
-DESCRIBE(XUIWorldRenderControl, "XUI.XUIWorldRenderControl") {
-    type.base<XUINameList>();
 }
 
 DESCRIBE(XUIManager, "XUI.XUIManager") {
@@ -519,6 +379,7 @@ DESCRIBE(XUIManager, "XUI.XUIManager") {
     type.function("ReleaseSingleWidget", &Self::ReleaseSingleWidget).function("IsWidgetSingle", &Self::IsWidgetSingle);
 
     type.function("MaskWindowEnable", &Self::MaskWindowEnable).function("MaskRootEnable", &Self::MaskRootEnable);
+    type.staticProperty("MaskCinema", &Self::MaskCinema);
     type.function("RootEnable", &Self::RootEnable).staticProperty("IsEx", &Self::IsEx);
     type.function("CheckViewMatch", &Self::CheckViewMatch);
     type.function("GuideCheck", &Self::GuideCheck).function("GuideCheckWidget", &Self::GuideCheck);

@@ -3,35 +3,14 @@
 #pragma once
 
 #include "core/world_picture.h"
-#include "engine/canvas/canvas.h"
-#include "engine/canvas/graphic.h"
 #include "framework/module.h"
-#include "ui/audio.h"
-#include "ui/color.h"
+#include "ui/extensions.h"
+#include "ui/layers.h"
 #include "ui/state.h"
-#include "ui/touch_mask.h"
-#include "ui/ui_type.h"
 #include "ui/widget_group.h"
-
-class XUIScreens;
 
 namespace XUI {
 
-// Names of views that an asset lists.
-class XUINameList : public engine::Asset {
-public:
-    std::vector<std::string> listName;
-    bool Has(const std::string& name) const {
-        return std::find(listName.begin(), listName.end(), name) != listName.end();
-    }
-};
-// Views with a variant for wide screens.
-class XUIViewMatch final : public XUINameList {};
-// Windows behind which the world goes on being drawn.
-class XUIWorldRenderControl final : public XUINameList {};
-
-// The start scene holds what widgets are shown on: "XUIRoot" with a layer for each kind and the masks, "XUIRootScreen",
-// and "XUIRootScene" and "XUIRootBoard", whose canvases stand in the world. What it lacks is done without.
 class XUIManager final : public Framework::IModule {
 public:
     using IsObject = void;
@@ -75,32 +54,29 @@ public:
     static bool IsWidgetSingle(const std::string& resName) { return Instance().singles_.Contains(resName); }
 
     // What lies over the screen
-    static void MaskWindowEnable(bool enable);  // while one window gives way to the next
+    static void MaskWindowEnable(bool enable) { Instance().layers_.EnableWindowMask(enable); }
     static void MaskRootEnable(bool enable);
-    static void RootEnable(bool enable);  // all layers but the alerts'
-    engine::Graphic* MaskCinema() const { return maskCinema_.Get(); }
+    static void RootEnable(bool enable) { Instance().layers_.Enable(enable); }
+    static engine::Graphic* MaskCinema() { return Instance().layers_.maskCinema.Get(); }
 
     // Wide screens
     static bool IsEx() { return Instance().isEx_; }
-    static bool CheckViewMatch(const std::string& uiName);
+    static bool CheckViewMatch(const std::string& uiName) { return Instance().extensions_.HasWideVariant(uiName); }
 
     static void GuideCheck();  // asks for one open widget after the other, until a guide begins
-    static XUIColor* ColorDefault() { return Instance().color_.component.Get(); }
+    static XUIColor* ColorDefault() { return Instance().extensions_.Color(); }
     static void PlayDefaultAudio(XUIAudioType audioType);
 
     // While scripts and views are being written
     static void ReloadScript();
     static void ReloadWidget();
 
-    static engine::SceneObject* XUIRoot() { return Instance().root_.Get(); }
-    static engine::SceneObject* XUIRootScene() { return Instance().rootScene_.Get(); }
-    static engine::SceneObject* XUIRootBoard() { return Instance().rootBoard_.Get(); }
-    static engine::Camera* XUISceneCamera() { return Instance().sceneCamera_.Get(); }
-    static engine::Camera* XUIBoardCamera() { return Instance().boardCamera_.Get(); }
+    static engine::SceneObject* XUIRoot() { return Instance().layers_.root.Get(); }
+    static engine::SceneObject* XUIRootScene() { return Instance().layers_.rootScene.Get(); }
+    static engine::SceneObject* XUIRootBoard() { return Instance().layers_.rootBoard.Get(); }
+    static engine::Camera* XUISceneCamera() { return Instance().layers_.sceneCamera.Get(); }
+    static engine::Camera* XUIBoardCamera() { return Instance().layers_.boardCamera.Get(); }
     static engine::SceneObject& XUIWidgetPool();
-
-    // The way for the rooms below.
-    static std::shared_ptr<XUIScreens> MakeScreens();
 
     // For the parts of the interface
     static Widget CreateWidgetBase(const std::string& resName);
@@ -113,23 +89,6 @@ public:
 private:
     template <class T>
     using ByType = std::array<T, XUIType::MARKERS.size()>;
-    // A view that is there from the start, for what it has on it.
-    template <class T>
-    struct Extension {
-        Framework::ResourceRef resource;
-        base::Ref<engine::SceneObject> object;
-        base::Ref<T> component;
-    };
-
-    void FindRoots();
-    template <class T>
-    void LoadExtension(Extension<T>& extension, const char* name, const char* componentName);
-    template <class T>
-    static void Release(Extension<T>& extension);
-    template <class T>
-    void LoadList(Framework::ResourceRef& resource, const char* name);
-    template <class T>
-    static T* ListOf(const Framework::ResourceRef& resource);
     bool CheckScreenEx() const;
 
     std::vector<Widget> AllWidgets() const;  // the groups' first, then single ones, then those by name
@@ -137,7 +96,6 @@ private:
     void ClearKinds(std::initializer_list<UIType> types);
     Widget FindOpen(UIType type) const;
     void CheckMaskEnable(UIType type);
-    bool IsMasked(UIType type) const;
     void OnBindRes();
     void OnKeyBack();
     void OnMaskDialog();
@@ -156,18 +114,9 @@ private:
     base::OrderedMap<std::string, std::shared_ptr<XUIState>> states_;
     std::shared_ptr<XUIState> currentState_;
 
-    base::Ref<engine::SceneObject> root_, rootScene_, rootBoard_, widgetPool_;
-    base::Ref<engine::CanvasScaler> canvasScaler_;
-    base::Ref<engine::Camera> sceneCamera_, boardCamera_;
-    ByType<base::Ref<engine::Transform>> layers_;
-    ByType<std::unique_ptr<XUITouchMask>> masks_;
-    base::Ref<engine::SceneObject> maskRoot_, maskWindow_;
-    base::Ref<engine::Graphic> maskCinema_;
-    std::shared_ptr<XUITweenGroup> tweenMaskWindow_;
-
-    Extension<XUIAudio> audio_;
-    Extension<XUIColor> color_;
-    Framework::ResourceRef worldRender_, viewMatch_;
+    XUILayers layers_;
+    XUIExtensions extensions_;
+    base::Ref<engine::SceneObject> widgetPool_;
     WorldPicture::Hold worldHidden_;  // by the window that is open
 };
 

@@ -15,7 +15,7 @@ DESCRIBE(XUIMaterialResources, "XUI.XUIMaterialResources") {
 
 DESCRIBE(XUIMaterialManager, "XUI.XUIMaterialManager") {
     using Self = XUIMaterialManager;
-    type.staticProperty("Instance", &Self::Instance);
+    type.base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
     type.property("MaterialGray", &Self::MaterialGray).property("MaterialGrayOpaque", &Self::MaterialGrayOpaque);
     type.property("MaterialAreaMask", &Self::MaterialAreaMask, &Self::SetMaterialAreaMask);
 }

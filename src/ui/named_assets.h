@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/log.h"
+#include "framework/module.h"
 #include "resources/resource_manager.h"
 
 namespace XUI {
@@ -11,6 +12,7 @@ template <class Object, class Value, class Control>
 class NamedAssets {
 public:
     using Callback = base::Callback<void(base::Ref<Value>)>;
+    using Shown = Control;
 
     // The kind ("Sprite") names the folder of the files, too.
     NamedAssets(std::string kind, base::Ref<Value> Object::*value, void (Control::*show)(base::Ref<Value>))
@@ -39,6 +41,39 @@ private:
     base::Ref<Value> Object::*value_;
     void (Control::*show_)(base::Ref<Value>);
     std::unordered_map<std::string, std::shared_ptr<Entry>> entries_;
+};
+
+// The module that hands out the assets of one kind.
+template <class Self, class Assets>
+class NamedAssetsModule : public Framework::IModule {
+public:
+    static Self& Instance() { return engine::Current().Service<Self>(); }
+
+    void Init() override { isInit_ = true; }
+    bool IsInited() override { return isInit_; }
+    void Fini() override {
+        assets_.LetGoOfAll();
+        isInit_ = false;
+    }
+
+    static void Describe(auto& type, const char* fill) {
+        type.template base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
+        type.function(fill, [](const std::string& name, typename Assets::Shown* control) {
+            Instance().assets_.Fill(name, control);
+        });
+        type.function(fill, [](const std::string& name, typename Assets::Callback callback) {
+            Instance().assets_.Fill(name, std::move(callback));
+        });
+    }
+
+protected:
+    template <class... Args>
+    explicit NamedAssetsModule(const Args&... args) : assets_(args...) {}
+
+    Assets assets_;
+
+private:
+    bool isInit_ = false;
 };
 
 template <class Object, class Value, class Control>

@@ -8,11 +8,7 @@ namespace XUI {
 
 using namespace base;
 
-XUIScript::XUIScript(std::string resName, Callback onLoaded, Callback onUnloaded, XUIWidget& widget)
-    : resName_(std::move(resName)),
-      onLoaded_(std::move(onLoaded)),
-      onUnloaded_(std::move(onUnloaded)),
-      widget_(widget) {}
+XUIScript::XUIScript(std::string resName, XUIWidget& widget) : resName_(std::move(resName)), widget_(widget) {}
 
 void XUIScript::Load() {
     state_ = LoadState::Loading;
@@ -20,7 +16,8 @@ void XUIScript::Load() {
     script->Load();
     if (!script->IsValid()) {
         log::Warning("XUI script load error: " + resName_);
-        return Clear();
+        Clear();
+        return widget_.GiveUp();
     }
     if (state_ != LoadState::Loading) return;  // the script itself has let go of its widget
     script_ = std::move(script);
@@ -29,11 +26,11 @@ void XUIScript::Load() {
          {"OnLoaded", "OnUnload", "OnOpen", "OnClose", "OnUpdate", "OnLateUpdate", "OnTick", "OnRefresh"})
         functions_[name] = script_->GetFunction(name);
     state_ = LoadState::Ok;
-    onLoaded_();
+    widget_.OnLoadedPart();
 }
 
 void XUIScript::Unload() {
-    onUnloaded_();
+    widget_.OnUnloadedPart();
     Clear();
 }
 
@@ -48,14 +45,23 @@ void XUIScript::Clear() {
     state_ = LoadState::None;
 }
 
+template <class Hook>
+void XUIScript::Try(Hook hook) const {
+    try {
+        hook();
+    } catch (const std::exception& error) {
+        log::Write(LogLevel::Exception, error.what() + (" (" + resName_) + ")");
+    }
+}
+
 void XUIScript::Call(const char* name) {
     const LuaFunction* found = state_ == LoadState::Ok ? functions_.Find(name) : nullptr;
-    if (found && *found) LuaFunction(*found).Call();
+    if (found && *found) Try([call = *found] { call.Call(); });
 }
 
 template <class Hook>
 void XUIScript::Tell(Hook hook) {
-    if (state_ == LoadState::Ok) (LuaWidgetTool::Instance().*hook)(LuaTable(script_->Env()));
+    if (state_ == LoadState::Ok) Try([&, env = LuaTable(script_->Env())] { (LuaWidgetTool::Instance().*hook)(env); });
 }
 
 void XUIScript::OnLoaded() {

@@ -11,9 +11,8 @@ class XUIWidget;
 class XUIScript {
 public:
     enum class LoadState { None, Loading, Ok };
-    using Callback = std::function<void()>;
 
-    XUIScript(std::string resName, Callback onLoaded, Callback onUnloaded, XUIWidget& widget);
+    XUIScript(std::string resName, XUIWidget& widget);  // which hears when it is loaded, can't be, and is unloaded
     ~XUIScript() { Clear(); }
     XUIScript(const XUIScript&) = delete;
 
@@ -24,7 +23,7 @@ public:
     void Unload();
     void ReLoad();  // as its file is now
 
-    // While it is loaded. A callback that the script lacks is skipped; errors reach the caller.
+    // While it is loaded. A callback that the script lacks is skipped, an error is logged: the widget goes on.
     void OnLoaded();
     void OnUnload();
     void OnOpen();
@@ -37,13 +36,14 @@ public:
 
 private:
     void Clear();
-    void Call(const char* name);
     // Both keep what they call, which may unload the script.
+    void Call(const char* name);
     template <class Hook>
     void Tell(Hook hook);
+    template <class Hook>
+    void Try(Hook hook) const;
 
     std::string resName_;
-    Callback onLoaded_, onUnloaded_;
     XUIWidget& widget_;
     LoadState state_ = LoadState::None;
     std::unique_ptr<LuaScript> script_;

@@ -50,6 +50,11 @@ void XUISerializer::EnableEventComponent(bool enabled) {
     }
 }
 
+void XUISerializer::OnDestroy() {
+    if (const auto tell = std::exchange(OnLost, nullptr)) tell();
+    Clear();
+}
+
 void XUISerializer::Clear() {
     componentList.clear();
     audioComponentDataList.clear();

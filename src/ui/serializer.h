@@ -37,12 +37,14 @@ public:
     const XUIComponentData* GetComponent(std::string_view name, std::string_view typeName) const;
     const XUIAudioComponentData* GetAudioComponent(std::string_view name) const;
 
+    base::Callback<void()> OnLost;  // the view is being destroyed; not copied with its template
+
     // Whether the player can use what is listed.
     void EnableEventComponent(bool enabled);
     void Clear();
 
 protected:
-    void OnDestroy() override { Clear(); }
+    void OnDestroy() override;
 };
 
 // Of the tweens that are there, those of one group.

@@ -12,32 +12,21 @@ DESCRIBE(XUISpriteObject, "XUI.XUISpriteObject") {
 }
 
 DESCRIBE(XUISpriteManager, "XUI.XUISpriteManager") {
-    using Self = XUISpriteManager;
-    type.staticProperty("Instance", &Self::Instance);
-    type.function("FillSprite",
-                  [](const std::string& name, engine::SpriteImage* image) { Self::FillSprite(name, image); });
-    type.function("FillSprite", [](const std::string& name, Self::Sprites::Callback call) {
-        Self::FillSprite(name, std::move(call));
-    });
-    type.function("EmptySprite", &Self::EmptySprite);
-}
-
-void XUISpriteManager::Fini() {
-    sprites_.LetGoOfAll();
-    isInit_ = false;
+    XUISpriteManager::Describe(type, "FillSprite");
+    type.function("EmptySprite", &XUISpriteManager::EmptySprite);
 }
 
 void XUISpriteManager::FillSprite(const std::string& spriteName, engine::SpriteImage* image) {
-    Instance().sprites_.Fill(spriteName, image);
+    Instance().assets_.Fill(spriteName, image);
 }
 
-void XUISpriteManager::FillSprite(const std::string& spriteName, Sprites::Callback onCallBack) {
-    Instance().sprites_.Fill(spriteName, std::move(onCallBack));
+void XUISpriteManager::FillSprite(const std::string& spriteName, XUISprites::Callback onCallBack) {
+    Instance().assets_.Fill(spriteName, std::move(onCallBack));
 }
 
 void XUISpriteManager::EmptySprite(const std::string& spriteName) {
     if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIModelUnloadOnClose)
-        Instance().sprites_.LetGo(spriteName);
+        Instance().assets_.LetGo(spriteName);
 }
 
 }  // namespace XUI

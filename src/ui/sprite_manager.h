@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/canvas/graphic.h"
-#include "framework/module.h"
 #include "ui/named_assets.h"
 
 namespace XUI {
@@ -13,24 +12,16 @@ public:
     base::Ref<engine::Sprite> sprite;
 };
 
-class XUISpriteManager final : public Framework::IModule {
-public:
-    using IsObject = void;
-    using Sprites = NamedAssets<XUISpriteObject, engine::Sprite, engine::SpriteImage>;
-    static XUISpriteManager& Instance() { return engine::Current().Service<XUISpriteManager>(); }
+using XUISprites = NamedAssets<XUISpriteObject, engine::Sprite, engine::SpriteImage>;
 
-    void Init() override { isInit_ = true; }
-    bool IsInited() override { return isInit_; }
-    void Fini() override;
+class XUISpriteManager final : public NamedAssetsModule<XUISpriteManager, XUISprites> {
+public:
+    XUISpriteManager() : NamedAssetsModule("Sprite", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite) {}
 
     static void FillSprite(const std::string& spriteName, engine::SpriteImage* image);
-    static void FillSprite(const std::string& spriteName, Sprites::Callback onCallBack);
+    static void FillSprite(const std::string& spriteName, XUISprites::Callback onCallBack);
     // Lets go of the sprite, where the device has to be sparing with memory.
     static void EmptySprite(const std::string& spriteName);
-
-private:
-    bool isInit_ = false;
-    Sprites sprites_{"Sprite", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite};
 };
 
 }  // namespace XUI

@@ -14,7 +14,7 @@ using Framework::ResourceManager, Framework::ResourceRef;
 // One variant: a copy of its template, with what is needed of it.
 class XUIView::ResData {
 public:
-    ResData(const SceneObject& original, std::string resName, bool isEx);
+    ResData(const SceneObject& original, std::string resName, bool isEx, Callback<void()> onLost);
     ~ResData();
 
     bool IsEx() const { return isEx_; }
@@ -51,25 +51,26 @@ private:
     OrderedMap<int, std::shared_ptr<XUITweenGroup>> openRandomTweener_;
 };
 
-XUIView::ResData::ResData(const SceneObject& original, std::string resName, bool isEx)
+XUIView::ResData::ResData(const SceneObject& original, std::string resName, bool isEx, Callback<void()> onLost)
     : resName_(std::move(resName)), isEx_(isEx) {
     if (auto* rect = original.Get<RectTransform>())
         layout_ = {rect->AnchorMin(),       rect->AnchorMax(),     rect->OffsetMin(), rect->OffsetMax(),
                    rect->LocalPosition().z, rect->LocalRotation(), rect->LocalScale()};
     object_ = &original.Clone();
     object_->KeepAcrossScenes();
-    serializer = object_->Get<XUISerializer>();
+    object_->SetActive(true);  // only what was active once hears of its end
+    serializer = &object_->GetOrAdd<XUISerializer>();
+    serializer->OnLost = std::move(onLost);
     localization = object_->Get<XUILocalizedContent>();
-    if (serializer) {
-        openTweener_ = XUITweenGroup::CreateWithTweeners(serializer->openTweenerList);
-        for (int group : serializer->openRandomTweenerIDList)
-            openRandomTweener_[group] =
-                XUITweenGroup::CreateWithTweeners(TweenersOf(serializer->openRandomTweenerList, group));
-    }
+    openTweener_ = XUITweenGroup::CreateWithTweeners(serializer->openTweenerList);
+    for (int group : serializer->openRandomTweenerIDList)
+        openRandomTweener_[group] =
+            XUITweenGroup::CreateWithTweeners(TweenersOf(serializer->openRandomTweenerList, group));
     object_->SetActive(false);
 }
 
 XUIView::ResData::~ResData() {
+    if (serializer) serializer->OnLost = nullptr;
     XUITweenGroup::Release(openTweener_);
     for (auto& [id, group] : openRandomTweener_) XUITweenGroup::Release(group);
     if (serializer) serializer->Clear();
@@ -153,8 +154,7 @@ XUIAudio* XUIView::ResData::GetAudioComponent(const std::string& name) const {
 
 // Loading
 
-XUIView::XUIView(std::string resName, Callback onLoaded, Callback onUnloaded)
-    : resName_(std::move(resName)), onLoaded_(std::move(onLoaded)), onUnloaded_(std::move(onUnloaded)) {}
+XUIView::XUIView(std::string resName, XUIWidget& widget) : resName_(std::move(resName)), widget_(widget) {}
 
 XUIView::~XUIView() {
     for (Variant& variant : variants_) Release(variant);
@@ -178,13 +178,14 @@ void XUIView::OnArrival(bool isEx, const ResourceRef& resource) {
     Variant& variant = variants_[isEx];
     auto* original = resource ? dynamic_cast<SceneObject*>(resource->Asset()) : nullptr;
     if (original && state_ != LoadState::Clear) {
-        variant.data = std::make_shared<ResData>(*original, resName_, isEx);
+        variant.data = std::make_shared<ResData>(*original, resName_, isEx, [this] { widget_.OnLostView(); });
         variant.data->SetParent(parent_.Get());
         return BindRes();
     }
     Release(variant);
     if (!original)
         log::Warning(Format("XUI Error:Load UI resource {0} faild! resName = {1}", isEx ? "Ex" : "Normal", resName_));
+    widget_.GiveUp();
 }
 
 void XUIView::Release(Variant& variant) {
@@ -202,12 +203,12 @@ void XUIView::BindRes() {
     if (!fitting) return Load();
     bound_ = fitting;
     state_ = LoadState::Ok;
-    onLoaded_();
+    widget_.OnLoadedPart();
 }
 
 void XUIView::Unload() {
     state_ = LoadState::Clear;
-    onUnloaded_();
+    widget_.OnUnloadedPart();
     for (Variant& variant : variants_) Release(variant);
     state_ = LoadState::None;
     isVisible_ = false;

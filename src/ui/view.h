@@ -16,13 +16,14 @@ public:
     virtual void Clear() = 0;
 };
 
+class XUIWidget;
+
 class XUIView {
 public:
     enum class LoadState { None, Loading, Ok, Clear };
-    using Callback = std::function<void()>;
 
-    // `onLoaded` comes whenever a variant is bound, `onUnloaded` when the view starts to let go of them.
-    XUIView(std::string resName, Callback onLoaded, Callback onUnloaded);
+    // The widget hears whenever a variant is bound or can't be loaded, and when the view lets go of them.
+    XUIView(std::string resName, XUIWidget& widget);
     ~XUIView();
     XUIView(const XUIView&) = delete;
 
@@ -63,7 +64,7 @@ private:
     void Release(Variant& variant);
 
     std::string resName_;
-    Callback onLoaded_, onUnloaded_;
+    XUIWidget& widget_;
     LoadState state_ = LoadState::None;
     base::Ref<engine::Transform> parent_;
     bool isVisible_ = false;

@@ -16,11 +16,7 @@ using namespace base;
 using engine::SceneObject, engine::Transform;
 
 XUIWidget::XUIWidget(std::string resName)
-    : resName_(std::move(resName)),
-      view_(
-          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }),
-      script_(
-          resName_, [this] { OnLoadedPart(); }, [this] { OnUnloadedPart(); }, *this) {}
+    : resName_(std::move(resName)), view_(resName_, *this), script_(resName_, *this) {}
 
 // Loading
 
@@ -44,21 +40,37 @@ void XUIWidget::OnLoaded() {
     script_.OnLoaded();
 }
 
+// It can't be shown: the others get back what it has taken, as its mask and its place among the windows.
+void XUIWidget::GiveUp() {
+    if (!IsOpenInLogic()) return;
+    XUIType::GetUIType(resName_) == UIType::Main ? HideWidget() : Close();
+}
+
 void XUIWidget::Unload() {
     ClearContext();
+    Release();
+}
+
+void XUIWidget::Release() {
     script_.Unload();
     view_.Unload();
+}
+
+void XUIWidget::UnloadScript() {
+    script_.Unload();
+}
+
+// The object above it is being destroyed. Its controls are still there for the script, and the next opening loads anew.
+void XUIWidget::OnLostView() {
+    GiveUp();
+    Release();
 }
 
 // The first part to go takes the widget along.
 void XUIWidget::OnUnloadedPart() {
     if (!CheckState()) return;
-    if (isOpen_) {
-        isOpen_ = willOpen_ = false;
-        OnPrevClose();
-        isClosing_ = true;
-        OnClose();
-    }
+    HideWidget();
+    if (isClosing_) OnClose();
     OnUnload();
 }
 
@@ -68,8 +80,7 @@ void XUIWidget::OnUnload() {
 }
 
 void XUIWidget::Reload() {
-    script_.Unload();
-    view_.Unload();
+    Release();
     view_.Load();
     script_.ReLoad();
 }
@@ -171,8 +182,7 @@ void XUIWidget::LateUpdate() {
     if (!isAutoUnload_) {
         if (isOpen_) OnLateUpdate();
     } else if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose && CheckState()) {
-        script_.Unload();
-        view_.Unload();
+        Release();
     }
 }
 

@@ -38,6 +38,7 @@ public:
 
     void Load();
     void Unload();
+    void UnloadScript();  // closes it; the view stays
     void Reload();
     void ReloadScript();
     // After the screen was turned: whether the view has to change for it. It opens again with the other one.
@@ -88,8 +89,13 @@ protected:
     void RecordOpenTime() const;
 
 private:
+    friend XUIView;
+    friend XUIScript;
     void OnLoadedPart();
     void OnUnloadedPart();
+    void OnLostView();
+    void GiveUp();
+    void Release();
 
     std::string resName_;
     XUIView view_;

@@ -15,7 +15,7 @@ XUIWidgetGroup::XUIWidgetGroup(std::string resName)
         root_ = &SceneObject::Create(resName_, &XUIManager::XUIWidgetPool().GetTransform(), false);
 }
 
-XUIWidgetGroup::~XUIWidgetGroup() {
+void XUIWidgetGroup::Destroy() {
     RecycleAll();
     Clear();
     if (root_) root_->Destroy();

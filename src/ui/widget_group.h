@@ -9,13 +9,13 @@ namespace XUI {
 class XUIWidgetGroup {
 public:
     explicit XUIWidgetGroup(std::string resName);
-    ~XUIWidgetGroup();  // with all its widgets
     XUIWidgetGroup(const XUIWidgetGroup&) = delete;
 
     std::shared_ptr<XUIWidget> SpawnWidget();  // neither opened nor placed
     void RecycleWidget(const std::shared_ptr<XUIWidget>& widget);
     void RecycleAll();
-    void Clear();  // the idle ones
+    void Clear();    // the idle ones
+    void Destroy();  // with all its widgets; the end of its life
 
 private:
     std::string resName_;

@@ -139,7 +139,7 @@ void XUIBoard::OnLoaded() {
 }
 
 DESCRIBE(XUIMain, "XUI.XUIMain") {
-    type.base<XUIWidget>();
+    type.base<XUIWidget>().function("TryGC", &XUIMain::TryGC);
 }
 
 DESCRIBE(XUIClosable, "XUI.XUIClosable") {
@@ -171,6 +171,7 @@ DESCRIBE(XUIPlaced, "XUI.XUIPlaced") {
     type.base<XUIWidget>();
     type.property("Position", nullptr, &XUIPlaced::SetPosition);
     type.property("LocalPositon", nullptr, &XUIPlaced::SetLocalPositon);
+    type.method("ResetPosition", &XUIPlaced::ResetPosition);
 }
 
 DESCRIBE(XUIScene, "XUI.XUIScene") {

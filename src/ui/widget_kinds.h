@@ -73,10 +73,10 @@ class XUIPlaced : public XUIWidget {
 public:
     void SetPosition(const base::Vector3& position);  // in the world
     void SetLocalPositon(const base::Vector3& position);
+    void ResetPosition();  // back to that place
 
 protected:
     using XUIWidget::XUIWidget;
-    void ResetPosition();
     virtual void MoveLocally(const base::Vector3& position) = 0;
     void OnOpen() override;
     void OnUnload() override;

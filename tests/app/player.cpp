@@ -15,6 +15,7 @@
 #include "engine/graphics/window.h"
 #include "engine/input.h"
 #include "engine/scene.h"
+#include "lua/lua_manager.h"
 #include "ui/manager.h"
 
 namespace Client {
@@ -58,8 +59,8 @@ bool AnyOnPages(const T& matches) {
 
 }  // namespace
 
-Player::Player(const std::string& scene)
-    : scene_(scene), home_(folders_.WritableFolder() + "/home"), data_(folders_.WritableFolder() + "/app"),
+Player::Player(const std::string& scene, sample::GameServer::Pushes pushes)
+    : scene_(scene), pushes_(std::move(pushes)), home_(folders_.WritableFolder() + "/home"), data_(folders_.WritableFolder() + "/app"),
       files_(SAMPLE_FILES) {
     fs::create_directory(home_);
     fs::copy(SAMPLE_APP, data_, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
@@ -98,7 +99,7 @@ void Player::StartServer() {
     const uint16_t port = server_ ? server_->Port() : 0;
     server_ = nullptr;
     server_ = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
-        .commonKey = COMMON_KEY, .port = port, .players = players_});
+        .commonKey = COMMON_KEY, .port = port, .players = players_, .pushes = pushes_});
 }
 
 void Player::LoseLink() {
@@ -166,6 +167,16 @@ void Player::Drag(base::Vector2 from, base::Vector2 to) {
     }
     engine::Input::Release(engine::Input::POINTER);
     Frame();
+}
+
+void Player::RunScript(const std::string& code) {
+    auto lua = LuaManager::Instance().Lua();
+    if (!lua) return;
+    try {
+        lua->LoadBufferFenv(code, "player");
+    } catch (const std::exception& error) {
+        base::log::Error(error.what());
+    }
 }
 
 engine::Image Player::Picture() {

@@ -16,7 +16,8 @@ namespace Client {
 
 class Player {
 public:
-    explicit Player(const std::string& scene = "worldmap");
+    // After each of its answers the server sends what `pushes` gives, until that is nothing.
+    explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr);
     ~Player();
 
     void Frame(double seconds = 1.0 / 30);
@@ -34,6 +35,8 @@ public:
     engine::Image Picture();  // of what he sees now
     void SavePicture(const std::string& file);  // to look at while a journey is written
 
+    void RunScript(const std::string& code);  // as the game's own scripts run; not while there are none
+
     void StartAgain();  // closes the client, and opens it on what it has kept
     void LoseLink();    // the server is gone and comes back
     engine::Engine& Engine() { return *engine_; }
@@ -45,6 +48,7 @@ private:
     void StartServer();
 
     const std::string scene_;
+    const sample::GameServer::Pushes pushes_;
     engine::TestHost folders_;
     const std::string home_, data_;
     sample::ResourceServer files_;

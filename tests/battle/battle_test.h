@@ -18,11 +18,13 @@
 #include "core/net_data_manager.h"
 #include "net/messages/GBuffEvent.h"
 #include "net/messages/GDamageEffect.h"
+#include "net/messages/GHealEffect.h"
 #include "net/messages/GSkillReleaseEvent.h"
-#include "net/messages/GStoryEffect.h"
 #include "resources/back_ends.h"
 #include "resources/resource_modules.h"
 #include "tests/engine/assets/asset_folder.h"
+#include "ui/damage_numbers.h"
+#include "utils/client_events.h"
 
 namespace Client::Battle {
 
@@ -41,12 +43,19 @@ protected:
         Write("field.template.json", R"({"children": [{"name": "battleunitroot"}]})");
         AddTables();
         Scene::SceneManager::Instance().CreateScene(std::make_shared<Scene::BattleScene>(), 1);
+        ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, {this, &BattleTest::Note});
     }
     ~BattleTest() override {
+        ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, {this, &BattleTest::Note});
+        EndBattle();
+        tables.Release();
+    }
+    void EndBattle() {
         manager.Clear();
         BattleUnitManager::Instance().Clear();
         BattlePlayerManager::Instance().Clear();
-        tables.Release();
+        XUI::XUIDemageNumManager::Instance().Clear();
+        wounded_.clear();
     }
 
     template <class Record>
@@ -111,10 +120,10 @@ protected:
         effect->targetId = target;
         return effect;
     }
-    static base::Shared<GStoryEffect> Story(int id) {
-        auto story = On<GStoryEffect>(ANN);
-        story->storyId = id;
-        return story;
+    static base::Shared<GHealEffect> Mark(int number) {
+        auto mark = On<GHealEffect>(ANN);
+        mark->soldiersWoundChange = number;
+        return mark;
     }
     static base::Shared<GDamageEffect> Damage(int64_t target, int hp, int soldiers = 0) {
         auto effect = On<GDamageEffect>(target);
@@ -199,7 +208,6 @@ protected:
         BattleUnitManager::Instance().Update(seconds);
         DebugBattle::Instance().Update(seconds);
         manager.Update(seconds);
-        if (screens.StoryId != 0) stories.push_back(std::exchange(screens.StoryId, 0));
     }
     // Until the end, or for a minute.
     bool PlayToTheEnd() {
@@ -216,7 +224,18 @@ protected:
         made->roundReports.push_back(base::MakeShared<GRoundReport>());
         return made;
     }();
-    std::vector<int> stories;  // marks in the report, in the order in which they were played
+    // What effects do is known by the number of soldiers that they wound, in the order in which they were shown.
+    std::vector<int> marks;
+
+private:
+    void Note(ClientEventArgs&) {
+        for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {
+            const int wounded = unit->MinorInjurySoldierCount();
+            const int mark = std::abs(std::exchange(wounded_[unit->ID], wounded) - wounded);
+            if (mark) marks.push_back(mark);
+        }
+    }
+    std::map<int64_t, int> wounded_;
 };
 
 }  // namespace Client::Battle

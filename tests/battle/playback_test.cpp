@@ -9,7 +9,6 @@
 #include "net/messages/GRemoveBuffEffect.h"
 #include "net/messages/GTriggerSkillEffect.h"
 #include "tests/battle/battle_test.h"
-#include "utils/client_events.h"
 
 namespace Client::Battle {
 
@@ -33,9 +32,9 @@ TEST(Placement, CentresEachRow) {
     }
 }
 
-class Playback : public BattleTest {};
+class Battles : public BattleTest {};
 
-TEST_F(Playback, ASkillHurtsAndTheRoundsFollow) {
+TEST_F(Battles, ASkillHurtsAndTheRoundsFollow) {
     manager.BattleReplayViewerID = 2;
     Round();
     Turn(ANN, {Release(ANN, SHOT, BOB, {Damage(BOB, 120, 12)})});
@@ -60,46 +59,46 @@ TEST_F(Playback, ASkillHurtsAndTheRoundsFollow) {
 }
 
 // Around an effect: what the caster, then what the target does before; afterwards the target first.
-TEST_F(Playback, EffectsRunInTheirOrder) {
+TEST_F(Battles, EffectsRunInTheirOrder) {
     auto damage = Damage(BOB, 1);
-    damage->selfAfterEffect.push_back(Story(6));
-    damage->targetAfterEffect.push_back(Story(4));
-    damage->targetBeforeEffect.push_back(Story(3));
-    damage->selfBeforeEffect.push_back(Story(2));
+    damage->selfAfterEffect.push_back(Mark(6));
+    damage->targetAfterEffect.push_back(Mark(4));
+    damage->targetBeforeEffect.push_back(Mark(3));
+    damage->selfBeforeEffect.push_back(Mark(2));
     damage->scopeEffect = base::MakeShared<GBaseEffectGroup>();
-    damage->scopeEffect->effects.push_back(Story(5));
+    damage->scopeEffect->effects.push_back(Mark(5));
     auto release = Release(ANN, SHOT, BOB, {damage});
-    release->selfBeforeSkill.push_back(Buffs({Story(1)}));
-    release->selfAfterSkill.push_back(Buffs({Story(7)}));
+    release->selfBeforeSkill.push_back(Buffs({Mark(1)}));
+    release->selfAfterSkill.push_back(Buffs({Mark(7)}));
     Round();
-    Turn(ANN, {release, Buffs({Story(8), Story(9)})});
+    Turn(ANN, {release, Buffs({Mark(8), Mark(9)})});
     Start();
     ASSERT_TRUE(PlayToTheEnd());
-    std::vector<int> sorted = stories;
+    std::vector<int> sorted = marks;
     std::sort(sorted.begin(), sorted.end());
     EXPECT_EQ(sorted, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9})) << "each once";
-    auto at = [&](int story) { return std::find(stories.begin(), stories.end(), story) - stories.begin(); };
+    auto at = [&](int mark) { return std::find(marks.begin(), marks.end(), mark) - marks.begin(); };
     for (auto [before, after] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 6}, {6, 7}, {7, 8}, {8, 9}, {3, 5}})
         EXPECT_LT(at(before), at(after)) << before << " before " << after;
 }
 
-TEST_F(Playback, AnEffectTriggersSkills) {
+TEST_F(Battles, AnEffectTriggersSkills) {
     auto trigger = On<GTriggerSkillEffect>(BOB);
-    trigger->events = {Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Story(1)}),
-                       Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Story(2)})};
+    trigger->events = {Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Mark(1)}),
+                       Release(BOB, COUNTER, ANN, {Damage(ANN, 30), Mark(2)})};
     auto damage = Damage(BOB, 10);
     damage->targetAfterEffect.push_back(trigger);
     Round();
-    Turn(ANN, {Release(ANN, SHOT, BOB, {damage}), Buffs({Story(3)})});
+    Turn(ANN, {Release(ANN, SHOT, BOB, {damage}), Buffs({Mark(3)})});
     Start();
     ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(Hero(ANN).GetCurrentHP(true), 440);
-    EXPECT_EQ(stories.back(), 3);
-    EXPECT_EQ(stories.size(), 3u);
+    EXPECT_EQ(marks.back(), 3);
+    EXPECT_EQ(marks.size(), 3u);
 }
 
 // What a damage spreads to may answer like its own target.
-TEST_F(Playback, AnEffectOnTheScopeTriggersSkills) {
+TEST_F(Battles, AnEffectOnTheScopeTriggersSkills) {
     constexpr auto COMBO = Skill(4);
     AddSkill(COMBO, Constant::SkillType::E_ComboSkill, Constant::SkillRangeType::Ranged);
     auto trigger = On<GTriggerSkillEffect>(BOB);
@@ -117,13 +116,13 @@ TEST_F(Playback, AnEffectOnTheScopeTriggersSkills) {
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 480);
 }
 
-TEST_F(Playback, AMeleeHeroRunsThereAndBack) {
+TEST_F(Battles, AMeleeHeroRunsThereAndBack) {
     Round();
-    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), Buffs({Story(1)})});
+    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), Buffs({Mark(1)})});
     Start();
     const base::Vector3 home = Hero(ANN).GetPosition(), target = Hero(BOB).GetPosition();
     float nearest = 100;
-    while (stories.empty() && !manager.BattleFinish) {
+    while (marks.empty() && !manager.BattleFinish) {
         Frame();
         nearest = std::min(nearest, glm::distance(Hero(ANN).GetPosition(), target));
     }
@@ -133,7 +132,7 @@ TEST_F(Playback, AMeleeHeroRunsThereAndBack) {
     EXPECT_TRUE(PlayToTheEnd());
 }
 
-TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
+TEST_F(Battles, BuffsShowWhileMoreAreGivenThanTaken) {
     constexpr int AURA = 6;
     Add(tables.GFXActionTemplates, AURA);
     auto& buff = Add(tables.BattleBuffTemplates, 5);
@@ -151,10 +150,10 @@ TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
     auto add = [&](int64_t uid) { return change.operator()<GAddBuffEffect>(uid); };
     auto remove = [&](int64_t uid) { return change.operator()<GRemoveBuffEffect>(uid); };
     Round();
-    Turn(ANN, {Buffs({remove(2), add(2), add(3), add(3), remove(3), remove(3), Story(1)})});
+    Turn(ANN, {Buffs({remove(2), add(2), add(3), add(3), remove(3), remove(3), Mark(1)})});
     Turn(ANN, {Buffs({add(1), add(1), remove(1)})});
     Start();
-    while (stories.empty() && !manager.BattleFinish) Frame();
+    while (marks.empty() && !manager.BattleFinish) Frame();
     EXPECT_TRUE(Hero(BOB).PlayBuffGFXAction(AURA, 1, false)) << "what it shows has gone with the last of them";
     Hero(BOB).StopBuffGFXAction(AURA);
     ASSERT_TRUE(PlayToTheEnd());
@@ -166,23 +165,23 @@ TEST_F(Playback, BuffsShowWhileMoreAreGivenThanTaken) {
     EXPECT_EQ(board->GetBuffIDByIndex(1), -1);
 }
 
-TEST_F(Playback, APauseHoldsItAndTheSpeedDrivesIt) {
+TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     Round();
-    Turn(ANN, {Buffs({Story(1)}), Buffs({Story(2)})});
+    Turn(ANN, {Buffs({Mark(1)}), Buffs({Mark(2)})});
     Start();
     manager.SetIsPause(true);
     for (int i = 0; i < 40; ++i) Frame();
-    EXPECT_TRUE(stories.empty());
+    EXPECT_TRUE(marks.empty());
     manager.SetIsPause(false);
     manager.ChangeSpeedLevel();
     EXPECT_EQ(engine::Time::Scale(), 2);
     manager.ChangeSpeedLevel();
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
-    EXPECT_EQ(stories.size(), 2u);
+    EXPECT_EQ(marks.size(), 2u);
 }
 
-TEST_F(Playback, ACinemaThatIsMissingIsTriedAgain) {
+TEST_F(Battles, ACinemaThatIsMissingIsTriedAgain) {
     Add(tables.GFXCastTemplates, 1).PostProcessingCast = "missing";
     auto& cinemas = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
     for (int i = 0; i < 4; ++i) {
@@ -195,20 +194,20 @@ TEST_F(Playback, ACinemaThatIsMissingIsTriedAgain) {
     cinemas.Clear();
 }
 
-TEST_F(Playback, TheGuideHoldsTheFirstRound) {
+TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     Round();
-    Turn(ANN, {Buffs({Story(1)})});
+    Turn(ANN, {Buffs({Mark(1)})});
     manager.IsPauseGuideBattle = true;
     Start();
     for (int i = 0; i < 40; ++i) Frame();
-    EXPECT_TRUE(manager.PauseByGuide && stories.empty());
+    EXPECT_TRUE(manager.PauseByGuide && marks.empty());
     manager.IsResumeGuideBattle = true;
     EXPECT_TRUE(PlayToTheEnd());
-    EXPECT_EQ(stories.size(), 1u);
+    EXPECT_EQ(marks.size(), 1u);
 }
 
 // Whatever a battle's own events set off may end it.
-TEST_F(Playback, EndsInTheMiddleOfAnEvent) {
+TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     Round();
     Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50), Damage(BOB, 50)})});
     Start();

@@ -110,6 +110,19 @@ TEST_F(CinemaUnitTest, ATrackSaysWhereItGoesOn) {
     EXPECT_EQ(unit->Frame(), 50);
 }
 
+TEST_F(CinemaUnitTest, JumpsInACircleComeToAnEnd) {
+    hero.Add(*base::Type::Find("Cinema.CinemaController"));
+    Write(R"("fps": 10, "length": 100)", R"(
+        {"object": "Hero/hero", "component": "CinemaController", "member": "EvtName",
+         "keys": [{"frame": 5, "value": "there"}, {"frame": 9, "value": "back"}]})");
+    Start();
+    unit->evtNotify.Register("there", [&] { unit->GotoFrame(9); });
+    unit->evtNotify.Register("back", [&] { unit->GotoFrame(5); });
+    base::LogCapture log;
+    unit->GotoFrame(5);
+    EXPECT_EQ(log.Count("cinema jumps from frame to frame without an end"), 1);
+}
+
 // A handler may destroy the cinema that tells it something, in the middle of a frame.
 TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     hero.Add(*base::Type::Find("Cinema.CinemaController"));

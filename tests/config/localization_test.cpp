@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
-#include "engine/test_host.h"
 
 namespace {
 
 class Localization : public testing::Test {
 protected:
-    engine::TestEngine engine;
+    ~Localization() override { texts.UnLoad(); }
     LocalizationManager& texts = LocalizationManager::Instance();
 };
 

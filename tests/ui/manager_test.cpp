@@ -74,7 +74,6 @@ TEST_F(ManagerTest, ADialogTakesThePlaceOfAnother) {
 TEST_F(ManagerTest, LowerRoomsOpenScreensThroughIt) {
     for (auto name : {"XUILoading", "XUILoadingWait", "XUIAlertConnectFailed", "XUIAlertReconnectFailed"})
         AddWidget(name);
-    XUILogic::SetScreens(XUIManager::MakeScreens());
     Start();
     XUILogic::OpenLoading();
     XUILogic::OpenWaitMask();
@@ -298,6 +297,7 @@ TEST_F(StateTest, TheBackKeyLeavesTheInnermost) {
     EXPECT_EQ(phone->Count("CallKillGame"), 0);
     Back();
     EXPECT_EQ(phone->Count("CallKillGame"), 1);
+    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 
 TEST_F(ManagerTest, GroupsUseWidgetsAgain) {
@@ -328,6 +328,54 @@ TEST_F(ManagerTest, GroupsUseWidgetsAgain) {
     auto stranger = XUIManager::GetUI("XUISceneMark");
     XUIManager::ReleaseWidgetToGroup(stranger);
     EXPECT_TRUE(log.Has(LogLevel::Warning, "XUIWarning: widget is not create from group! res name = XUISceneMark"));
+}
+
+TEST_F(ManagerTest, WhatCantLoadIsNotWaitedFor) {
+    for (auto name : {"XUIMainCity", "XUIWindowA"}) AddWidget(name);
+    AddScript("XUIWindowNoView");
+    AddScript("XUIDialogNoView");
+    WriteView("XUILoadingNoScript");
+    Start();
+    XUIManager::ChangeState("XUIMainCity");
+    Open("XUIWindowA");
+    XUIManager::OpenUI("XUIWindowNoView");
+    XUIManager::OpenUI("XUILoadingNoScript");
+    EXPECT_FALSE(IsOn("LayerLoading/MaskLoading"));
+    AwaitOpen("XUIWindowA");
+    XUIManager::OpenUI("XUIDialogNoView");
+    EXPECT_TRUE(IsOn("LayerDialog/MaskDialog"));
+    Await([&] { return !IsOn("LayerDialog/MaskDialog"); });
+    EXPECT_EQ(Shown({"XUIMainCity", "XUIWindowA"}), "XUIWindowA");
+}
+
+// Pages hold widgets of other kinds, and each ends with all that it uses.
+TEST_F(ManagerTest, AResetEndsAllWithTheirControls) {
+    for (auto name : {"XUIPageHolder", "XUIWidgetSingle", "XUIWidgetRow"}) {
+        WriteView(name, "[]", R"([{"name": "Line", "components": [{"type": "Text"}]}])");
+        AddScript(name, R"(
+            widgets = widgets or {}
+            widgets[#widgets + 1] = env
+            function env.OnUnload()
+                for _, each in ipairs(widgets) do
+                    story = story .. tostring(each.Widget.XUIObject:GetComponent("RectTransform") ~= nil) .. " "
+                end
+                error("oh")
+            end)");
+    }
+    Start();
+    auto& place = Open("XUIPageHolder")->XUIObject()->GetTransform();
+    const auto single = XUIManager::CreateSingleWidget("XUIWidgetSingle", &place);
+    const auto row = XUIManager::CreateWidgetFromGroup("XUIWidgetRow");
+    row->SetParent(&place);
+    for (auto& widget : {single, row}) {
+        widget->ShowWidget();
+        Await([&] { return widget->IsOpen(); });
+    }
+    Story();
+    XUIManager::Instance().Fini();
+    EXPECT_EQ(Story(),
+              "PageHolder.Close true true true WidgetSingle.Close true true true WidgetRow.Close true true true ");
+    EXPECT_FALSE(engine::Scene::Find("XUIPageHolder"));
 }
 
 TEST_F(ManagerTest, SceneWidgetsStandAtTheirPlaceAndFaceTheCamera) {

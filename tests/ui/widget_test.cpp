@@ -106,8 +106,47 @@ TEST_F(WidgetTest, WhatIsMissingIsToldAndTriedAgain) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "XUI script load error: XUIPageNoScript"));
     const char* failed = "XUI Error:Load UI resource Normal faild! resName = XUIPageNoView";
     Await([&] { return log.Has(LogLevel::Warning, failed); });
-    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoView")->IsOpen());
-    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoScript")->IsOpen());
+    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoView")->IsOpenInLogic());
+    EXPECT_FALSE(XUIManager::GetUI("XUIPageNoScript")->IsOpenInLogic());
+}
+
+TEST_F(WidgetTest, FailingScriptsKeepNobodyFromLeaving) {
+    for (auto name : {"XUIMainCity", "XUIWindowNext"}) AddWidget(name);
+    for (auto name : {"XUIWindowBad", "XUIDialogBad"})
+        AddWidget(name,
+                  R"(for call in pairs(env) do env[call] = function() Tell(env, call) error("oh, " .. call) end end)");
+    Start();
+    XUIManager::ChangeState("XUIMainCity");
+    Open("XUIWindowBad");
+    Open("XUIDialogBad");
+    Open("XUIWindowNext");
+    Frame();
+    EXPECT_FALSE(XUIManager::GetUI("XUIWindowBad")->IsOpenInLogic());
+    EXPECT_FALSE(engine::Scene::Find("XUIRoot/XUIRootSafe/LayerDialog/MaskDialog"));
+    Story();
+    unloadOnClose = true;
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(Story(), "MainCity.Unload WindowBad.Unload DialogBad.Unload ");
+    EXPECT_EQ(log.Count("oh, OnUnload"), 2);
+    EXPECT_FALSE(engine::Scene::Find("XUIRoot/XUIRootSafe/LayerWindow/XUIWindowBad"));
+}
+
+// Whatever is above it in the scene goes, it ends with its controls and begins anew.
+TEST_F(WidgetTest, OutlivesTheObjectsAboveIt) {
+    WriteView("XUIPageNews", "[]", R"([{"name": "Line", "components": [{"type": "Text"}]}])");
+    AddScript("XUIPageNews", R"(
+        function env.OnClose() story = story .. env.Widget:GetComponent("Line", "Text").name .. " " end)");
+    Start();
+    for (int i = 0; i < 2; ++i) {
+        SceneObject& place = SceneObject::Create("Place");
+        auto widget = XUIManager::CreateSingleWidget("XUIPageNews", &place.GetTransform());
+        widget->ShowWidget();
+        Await([&] { return widget->IsOpen(); });
+        EXPECT_EQ(widget->XUIObject()->GetTransform().Path(), "Place/XUIPageNews");
+        place.Destroy();
+        EXPECT_FALSE(widget->IsOpen() || widget->XUIObject());
+        EXPECT_EQ(Story(), "PageNews.Loaded PageNews.Open Line PageNews.Unload ");
+    }
 }
 
 TEST_F(WidgetTest, FindsWhatItsViewHas) {

@@ -4,7 +4,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
-#include "battle/frame_change.h"
+#include "battle/battle_speed.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"

@@ -16,52 +16,34 @@ void BattleVertDrawCinemaManager::InitVertDrawCinemas(const std::vector<int>& sk
             base::log::Error(base::Format("battleSkillTemplate ID : {0} is invalid !!! ", id));
             continue;
         }
-        if (skill->BattleVertDrawCinemaName.empty()) continue;
-        auto& cutIn = cutIns_[id];
-        if (cutIn.playCount++ > 0) continue;
-        cutIn.cinema = Cinema::LuaCinemaUnit::Create();
-        cutIn.cinema->evtNotify.Register("AftPlay", {this, &BattleVertDrawCinemaManager::GoOn});
-        cutIn.cinema->Load(skill->BattleVertDrawCinemaName);
+        if (skill->BattleVertDrawCinemaName.empty() || playsLeft_[id]++ > 0) continue;
+        auto cinema = cinemas_.Make(std::to_string(id));
+        cinema->evtNotify.Register("AftPlay", [this] { isPlaying_ = false; });
+        cinema->Load(skill->BattleVertDrawCinemaName);
     }
 }
 
-bool BattleVertDrawCinemaManager::IsValid() const {
-    return std::all_of(cutIns_.begin(), cutIns_.end(), [](auto& entry) {
-        auto& cinema = *entry.second.cinema;
-        return cinema.IsDone() || !cinema.Error().empty();
-    });
-}
-
-// One that failed to load doesn't hold the battle.
-void BattleVertDrawCinemaManager::Play(int skillId, ClientBattleEventReport& pauseCber) {
+engine::Routine BattleVertDrawCinemaManager::Play(BattleSkillKey key) {
     constexpr float GRACE = 2;  // seconds after its end
-    pauseCber_ = &pauseCber;
-    auto found = cutIns_.find(skillId);
-    if (found == cutIns_.end() || found->second.playCount == 0) return GoOn();
-    auto& [cinema, playCount] = found->second;
-    if (!cinema->IsDone() || !cinema->Error().empty()) return GoOn();
-    if (--playCount == 0) cinema->AutoDestroy();
-    overTimeCounter_.Redefine(cinema->Length() + GRACE);
-    ClientBattleManager::Instance().SetIsPlay3DSkillShow(true);
+    const auto* skill = playsLeft_.empty() ? nullptr : FindSkill(key);
+    auto cinema = skill ? cinemas_.Find(std::to_string(skill->Id)) : nullptr;
+    if (!cinema || !cinema->IsDone() || !cinema->Error().empty() || playsLeft_[skill->Id] == 0) co_return;
+    if (--playsLeft_[skill->Id] == 0) cinema->AutoDestroy();
+    isPlaying_ = true;
+    auto& manager = ClientBattleManager::Instance();
+    auto& playback = manager.GetPlayback();
+    manager.SetIsPlay3DSkillShow(true);
+    const double latest = playback.Now() + cinema->Length() + GRACE;
     cinema->Play();
-}
-
-void BattleVertDrawCinemaManager::BattleUpdate(float deltaTime) {
-    auto& manager = ClientBattleManager::Instance();
-    if (pauseCber_ && manager.Running && !manager.BattleFinish && overTimeCounter_.Increase(deltaTime)) GoOn();
-}
-
-void BattleVertDrawCinemaManager::GoOn() {
-    auto* event = std::exchange(pauseCber_, nullptr);
-    if (!event) return;
-    auto& manager = ClientBattleManager::Instance();
-    if (manager.IsPlay3DSkillShow()) manager.SetIsPlay3DSkillShow(false);
-    if (!manager.BattleFinish) event->Run();
+    co_await playback.Until([this, &playback, latest] { return !isPlaying_ || playback.Now() >= latest; });
+    isPlaying_ = false;
+    manager.SetIsPlay3DSkillShow(false);
 }
 
 void BattleVertDrawCinemaManager::ResetBattleVertDrawCinema() {
-    if (std::exchange(pauseCber_, nullptr)) ClientBattleManager::Instance().SetIsPlay3DSkillShow(false);
-    for (auto& [skill, cutIn] : std::exchange(cutIns_, {})) cutIn.cinema->Destroy();
+    if (std::exchange(isPlaying_, false)) ClientBattleManager::Instance().SetIsPlay3DSkillShow(false);
+    cinemas_.Clear();
+    playsLeft_.clear();
 }
 
 }  // namespace Client::Battle

@@ -1,9 +1,9 @@
-// Some skills show a cinema before they are cast: their event waits for its end.
+// Some skills show a cinema before they are cast: the battle waits for its end.
 #pragma once
 
-#include "battle/playback/client_report.h"
-#include "cinema/cinema_manager.h"
-#include "framework/counter.h"
+#include "battle/presentation/preloaded_cinemas.h"
+#include "battle/skills/skill_key.h"
+#include "engine/routine.h"
 
 namespace Client::Battle {
 
@@ -13,22 +13,15 @@ public:
 
     // Each skill's cinema plays as often as the skill stands in the list.
     void InitVertDrawCinemas(const std::vector<int>& skillIDList);
-    bool IsValid() const;  // all of them are loaded, or have failed
+    bool IsValid() const { return cinemas_.IsValid(); }
 
-    void Play(int skillId, ClientBattleEventReport& pauseCber);  // the event runs when the cinema is over
-    void BattleUpdate(float deltaTime);
+    engine::Routine Play(BattleSkillKey key);  // over with the cinema; at once when there is none
     void ResetBattleVertDrawCinema();
 
 private:
-    struct CutIn {
-        std::shared_ptr<Cinema::LuaCinemaUnit> cinema;
-        int playCount = 0;  // that are left
-    };
-    void GoOn();
-
-    std::map<int, CutIn> cutIns_;  // by skill
-    ClientBattleEventReport* pauseCber_ = nullptr;
-    Framework::Counter overTimeCounter_{0};
+    PreloadedCinemas cinemas_;  // by skill
+    std::map<int, int> playsLeft_;
+    bool isPlaying_ = false;
 };
 
 }  // namespace Client::Battle

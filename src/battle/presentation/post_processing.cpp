@@ -12,6 +12,9 @@ namespace Client::Battle {
 
 using GFXProcessor::GFXCaster::GFXSubCasterManager;
 
+static std::string KeyOf(int gfxCastID, bool isCast) {
+    return std::to_string(gfxCastID) + (isCast ? "cast" : "hit");
+}
 static std::string NameOf(const GameConfiguration::GFXCastTemplate& cast, bool isCast) {
     return isCast ? cast.PostProcessingCast : cast.PostProcessingHit;
 }
@@ -21,6 +24,17 @@ BattleSkillGFXActionPostProcessingCinemaManager::BattleSkillGFXActionPostProcess
                                                                 &BattleSkillGFXActionPostProcessingCinemaManager::Play};
 }
 
+// Its tracks move the effects of the main camera.
+static void Load(const PreloadedCinemas::CinemaRef& cinema, const std::string& name, bool playsAtOnce) {
+    cinema->evtNotify.Register("OnLoadFinish", [weak = std::weak_ptr(cinema), playsAtOnce] {
+        auto* camera = engine::Camera::Main();
+        auto self = weak.lock();
+        if (self && camera) self->Bind("screeneffect/Cameraeffect", &camera->GetObject().GetTransform());
+        if (self && playsAtOnce) self->Play();
+    });
+    cinema->Load(name);
+}
+
 void BattleSkillGFXActionPostProcessingCinemaManager::InitSkillGFXActionPostProcessingCinemas(int gfxActionID) {
     auto& tables = ConfigDataManager::Instance();
     auto* action = tables.GetGFXActionTemplate(gfxActionID);
@@ -28,52 +42,32 @@ void BattleSkillGFXActionPostProcessingCinemaManager::InitSkillGFXActionPostProc
     for (int id : action->GFXCastIds) {
         auto* cast = tables.GetGFXCastTemplate(id);
         for (bool isCast : {true, false})
-            if (cast && !NameOf(*cast, isCast).empty() && !cinemas_.contains({id, isCast}))
-                cinemas_[{id, isCast}] = Load(NameOf(*cast, isCast));
+            if (cast && !NameOf(*cast, isCast).empty() && !cinemas_.Find(KeyOf(id, isCast)))
+                Load(cinemas_.Make(KeyOf(id, isCast)), NameOf(*cast, isCast), false);
     }
-}
-
-// Their tracks move the effects of the main camera.
-BattleSkillGFXActionPostProcessingCinemaManager::CinemaRef BattleSkillGFXActionPostProcessingCinemaManager::Load(
-    const std::string& name) {
-    auto cinema = Cinema::LuaCinemaUnit::Create();
-    cinema->evtNotify.Register("OnLoadFinish", [weak = std::weak_ptr(cinema)] {
-        auto* camera = engine::Camera::Main();
-        auto self = weak.lock();
-        if (self && camera) self->Bind("screeneffect/Cameraeffect", &camera->GetObject().GetTransform());
-    });
-    cinema->Load(name);
-    return cinema;
-}
-
-bool BattleSkillGFXActionPostProcessingCinemaManager::IsValid() const {
-    return std::all_of(cinemas_.begin(), cinemas_.end(),
-                       [](auto& entry) { return entry.second->IsDone() || !entry.second->Error().empty(); });
 }
 
 void BattleSkillGFXActionPostProcessingCinemaManager::Play(int gfxCastID, bool isCast) {
     auto* cast = ConfigDataManager::Instance().GetGFXCastTemplate(gfxCastID);
     if (!cast || NameOf(*cast, isCast).empty()) return;
-    for (auto& [key, cinema] : cinemas_)
-        if (cinema->IsPlay()) cinema->Stop();
-    const std::pair key(gfxCastID, isCast);
-    const CinemaRef known = cinemas_.contains(key) ? cinemas_[key] : nullptr;
-    if (known && !known->Error().empty()) {
-        base::log::Info(Framework::ConsoleText::FormatMessage(
-            "Key : {0} Ciname's Error : {1}", std::to_string(gfxCastID) + (isCast ? "cast" : "hit"), known->Error()));
-        cinemas_.erase(key);
-        return known->Destroy();
+    const std::string key = KeyOf(gfxCastID, isCast);
+    auto cinema = cinemas_.Find(key);
+    auto before = playing_.lock();
+    if (before && before->IsPlay()) {
+        if (before == cinema) return;
+        before->Stop();
     }
-    if (known && known->IsDone()) known->Play();
-    if (known) return;
-    const CinemaRef cinema = cinemas_[key] = Load(NameOf(*cast, isCast));
-    cinema->evtNotify.Register("OnLoadFinish", [weak = std::weak_ptr(cinema)] {
-        if (auto self = weak.lock()) self->Play();
-    });
-}
-
-void BattleSkillGFXActionPostProcessingCinemaManager::Clear() {
-    for (auto& [key, cinema] : std::exchange(cinemas_, {})) cinema->Destroy();
+    if (cinema && !cinema->Error().empty()) {
+        base::log::Info(Framework::ConsoleText::FormatMessage("Key : {0} Ciname's Error : {1}", key, cinema->Error()));
+        return cinemas_.Drop(key);
+    }
+    const bool isKnown = cinema != nullptr;
+    if (!isKnown) cinema = cinemas_.Make(key);
+    playing_ = cinema;
+    if (!isKnown)
+        Load(cinema, NameOf(*cast, isCast), true);
+    else if (cinema->IsDone())
+        cinema->Play();
 }
 
 }  // namespace Client::Battle

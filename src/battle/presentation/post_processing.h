@@ -1,7 +1,7 @@
 // Short cinemas that change the picture while a skill's effects are cast and hit.
 #pragma once
 
-#include "cinema/cinema_manager.h"
+#include "battle/presentation/preloaded_cinemas.h"
 
 namespace Client::Battle {
 
@@ -13,15 +13,14 @@ public:
     BattleSkillGFXActionPostProcessingCinemaManager();
 
     void InitSkillGFXActionPostProcessingCinemas(int gfxActionID);  // loads those of its casts
-    bool IsValid() const;                                           // all are loaded, or have failed
+    bool IsValid() const { return cinemas_.IsValid(); }
 
-    void Play(int gfxCastID, bool isCast);  // or at the hit; ends the one that plays
-    void Clear();
+    void Play(int gfxCastID, bool isCast);  // or at the hit; ends another one, and lets itself go on
+    void Clear() { cinemas_.Clear(); }
 
 private:
-    using CinemaRef = std::shared_ptr<Cinema::LuaCinemaUnit>;
-    static CinemaRef Load(const std::string& name);
-    std::map<std::pair<int, bool>, CinemaRef> cinemas_;
+    PreloadedCinemas cinemas_;  // by cast
+    std::weak_ptr<Cinema::LuaCinemaUnit> playing_;
 };
 
 }  // namespace Client::Battle

@@ -2,7 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
-#include "battle/frame_change.h"
+#include "battle/battle_speed.h"
 #include "battle/units/battle_unit_manager.h"
 #include "config/config_data_manager.h"
 #include "config/tables/BattleConstConfig.h"

@@ -4,7 +4,6 @@
 #include "base/log.h"
 #include "battle/battle_manager.h"
 #include "battle/gfx/gfx.h"
-#include "battle/skills/steal_buff.h"
 #include "config/config_data_manager.h"
 #include "config/tables/BattleSkillEffectTemplate.h"
 #include "core/net_data_manager.h"
@@ -13,10 +12,6 @@ namespace Client::Battle {
 
 using GameConfiguration::Constant;
 using GFXProcessor::GFXExtendID;
-
-static void Finish(ClientEffectReport* cer) {
-    if (cer) cer->SingleFinish();
-}
 
 Constant::DamageNumType NameTypeOf(const GameConfiguration::BattleBuffTemplate& buff) {
     if (buff.Type == Constant::BuffType::E_Harmful) return Constant::DamageNumType::TextDeBuffName;
@@ -52,17 +47,14 @@ void Buff::TakeData(const Report::AddBuffEffect& effect) {
                          effect.effectId, effect.index));
 }
 
-void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, ClientEffectReport* cer,
-                                          bool disableGFXCastPlay) {
-    if (ConfigDataManager::Instance().GetBattleSkillEffectTemplate(baseEffect.effectId)) {
-        auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
-        if (add) TakeData(*add);
-        const int action = ActionID(!add);
-        if (!add || shownAction_ == 0)
-            owner_.PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
-        if (add && shownAction_ == 0) shownAction_ = action;
-    }
-    Finish(cer);
+void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, bool disableGFXCastPlay) {
+    if (!ConfigDataManager::Instance().GetBattleSkillEffectTemplate(baseEffect.effectId)) return;
+    auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
+    if (add) TakeData(*add);
+    const int action = ActionID(!add);
+    if (!add || shownAction_ == 0)
+        owner_.PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
+    if (add && shownAction_ == 0) shownAction_ = action;
 }
 
 void Buff::RemoveBuffGFXAction() {
@@ -81,16 +73,15 @@ Buff* BuffProcessor::Find(int64_t buffUID) {
     return info && (*info)->buff ? &*(*info)->buff : nullptr;
 }
 
-void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect, ClientEffectReport* cer) {
+void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect) {
     BuffInfo& info = InfoOf(effect.buffUid, effect.buffId);
     const bool isFirst = info.BuffCounter++ == 0;
-    info.AddRound = ClientBattleManager::Instance().GetClientRoundReportProcessor().RoundNum();
+    info.AddRound = ClientBattleManager::Instance().GetPlayback().RoundNum();
     info.buff->RemainRound = effect.remainRound;
-    info.buff->HandleClientEffectReportByBuff(effect, nullptr, !isFirst);
+    info.buff->HandleClientEffectReportByBuff(effect, !isFirst);
     if (isFirst) ShowName(*info.buff, effect.effectId);
     if (info.BuffCounter < 1) info.buff->RemoveBuffGFXAction();  // it was taken before
     BuffDicChange(true);
-    Finish(cer);
 }
 
 void BuffProcessor::ShowName(const Buff& buff, int effectId) const {
@@ -101,25 +92,18 @@ void BuffProcessor::ShowName(const Buff& buff, int effectId) const {
     owner_.ShowNumber(NameTypeOf(*buff.Template()), 0, buff.BuffID, 1, buff.Data() ? buff.Data()->Name.Get() : "");
 }
 
-// One that passes on is over here when the other unit has it.
-void BuffProcessor::RemoveBuff(ClientEffectReport* cer, const Report::RemoveBuffEffect& effect) {
+void BuffProcessor::RemoveBuff(const Report::RemoveBuffEffect& effect) {
     auto& info = buffDic_[effect.buffUid];
     if (!info) info = std::make_shared<BuffInfo>();
     const bool isGone = --info->BuffCounter == 0 && info->buff;
     if (isGone) info->buff->RemoveBuffGFXAction();
     BuffDicChange(true);
-    if (cer && effect.reason == Report::RemoveBuffReasonType::BeTransfer)
-        StealBuffProcessor::Instance().StartSealBuff(*cer, owner_);
-    else
-        Finish(cer);
 }
 
-void BuffProcessor::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID,
-                                                   ClientEffectReport* cer) {
+void BuffProcessor::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID) {
     for (auto& [uid, info] : buffDic_)
-        if (info->buff && info->buff->BuffID == buffID)
-            return std::shared_ptr(info)->buff->HandleClientEffectReportByBuff(baseEffect, cer, false);
-    Finish(cer);
+        if (buffID != 0 && info->buff && info->buff->BuffID == buffID)
+            return std::shared_ptr(info)->buff->HandleClientEffectReportByBuff(baseEffect, false);
 }
 
 void BuffProcessor::SyncBeginBuff(const Report::AddBuffEffect& effect) {

@@ -1,7 +1,7 @@
 // The buffs of one unit, as the report gives and takes them. One may be taken before it is given: it then never shows.
 #pragma once
 
-#include "battle/playback/client_report.h"
+#include "battle/playback/playback.h"
 #include "config/tables/BattleBuffData.h"
 #include "config/tables/BattleBuffTemplate.h"
 
@@ -25,9 +25,7 @@ public:
     const GameConfiguration::BattleBuffData* Data() const { return data_.get(); }  // of the skill that gave it
 
     void TakeData(const Report::AddBuffEffect& effect);
-    // Shows what the effect does and finishes it.
-    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, ClientEffectReport* cer,
-                                        bool disableGFXCastPlay);
+    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, bool disableGFXCastPlay);  // shows it
     void RemoveBuffGFXAction();
 
 private:
@@ -43,10 +41,9 @@ class BuffProcessor {
 public:
     explicit BuffProcessor(Unit::BattleUnit& owner) : owner_(owner) {}
 
-    // They finish the effect that they are given.
-    void AddBuff(const Report::AddBuffEffect& effect, ClientEffectReport* cer);
-    void RemoveBuff(ClientEffectReport* cer, const Report::RemoveBuffEffect& effect);
-    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID, ClientEffectReport* cer);
+    void AddBuff(const Report::AddBuffEffect& effect);
+    void RemoveBuff(const Report::RemoveBuffEffect& effect);
+    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID);  // what one of them does
 
     void SyncBeginBuff(const Report::AddBuffEffect& effect);  // one that is there when the battle starts
     void SyncBuffRemainRound(int64_t buffUID, int remainRound);

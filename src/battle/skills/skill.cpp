@@ -4,154 +4,113 @@
 #include "battle/debug_battle.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
-#include "battle/playback/round_processor.h"
+#include "battle/skills/melee_run.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/SkillGroupTemplate.h"
 
 namespace Client::Battle {
 
+using engine::Routine;
 using GameConfiguration::Constant;
 using GFXProcessor::GFXExtendID, GFXProcessor::GFXManager, GFXProcessor::GFXAction::GFXActionManager;
 
-Skill::Skill(SkillIdentificationStruct id, Unit::BattleUnit& caster)
-    : SIdS(id), caster_(caster), template_(FindSkill(id.Key)) {}
-
-bool Skill::IsMelee() const {
-    return template_ && template_->RangeType == Constant::SkillRangeType::Melee;
+static Playback& Battle() {
+    return ClientBattleManager::Instance().GetPlayback();
 }
 
-// One that isn't configured shows nothing; what it does is done all the same.
-void Skill::CastSkill(ClientBattleEventReport& cber, ClientEffectReport* triggerSkillCER) {
-    Clear();
-    cber_ = &cber;
-    triggerSkillCER_ = triggerSkillCER;
-    isFinished_ = false;
-    needFinish_ = true;
+Skill::Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster)
+    : release_(release), caster_(caster), template_(FindSkill({release.skillGroupId, release.skillGroupIndex})) {
+    for (auto& effects : release.effectGroups) {
+        if (effects->effects.empty()) continue;
+        auto& group = hitGroups_.emplace_back();
+        for (auto& effect : effects->effects) group.Reports.push_back({effect.get()});
+    }
+}
+
+// A melee skill needs the run to its target, unless it answers something in the middle of another one. The dead cast
+// where they lie. One that isn't configured shows nothing; what it does is done all the same.
+Routine Skill::Play(bool isTriggerSkill) {
+    if (!template_) co_return;
+    const bool isInPlace = template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead() ||
+                           (isTriggerSkill && caster_.MeleeSkillTarget.lock());
+    auto* target = isInPlace ? nullptr : Unit::BattleUnitManager::Instance().GetBattleUnit(release_.skillTargetId);
+    if (target) co_await RunToTarget(caster_, *target, template_->ActionType);
+    co_await Cast();
+    if (template_->Type == Constant::SkillType::E_ActiveSkill) caster_.SyncBattleUnitCD(0, release_.coolDownMax);
+    if (!target) co_return;
+    co_await Battle().Until([this] { return !caster_.IsMoving; });
+    if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(isTriggerSkill)) co_await RunHome(caster_);
+}
+
+// Groups follow one another as their hits are over, and wait for the skills that answer them.
+Routine Skill::Cast() {
     auto& watchdog = DebugBattle::Instance();
-    watchdog.SkillID = template_ ? template_->Id : -1;
-    watchdog.CurRunningSkill = weak_from_this();
+    watchdog.SkillID = template_->Id;
     watchdog.Run(DebugBattle::CastSkill);
-
     caster_.ClearCollectedGFX();
-    if (!template_) return Finish();
-    if (template_->Type == Constant::SkillType::E_ComboSkill) --cber.RootNodeCBER->ComboSkillCastCount;
+    if (template_->Type == Constant::SkillType::E_ComboSkill) --Battle().ComboSkillCastCount;
+    if (hitGroups_.empty()) co_return;
     InitSkillHitInfo();
-    if (hitGroups_.empty()) return Finish();
-    StartCast();
-}
 
-void Skill::StartCast() {
     const auto clip = template_->ActionType;
+    isCast_ = true;
     if (template_->UIFlyTextShow)
-        caster_.ShowNumber(Constant::DamageNumType::SkillName, 0, SIdS.Key.SkillGroupID, SIdS.Key.SkillGroupIndex, "");
-    actionInterval_.emplace(caster_.GetActionIntervalTime(clip, 0));
-    if (template_->ExtraGFXActionId1 > 0) extraActions_[0].wait.emplace(caster_.GetActionIntervalTime(clip, 1));
-    if (template_->ExtraGFXActionId2 > 0) extraActions_[1].wait.emplace(caster_.GetActionIntervalTime(clip, 2));
-    waitAnimFinish_.emplace(caster_.GetAnimationLength(clip));
+        caster_.ShowNumber(Constant::DamageNumType::SkillName, 0, release_.skillGroupId, release_.skillGroupIndex, "");
     caster_.PlayAnimation(clip);
     SetCasterRotation();
-}
+    Battle().PlayBeside(PlayExtraGFXAction(template_->ExtraGFXActionId1, 1));
+    Battle().PlayBeside(PlayExtraGFXAction(template_->ExtraGFXActionId2, 2));
+    const double clipEnd = Battle().Now() + caster_.GetAnimationLength(clip);
+    const bool wasDead = caster_.IsDead();
 
-void Skill::Tick(float deltaTime) {
-    if (isFinished_) return;
-    ClientBattleManager::Instance().RunningSkillID = template_->Id;
-    auto isDue = [&](std::optional<Framework::Counter>& wait) {
-        if (!wait || !wait->Increase(deltaTime)) return false;
-        wait.reset();
-        return true;
-    };
-    if (isDue(actionInterval_)) StartHits();
-    if (isDue(extraActions_[0].wait)) PlayExtraGFXAction(extraActions_[0], template_->ExtraGFXActionId1);
-    if (isDue(extraActions_[1].wait)) PlayExtraGFXAction(extraActions_[1], template_->ExtraGFXActionId2);
-    if (isDue(waitAnimFinish_) && waitActionForFinish_) NeedFinish();
+    co_await Battle().Seconds(caster_.GetActionIntervalTime(clip, 0));
+    auto action = template_->IsMultiStageAttack ? StartMultistageHits() : nullptr;
+    for (; runningHitGroup_ < hitGroups_.size(); ++runningHitGroup_) {
+        auto& group = hitGroups_[runningHitGroup_];
+        ClientBattleManager::Instance().RunningSkillID = template_->Id;
+        if (!template_->IsMultiStageAttack) action = PlayHitGroup(group);
+        // What an action doesn't hit is over with it, and a melee cast with its caster.
+        co_await Battle().Until([&] {
+            const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();
+            return AreHitsOver(group) || !action || !action->IsPlaying() || isCutShort;
+        });
+        ShowRest(group);
+        co_await Battle().Until([this] { return TriggerSkillCount == 0; });
+    }
+    co_await Battle().Seconds(float(clipEnd - Battle().Now()));
+    EndCast();
 }
 
 // Extra actions only show something on the caster.
-void Skill::PlayExtraGFXAction(ExtraAction& extra, int gfxActionID) {
-    extra.uid = GFXExtendID::Instance().GetGFXExtendID();
-    gfxActionUIDList_.push_back(extra.uid);
-    caster_.AddGFXAtionUID(extra.uid);
-    caster_.GetSkillPorcessor().SetSkillExtraGFXActionUIDInfo(extra.uid, *this);
-    extra.action = caster_.PlayGFXAction(gfxActionID, extra.uid, false, true);
+Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
+    if (gfxActionID < 1) co_return;
+    co_await Battle().Seconds(caster_.GetActionIntervalTime(template_->ActionType, interval));
+    if (!isCast_) co_return;
+    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+    gfxActionUIDList_.push_back(uid);
+    caster_.AddGFXAtionUID(uid);
+    caster_.GetSkillPorcessor().SetSkillExtraGFXActionUIDInfo(uid, *this);
+    extraActions_.push_back({uid, nullptr});
+    extraActions_.back().action = caster_.PlayGFXAction(gfxActionID, uid, false, true);
 }
 
-void Skill::EndExtraActions() {
+void Skill::EndCast() {
+    isCast_ = false;
     for (auto& gfx : std::exchange(extraCastGFXList_, {})) GFXManager::Instance().DestroyGFX(gfx);
-    for (auto& extra : extraActions_) {
-        extra.wait.reset();
-        if (!extra.action) continue;
-        caster_.GetSkillPorcessor().ClearSkillExtraGFXActionUIDDicInfo(extra.uid);
-        GFXActionManager::Instance().DestroyGFXAction(std::exchange(extra.action, nullptr));
+    for (auto& [uid, action] : std::exchange(extraActions_, {})) {
+        caster_.GetSkillPorcessor().ClearSkillExtraGFXActionUIDDicInfo(uid);
+        GFXActionManager::Instance().DestroyGFXAction(action);
     }
-}
-
-void Skill::FinishWhenActionIsOver() {
-    if (waitAnimFinish_)
-        waitActionForFinish_ = true;
-    else
-        NeedFinish();
-}
-
-void Skill::NeedFinish() {
-    if (!std::exchange(needFinish_, false)) return;
-    EndExtraActions();
-    caster_.GetSkillPorcessor().AddNeedFinishSkillID(SIdS);
-}
-
-// A melee skill is over when its caster has come to the target and, unless it stays there for the next one, is home.
-void Skill::Finish() {
-    if (isFinished_) return;
-    if (template_ && template_->Type == Constant::SkillType::E_ActiveSkill) caster_.SyncBattleUnitCD(0, CoolDownMax);
-    if (caster_.IsInCastMeleeSkillState() && caster_.MeleeSkill() == this) {
-        if (!caster_.IsMoveToReallyFinished()) {
-            needWaitMeleeMoveToReallyFinished_ = true;
-            return;
-        }
-        auto& events = cber_->BaseClientUnitReport->GetClientBattleEventProcessor();
-        if (events.CheckMeleeSkillFinishIsNeedMoveBack(triggerSkillCER_)) return caster_.StartMeleeSkillStateMove();
-    }
-    isFinished_ = true;
-    needFinish_ = false;
-    EndExtraActions();
     caster_.RemoveGFXActionUIDs(gfxActionUIDList_);
-    DebugBattle::Instance().CurRunningSkill.reset();
-    caster_.FinishCastSkill(*cber_);
-    ResumeTriggeringSkill();
 }
 
-void Skill::MeleeMoveToReallyFinished() {
-    if (std::exchange(needWaitMeleeMoveToReallyFinished_, false)) Finish();
-}
-
-void Skill::ResumeTriggeringSkill() {
-    auto* trigger = std::exchange(triggerSkillCER_, nullptr);
-    auto* release = trigger && trigger->DependentCBER ? trigger->DependentCBER->SkillRelease() : nullptr;
-    auto* caster = release ? Unit::BattleUnitManager::Instance().GetBattleUnit(release->unitId) : nullptr;
-    if (!caster) return;
-    auto* skill = caster->GetSkillPorcessor().GetRunningSkill({release->skillGroupId, release->skillGroupIndex});
-    if (!skill) return;
-    skill->TriggerSkillPause = false;
-    --skill->TriggerSkillCount;
-    skill->RunNextSkillHitEffectGroupInfo();
+Routine Skill::PlayRest() {
+    for (auto& group : hitGroups_) ShowRest(group);
+    co_await Battle().Until([this] { return effectsLeft_ == 0; });
 }
 
 // It may be in the middle of what ended the battle, so its lists stay.
 void Skill::Destroy() {
-    EndExtraActions();
-    isFinished_ = true;
-}
-
-void Skill::Clear() {
-    EndExtraActions();
-    needWaitMeleeMoveToReallyFinished_ = waitActionForFinish_ = TriggerSkillPause = false;
-    TriggerSkillCount = 0;
-    waitAnimFinish_.reset();
-    actionInterval_.reset();
-    hitGroups_.clear();
-    runningHitGroup_ = 0;
-    gfxCastReceiversDic_.clear();
-    segments_.clear();
+    EndCast();
 }
 
 }  // namespace Client::Battle

@@ -2,9 +2,10 @@
 // by an effect action, and each of its effects runs when its target is hit; others run at once. In a skill of several
 // stages one action hits for all groups.
 #include "base/format.h"
+#include "battle/battle_manager.h"
 #include "battle/debug_battle.h"
 #include "battle/gfx/gfx.h"
-#include "battle/playback/round_processor.h"
+#include "battle/gfx/gfx_action.h"
 #include "battle/skills/skill_helper.h"
 #include "battle/units/battle_unit_manager.h"
 #include "config/config_data_manager.h"
@@ -18,8 +19,8 @@ using Unit::BattleUnit, Unit::BattleUnitManager, Unit::GFXCastReceiver;
 
 namespace {
 
-BattleUnit* TargetOf(const ClientEffectReport& cer) {
-    return BattleUnitManager::Instance().GetBattleUnit(cer.Effect->targetId);
+BattleUnit* TargetOf(const Report::BaseEffect& effect) {
+    return BattleUnitManager::Instance().GetBattleUnit(effect.targetId);
 }
 
 // Whether an effect is what the skill itself does to its target.
@@ -48,24 +49,20 @@ void Skill::InitSkillHitInfo() {
     else
         showType_ = ClientShowSkillAttackType::E_AoeDefault;
 
-    for (auto* effects : cber_->ChildCEGRList) {
-        auto& group = hitGroups_.emplace_back();
-        for (auto* cer : effects->ChildCERList) {
-            group.Reports.push_back({cer});
-            group.IsCreateSkillGFX |= IsHit(*cer->Effect);
-        }
+    for (size_t i = 0; i < hitGroups_.size(); ++i) {
+        auto& group = hitGroups_[i];
+        for (auto& report : group.Reports) group.IsCreateSkillGFX |= IsHit(*report.Effect);
         if (!template_->IsMultiStageAttack) CheckTargets(group);
         for (auto& report : group.Reports)
-            report.HasReceiver = group.IsCreateSkillGFX && TargetOf(*report.CER) &&
-                                 (!template_->IsMultiStageAttack || IsHit(*report.CER->Effect));
-        if (template_->IsMultiStageAttack && group.IsCreateSkillGFX)
-            segments_.push_back(ReceiversOf(hitGroups_.size() - 1));
+            report.HasReceiver = group.IsCreateSkillGFX && TargetOf(*report.Effect) &&
+                                 (!template_->IsMultiStageAttack || IsHit(*report.Effect));
+        if (template_->IsMultiStageAttack && group.IsCreateSkillGFX) segments_.push_back(ReceiversOf(i));
     }
 }
 
 void Skill::CheckTargets(HitGroup& group) const {
     for (auto& report : group.Reports) {
-        auto* target = TargetOf(*report.CER);
+        auto* target = TargetOf(*report.Effect);
         group.IsCreateSkillGFX &= target && SkillHelper::SkillTargetIsCorrect(TargetData(*template_), caster_, *target);
     }
 }
@@ -75,7 +72,7 @@ Skill::Receivers Skill::ReceiversOf(size_t group) {
     auto& reports = hitGroups_[group].Reports;
     for (size_t i = 0; i < reports.size(); ++i)
         if (reports[i].HasReceiver)
-            receivers.push_back({.UnitReceiver = TargetOf(*reports[i].CER)->Reference(),
+            receivers.push_back({.UnitReceiver = TargetOf(*reports[i].Effect)->Reference(),
                                  .ClientEffectGroupKey = int(group),
                                  .CerIndex = int(i)});
     return receivers;
@@ -89,52 +86,29 @@ void Skill::SetCasterRotation() {
         point = SkillHelper::GetAoeSkillCenterPos(SkillHelper::GetAoeSkillTargetList(caster_, TargetData(*template_)));
     else if (runningHitGroup_ < hitGroups_.size())
         for (auto& report : hitGroups_[runningHitGroup_].Reports)
-            if (auto* target = point ? nullptr : TargetOf(*report.CER)) point = target->GetPosition();
+            if (auto* target = point ? nullptr : TargetOf(*report.Effect)) point = target->GetPosition();
     if (point) caster_.SetRotationH(*point - caster_.GetPosition());
 }
 
-void Skill::StartHits() {
-    if (template_->IsMultiStageAttack) StartMultistageHits();
-    RunNextSkillHitEffectGroupInfo();
-}
-
-// Groups follow one another as their hits are over, and wait for the skills that they trigger.
-void Skill::RunNextSkillHitEffectGroupInfo() {
-    if (actionInterval_ || std::exchange(isGoingOn_, true)) return;
-    while (!isFinished_ && !TriggerSkillPause && TriggerSkillCount <= 0) {
-        if (runningHitGroup_ == hitGroups_.size()) {
-            FinishWhenActionIsOver();
-            break;
-        }
-        auto& group = hitGroups_[runningHitGroup_];
-        if (!std::exchange(group.IsStarted, true)) PlayHitGroup(group);
-        if (!AreHitsOver(group)) break;
-        RunRest(group);
-        ++runningHitGroup_;
-    }
-    isGoingOn_ = false;
-}
-
-void Skill::PlayHitGroup(HitGroup& group) {
-    if (template_->IsMultiStageAttack) return;
+// None when nothing is to hit.
+Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     SetCasterRotation();
     caster_.BattleArmyGFXTarget.reset();
     DebugBattle::Instance().Run(DebugBattle::PlayHitEffectGroup);
-    if (!group.IsCreateSkillGFX) return;
+    if (!group.IsCreateSkillGFX) return nullptr;
 
-    auto* skillEffect =
-        ConfigDataManager::Instance().GetBattleSkillEffectTemplate(group.Reports[0].CER->Effect->effectId);
+    auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(group.Reports[0].Effect->effectId);
     auto* target = skillEffect ? skillEffect->EffectTarget.get() : &TargetData(*template_);
     if (showType_ == ClientShowSkillAttackType::E_One && target &&
         target->TargetType == Constant::SkillTargetType::E_Enemy)
-        caster_.BattleArmyGFXTarget = TargetOf(*group.Reports[0].CER)->Reference();
+        caster_.BattleArmyGFXTarget = TargetOf(*group.Reports[0].Effect)->Reference();
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
 
     const int action = skillEffect && skillEffect->GFXActionID >= 1 ? skillEffect->GFXActionID : template_->GFXActionId;
     Receivers receivers = ReceiversOf(runningHitGroup_);
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(action)) return RunRest(group);
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(action)) return nullptr;
     const bool isInOnePlace = AddAnchor(receivers);
-    caster_.PlayGFXAction(action, NewGFXActionUID(std::move(receivers)), !isInOnePlace, false);
+    return caster_.PlayGFXAction(action, NewGFXActionUID(std::move(receivers)), !isInOnePlace, false);
 }
 
 // One effect for all is cast at a place of the scene, and its hit is everybody's.
@@ -145,7 +119,7 @@ bool Skill::AddAnchor(Receivers& receivers) const {
     return true;
 }
 
-void Skill::StartMultistageHits() {
+Skill::GFXActionRef Skill::StartMultistageHits() {
     DebugBattle::Instance().Run(DebugBattle::PlayMultistageAttack);
     Receivers receivers;  // each unit once
     for (auto& segment : segments_)
@@ -157,14 +131,12 @@ void Skill::StartMultistageHits() {
         TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
         caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(template_->GFXActionId)) {
-        for (auto& group : hitGroups_) RunRest(group);
-        return;
-    }
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(template_->GFXActionId)) return nullptr;
     AddAnchor(receivers);
-    caster_.PlayGFXAction(template_->GFXActionId, NewGFXActionUID(std::move(receivers)), true,
-                          showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic);
+    auto action = caster_.PlayGFXAction(template_->GFXActionId, NewGFXActionUID(std::move(receivers)), true,
+                                        showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic);
     SetCasterRotation();
+    return action;
 }
 
 int64_t Skill::NewGFXActionUID(Receivers receivers) {
@@ -190,18 +162,14 @@ void Skill::HitAll(const Receivers& receivers) {
 }
 
 void Skill::GFXHit(const GFXCastReceiver& receiver) {
-    if (isFinished_) return;
     const int key = receiver.ClientEffectGroupKey;
     if (key >= 0 && key < int(hitGroups_.size())) {
         auto& reports = hitGroups_[key].Reports;
         if (receiver.CerIndex < 0 || receiver.CerIndex >= int(reports.size())) return;
-        Run(reports[receiver.CerIndex]);
+        Show(reports[receiver.CerIndex]);
     } else if (receiver.IsFake && runningHitGroup_ < hitGroups_.size()) {
-        RunRest(hitGroups_[runningHitGroup_]);
-    } else {
-        return;
+        ShowRest(hitGroups_[runningHitGroup_]);
     }
-    RunNextSkillHitEffectGroupInfo();
 }
 
 // Stages that the action doesn't have land with its last one.
@@ -220,13 +188,19 @@ void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int multiSte
     for (int i = multiStepAttackCount; i < int(segments_.size()); ++i) HitAll(Receivers(segments_[i]));
 }
 
-void Skill::Run(HitReport& report) {
+void Skill::Show(HitReport& report) {
     if (std::exchange(report.IsFinish, true)) return;
-    report.CER->BaseClientUnitReport->GetClientBattleEventProcessor().RunClientEffectReport(*report.CER);
+    ++effectsLeft_;
+    ClientBattleManager::Instance().GetPlayback().PlayBeside(PlayEffect(*report.Effect));
 }
 
-void Skill::RunRest(HitGroup& group) {
-    for (auto& report : group.Reports) Run(report);
+engine::Routine Skill::PlayEffect(const Report::BaseEffect& effect) {
+    co_await ClientBattleManager::Instance().GetPlayback().PlayHit(effect, *this);
+    --effectsLeft_;
+}
+
+void Skill::ShowRest(HitGroup& group) {
+    for (auto& report : group.Reports) Show(report);
 }
 
 bool Skill::AreHitsOver(const HitGroup& group) {

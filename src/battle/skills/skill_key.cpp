@@ -8,19 +8,24 @@
 
 namespace Client::Battle {
 
-GameConfiguration::BattleSkillTemplate* FindSkill(BattleSkillKey key) {
-    auto missing = [](const char* what, int id) {
-        base::log::Error(base::Format("{0}: {1} is invalid !!!", what, id));
-        return nullptr;
-    };
-    auto& tables = ConfigDataManager::Instance();
-    auto* group = tables.GetSkillGroupTemplate(key.SkillGroupID);
-    if (!group) return missing("Skill Group ID", key.SkillGroupID);
+static std::nullopt_t LogMissing(const char* what, int id) {
+    base::log::Error(base::Format("{0}: {1} is invalid !!!", what, id));
+    return std::nullopt;
+}
+
+std::optional<int> SkillIdOf(BattleSkillKey key) {
+    auto* group = ConfigDataManager::Instance().GetSkillGroupTemplate(key.SkillGroupID);
+    if (!group) return LogMissing("Skill Group ID", key.SkillGroupID);
     if (key.SkillGroupIndex < 0 || key.SkillGroupIndex >= int(group->SkillIds.size()))
-        return missing("Skill Group Index", key.SkillGroupIndex);
-    const int id = group->SkillIds[key.SkillGroupIndex];
-    auto* skill = tables.GetBattleSkillTemplate(id);
-    return skill ? skill : missing("Skill ID", id);
+        return LogMissing("Skill Group Index", key.SkillGroupIndex);
+    return group->SkillIds[key.SkillGroupIndex];
+}
+
+GameConfiguration::BattleSkillTemplate* FindSkill(BattleSkillKey key) {
+    const auto id = SkillIdOf(key);
+    auto* skill = id ? ConfigDataManager::Instance().GetBattleSkillTemplate(*id) : nullptr;
+    if (id && !skill) LogMissing("Skill ID", *id);
+    return skill;
 }
 
 }  // namespace Client::Battle

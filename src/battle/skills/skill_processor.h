@@ -1,4 +1,4 @@
-// The skills of one unit: one for each release or failure that the report tells of, kept to the end of the battle.
+// The skills of one unit: one for each release that the report tells of, kept to the end of the battle.
 #pragma once
 
 #include "battle/skills/skill.h"
@@ -9,30 +9,28 @@ class SkillProcessor {
 public:
     explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
 
-    void CastSkill(ClientBattleEventReport& cber, ClientEffectReport* triggerSkillCER);
-    void Tick(float deltaTime);
+    Skill& CreateSkill(const Report::SkillReleaseEvent& release);
 
-    Skill& CreateSkill(BattleSkillKey key);
-    Skill* GetRunningSkill(BattleSkillKey key) const;  // the oldest that is not finished
-    void AddNeedFinishSkillID(SkillIdentificationStruct id) { needFinishSkillList_.push_back(id); }  // at the next Tick
-
-    // Whose effect actions those with a UID are.
+    // Whose effect actions those with a UID are; none for others.
     void SetSkillGFXActionInfo(int64_t gfxActionUID, Skill& skill) { skillGFXActionDic_[gfxActionUID] = &skill; }
-    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const;
+    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const { return Find(skillGFXActionDic_, gfxActionUID); }
     void SetSkillExtraGFXActionUIDInfo(int64_t gfxActionUID, Skill& skill) {
         skillExtraGFXActionUIDDic_[gfxActionUID] = &skill;
     }
-    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const;
+    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const {
+        return Find(skillExtraGFXActionUIDDic_, gfxActionUID);
+    }
     void ClearSkillExtraGFXActionUIDDicInfo(int64_t gfxActionUID) { skillExtraGFXActionUIDDic_.erase(gfxActionUID); }
 
     void Destroy();
 
 private:
+    using ByUID = std::unordered_map<int64_t, Skill*>;
+    static Skill* Find(const ByUID& skills, int64_t gfxActionUID);
+
     Unit::BattleUnit& caster_;
-    std::map<BattleSkillKey, std::vector<std::shared_ptr<Skill>>> skillDic_;
-    std::vector<SkillIdentificationStruct> needFinishSkillList_;
-    std::unordered_map<int64_t, Skill*> skillGFXActionDic_;
-    std::unordered_map<int64_t, Skill*> skillExtraGFXActionUIDDic_;
+    std::vector<std::shared_ptr<Skill>> skills_;
+    ByUID skillGFXActionDic_, skillExtraGFXActionUIDDic_;
 };
 
 }  // namespace Client::Battle

@@ -1,5 +1,6 @@
 #include "battle/skills/steal_buff.h"
 
+#include "battle/battle_manager.h"
 #include "battle/gfx/gfx.h"
 #include "battle/units/battle_unit_manager.h"
 #include "config/config_data_manager.h"
@@ -18,63 +19,46 @@ static base::Vector3 AttachPoint(const BattleUnit& unit) {
     return unit.GetUnitNode(Config().StealBuffGFXAttachPoint)->GetTransform().Position();
 }
 
-void StealBuffProcessor::StartSealBuff(ClientEffectReport& removal, BattleUnit& startUnit) {
-    auto& effects = static_cast<Report::RemoveBuffEffect&>(*removal.Effect).transferEffects;
-    auto gained = std::find_if(effects.begin(), effects.end(), [](auto& effect) {
-        return std::dynamic_pointer_cast<Report::AddBuffEffect>(effect) ||
-               std::dynamic_pointer_cast<Report::AddBuffFailEffect>(effect);
-    });
-    auto* endUnit =
-        gained == effects.end() ? nullptr : BattleUnitManager::Instance().GetBattleUnit((*gained)->targetId);
-    if (!endUnit) return removal.SingleFinish();
+static BattleUnit* WhoGains(const Report::RemoveBuffEffect& removal) {
+    for (auto& effect : removal.transferEffects)
+        if (dynamic_cast<Report::AddBuffEffect*>(effect.get()) ||
+            dynamic_cast<Report::AddBuffFailEffect*>(effect.get()))
+            return BattleUnitManager::Instance().GetBattleUnit(effect->targetId);
+    return nullptr;
+}
 
+static void Land(const Report::RemoveBuffEffect& removal, BattleUnit& to) {
+    auto& effects = removal.transferEffects;
+    if (dynamic_cast<Report::AddBuffFailEffect*>(effects[0].get())) return;
+    for (auto& effect : effects) {
+        if (auto* removed = dynamic_cast<Report::RemoveBuffEffect*>(effect.get()))
+            to.GetBuffProcessor().RemoveBuff(*removed);
+        if (auto* added = dynamic_cast<Report::AddBuffEffect*>(effect.get())) to.GetBuffProcessor().AddBuff(*added);
+    }
+}
+
+engine::Routine PassBuffOn(const Report::RemoveBuffEffect& removal, BattleUnit& from) {
+    BattleUnit* to = WhoGains(removal);
+    if (!to) co_return;
     constexpr float SLOWEST = 0.1f, OTHERWISE = 5;  // units a second
     const float speed = Config().StealBuffGFXFlySpeed < SLOWEST ? OTHERWISE : Config().StealBuffGFXFlySpeed;
-    const base::Vector3 from = AttachPoint(startUnit);
     auto gfx = GFXManager::Instance().CreateGFX();
     gfx->SetLifeTime(-1);
     gfx->SetDisapperTime(-1);
     gfx->Load(Config().StealBuffGFXPath, nullptr,
               [](auto loaded) { std::static_pointer_cast<GFXProcessor::GFX>(loaded)->Play(); });
-    gfx->SetPosition(from);
-    const float seconds = glm::distance(from, AttachPoint(*endUnit)) / speed;
-    stealBuffs_.push_back({&removal, endUnit->Reference(), speed, Framework::Counter(seconds), gfx});
-}
+    gfx->SetPosition(AttachPoint(from));
 
-void StealBuffProcessor::Update(float deltaTime) {
-    if (stealBuffs_.empty()) return;
-    std::vector<StealBuff> arrived;
-    std::erase_if(stealBuffs_, [&](StealBuff& flying) {
-        if (flying.flight.Increase(deltaTime)) {
-            arrived.push_back(flying);
-            return true;
-        }
-        const base::Vector3 way = AttachPoint(*flying.endUnit) - flying.gfx->GetPosition();
-        if (way != base::Vector3(0))
-            flying.gfx->SetPosition(flying.gfx->GetPosition() + glm::normalize(way) * (flying.speed * deltaTime));
-        return false;
-    });
-    for (auto& steal : arrived) {
-        GFXManager::Instance().DestroyGFX(steal.gfx);
-        Land(*steal.removal, *steal.endUnit);
+    // It follows the other unit, and arrives in time.
+    auto& playback = ClientBattleManager::Instance().GetPlayback();
+    const double arrival = playback.Now() + glm::distance(AttachPoint(from), AttachPoint(*to)) / speed;
+    for (double last = playback.Now(); last < arrival; last = playback.Now()) {
+        co_await engine::NextFrame();
+        const auto left = float(arrival - last), passed = float(playback.Now() - last);
+        gfx->SetPosition(glm::mix(gfx->GetPosition(), AttachPoint(*to), std::min(1.0f, passed / left)));
     }
-}
-
-void StealBuffProcessor::Land(ClientEffectReport& removal, BattleUnit& endUnit) {
-    auto& effects = static_cast<Report::RemoveBuffEffect&>(*removal.Effect).transferEffects;
-    const bool hasFailed = std::dynamic_pointer_cast<Report::AddBuffFailEffect>(effects[0]) != nullptr;
-    for (auto& effect : std::exchange(effects, {})) {
-        if (hasFailed) break;
-        if (auto* removed = dynamic_cast<Report::RemoveBuffEffect*>(effect.get()))
-            endUnit.GetBuffProcessor().RemoveBuff(nullptr, *removed);
-        if (auto* added = dynamic_cast<Report::AddBuffEffect*>(effect.get()))
-            endUnit.GetBuffProcessor().AddBuff(*added, nullptr);
-    }
-    removal.SingleFinish();
-}
-
-void StealBuffProcessor::Clear() {
-    for (auto& steal : std::exchange(stealBuffs_, {})) GFXManager::Instance().DestroyGFX(steal.gfx);
+    GFXManager::Instance().DestroyGFX(gfx);
+    Land(removal, *to);
 }
 
 }  // namespace Client::Battle

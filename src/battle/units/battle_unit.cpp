@@ -54,7 +54,7 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     icon_ = card->Icon;
     LoadArmy(snapshot->soldierTemplateId, group);
 
-    hp_ = maxHP_ = hp;
+    hp_.Redefine(0, hp, hp, 1, 0, 1, 0);
     maxSoldierCount_ = int(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
     MakeScreenData(hp, snapshot);
     SetAliveSoldierCount(maxSoldierCount_);
@@ -160,6 +160,25 @@ void BattleUnit::StandIn(const BattlePose& pose) {
     SetBattlePosition(pose.position);
 }
 
+void BattleUnit::StartBeginMove(float beginMoveTime) {
+    beginMoveSpeed_ = glm::distance(bornPose_.position, originPose_.position) / beginMoveTime;
+    SetArmyMoveAndRotateFlag(true);
+}
+
+void BattleUnit::BeginMove(float deltaTime) {
+    const Vector3 way = originPose_.position - bornPose_.position;
+    if (way != Vector3(0)) SetBattlePosition(GetPosition() + glm::normalize(way) * (deltaTime * beginMoveSpeed_));
+    if (!CheckAnimationPlaying(ActionType::Run)) PlayAnimation(ActionType::Run);
+}
+
+void BattleUnit::FinishBeginMove() {
+    PlayAnimation(ActionType::Idle);
+    SetArmyMoveAndRotateFlag(false);
+    StandIn(originPose_);
+    PlayAnimation(ActionType::Clamor);
+    if (battleArmy_) battleArmy_->SetIsClamor(true);
+}
+
 BattleUnit::Vector3 BattleUnit::GetOriginDirection() const {
     return FromEuler({0, originPose_.eulerY, 0}) * FORWARD;
 }
@@ -167,12 +186,8 @@ BattleUnit::Vector3 BattleUnit::GetOriginDirection() const {
 // Every frame.
 
 void BattleUnit::Tick(float deltaTime) {
-    skillProcessor_.Tick(deltaTime);
-    if (IsDestroyed()) return;
     if (battleArmy_) battleArmy_->Tick(deltaTime);
     UpdateDie(deltaTime);
-    MeleeSkillMoveUpdate(deltaTime);
-    if (IsDestroyed()) return;
     UpdateArmyAttack(deltaTime);
     if (fightBoradUI_ && fightBoradUI_->IsOpen()) PlaceFightBoradUI();
     Unit::Tick(deltaTime);
@@ -183,8 +198,6 @@ void BattleUnit::Destroy() {
     skillProcessor_.Destroy();
     buffProcessor_.Destroy();
     ClearGFX();
-    ClearMeleeSkillMoveInfo();
-    meleeSkill_ = nullptr;
     if (battleArmy_) battleArmy_->Destroy();
     ReleaseFightBoradUI();
     Unit::Destroy();
@@ -195,7 +208,7 @@ void BattleUnit::Destroy() {
 
 void BattleUnit::PlayAnimation(ActionType actionType) {
     using enum Constant::ModelActionType;
-    if (!animation_ || (isDead_ && CheckAnimationPlaying(Die))) return;
+    if (!animation_ || (isDead_ && actionType != Die)) return;
     if (!actionsMap_.contains(actionType) || !statesMap_.contains(actionType))
         return actionType == Idle ? void() : PlayAnimation(Idle);
     const std::string& clip = actionsMap_[actionType];
@@ -221,12 +234,10 @@ void BattleUnit::PlayAnimation(ActionType actionType) {
             animation_->Play(clip);
             return;
         case Attack:
-        case Skill: {
+        case Skill:
             if (!isPlaying({Idle, Hit, Run, SpecialHit, SpecialHit2, Clamor})) return;
-            auto fade = animCrossFadeTimeDic_.find(actionType);
-            animation_->CrossFade(clip, fade == animCrossFadeTimeDic_.end() ? 0 : fade->second);
+            animation_->CrossFade(clip, CrossFadeTime(actionType));
             break;
-        }
         case Hit:
             if (!isPlaying({Idle, Clamor})) return;
             animation_->Play(clip);
@@ -251,8 +262,13 @@ void BattleUnit::PlayAnimation(ActionType actionType) {
     animationCounter_.Redefine(state->Length());
 }
 
+float BattleUnit::CrossFadeTime(ActionType actionType) const {
+    auto fade = animCrossFadeTimeDic_.find(actionType);
+    return fade == animCrossFadeTimeDic_.end() ? 0 : fade->second;
+}
+
 void BattleUnit::PlayAnimationEnd() {
-    if (!isDead_) PlayAnimation(IsStun() ? ActionType::Dizzy : IsMoving ? ActionType::Run : ActionType::Idle);
+    PlayAnimation(IsStun() ? ActionType::Dizzy : IsMoving ? ActionType::Run : ActionType::Idle);
 }
 
 void BattleUnit::TryPlayIdle() {
@@ -308,14 +324,14 @@ void BattleUnit::SetUIPos(int uiPos) {
 }
 
 float BattleUnit::GetCurrentHP(bool absolute) const {
-    const auto hp = float(std::clamp(hp_, 0, maxHP_));
-    return absolute ? hp : maxHP_ ? hp / float(maxHP_) : 0;
+    const auto hp = float(hp_.Value());
+    return absolute ? hp : hp_.Max() > 0 ? hp / hp_.Max() : 0;
 }
 
 void BattleUnit::SetHP(int hp, bool fireEvent) {
-    hp_ = std::clamp(hp, 0, maxHP_);
+    hp_.SetValue(hp);
     if (!fireEvent) return;
-    if (auto data = ScreenData()) data->CurHP = hp_;
+    if (auto data = ScreenData()) data->CurHP = hp_.Value();
     RefreshFightBoradUI();
     ClientEventManager::Instance().FireEvent(std::make_shared<HPChangedEvent>(OwnerPlayerID),
                                              ClientEventManager::Usage::Immediate);
@@ -324,7 +340,8 @@ void BattleUnit::SetHP(int hp, bool fireEvent) {
 void BattleUnit::SetAliveSoldierCount(int count) {
     aliveSoldierCount_ = count;
     if (auto data = ScreenData()) data->AliveSoldierCount = count;
-    if (battleArmy_) battleArmy_->ResetSoldierCount(maxSoldierCount_ ? float(count) / float(maxSoldierCount_) : 0);
+    const bool isAlive = !isDead_ && maxSoldierCount_;
+    if (battleArmy_) battleArmy_->ResetSoldierCount(isAlive ? float(count) / float(maxSoldierCount_) : 0);
 }
 
 void BattleUnit::SetMinorInjurySoldierCount(int count) {
@@ -343,22 +360,14 @@ void BattleUnit::SyncBattleUnitCD(int curCD, int totalCD) {
     NetDataManager::Instance().BattleInfo.RefreshBattleHeroCD();
 }
 
-// The end of a cast lets the event that triggered it go on.
-void BattleUnit::FinishCastSkill(ClientBattleEventReport& cber) {
-    cber.IsSkillCastFinish = true;
-    if (cber.IsTriggerSkill && cber.RootNodeCBER) --cber.RootNodeCBER->TriggerSRECount;
-    cber.Finish();
-}
-
 // Death.
 
 void BattleUnit::HandleDieEvent() {
     constexpr float STAYS = 3;  // seconds after its last clip
     if (std::exchange(isDead_, true)) return;
-    EndMeleeSkill();
     PlayAnimation(ActionType::Die);
-    SetHP(0, true);
     SetAliveSoldierCount(0);
+    SetHP(0, true);  // tells the screens, which count the soldiers, too
     dieTimer_.Redefine(GetAnimationLength(ActionType::Die) + STAYS);
     ReleaseFightBoradUI();
     ClientBattleManager::Instance().DeadBattleUnitList.push_back(

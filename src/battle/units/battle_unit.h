@@ -1,12 +1,12 @@
 // A hero on the battle scene, with the soldiers around it.
 #pragma once
 
-#include "battle/playback/client_report.h"
 #include "battle/skills/buffs.h"
 #include "battle/skills/skill_processor.h"
 #include "battle/units/unit.h"
 #include "config/tables/HeroTemplate.h"
 #include "core/battle_info.h"
+#include "framework/attribute_variable.h"
 #include "scene/battle_scene.h"
 #include "ui/widget_kinds.h"
 
@@ -35,6 +35,9 @@ public:
     void SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
                                      const Framework::ResourceGroupRef& group);  // only its model
     void InitBattlePos();                                                        // to where it walks in from
+    void StartBeginMove(float beginMoveTime);
+    void BeginMove(float deltaTime);
+    void FinishBeginMove();
     void Tick(float deltaTime) override;
     void Destroy() override;
 
@@ -52,6 +55,12 @@ public:
     int Pos = 0;  // on the scene: 0 to 5 below, 6 to 11 above, the front row first
     bool IsFront() const { return Pos < 12 && Pos % 6 < 3; }
     void SetUIPos(int uiPos);
+    struct BattlePose {
+        Vector3 position{0, 0, 0};
+        float eulerY = 0;
+    };
+    const BattlePose& OriginPose() const { return originPose_; }  // in its place
+    Vector3 GetOriginDirection() const;
     std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> ScreenData() const;  // none when it is not shown
     LogicData::ActionBattleUnitLogicData ActionBarEntry() const;
 
@@ -59,7 +68,7 @@ public:
     bool IsDead() const { return isDead_; }
     bool IsStun() const;
     float GetCurrentHP(bool absolute) const;  // or the share that is left
-    int GetHPMax() const { return maxHP_; }
+    float GetHPMax() const { return hp_.Max(); }
     void SetHP(int hp, bool fireEvent);
     int AliveSoldierCount() const { return aliveSoldierCount_; }
     void SetAliveSoldierCount(int count);
@@ -76,6 +85,7 @@ public:
     void PlayAnimationEnd() override;
     void SetAnimationSpeed(float speed) override;
     void TryPlayIdle();
+    float CrossFadeTime(ActionType actionType) const;
 
     // Its army.
     Army* BattleArmy() const { return battleArmy_.get(); }
@@ -103,19 +113,7 @@ public:
     // Its skills and buffs.
     SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
-    void FinishCastSkill(ClientBattleEventReport& cber);
-
-    // Moves (battle_unit_moves.cpp): walking in, and to the target of a melee skill and back.
-    void StartBeginMove(float beginMoveTime);
-    void BeginMove(float deltaTime);
-    void FinishBeginMove();
-    void StartCastMeleeSkillState(BattleUnit& skillTarget, Skill& meleeSkill, ClientBattleEventReport& cber,
-                                  ClientEffectReport* triggerSkillCER);
-    void StartMeleeSkillStateMove();
-    bool IsInCastMeleeSkillState() const { return isInCastMeleeSkillState_; }
-    bool IsMoveToReallyFinished() const { return isMoveToReallyFinished_; }
-    const Skill* MeleeSkill() const { return meleeSkill_.get(); }
-    Vector3 GetOriginDirection() const;  // as it faces when it stands in its place
+    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // whom it runs to, or stands before; none at home
 
     // Effect actions (battle_unit_gfx.cpp).
     GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
@@ -144,15 +142,10 @@ public:
     void ReleaseFightBoradUI();
 
 private:
-    enum class PhaseType { E_MoveTo, E_MoveBack };
     struct BuffGFXInfo {
         int64_t UID;
         int Counter = 1;  // buffs that show it
         GFXRef HitGFX;
-    };
-    struct BattlePose {
-        Vector3 position{0, 0, 0};
-        float eulerY = 0;
     };
 
     void OnModelLoad() override;
@@ -164,15 +157,8 @@ private:
     void InitBeginCD(const UnitSnapshot& snapshot);
     void RefreshBattleUnitCDData();
     void StandIn(const BattlePose& pose);
-    void EndMeleeSkill();
     void UpdateDie(float deltaTime);
     void UpdateArmyAttack(float deltaTime);
-
-    void MeleeSkillRunToPos(const Vector3& target);
-    void MeleeSkillMoveUpdate(float deltaTime);
-    void CastMeleeSkill();
-    void ArriveThere();
-    void ClearMeleeSkillMoveInfo();
 
     Constant::DamageNumType DamageTypeOf(const Report::DamageData& data, int shownHP, bool isShownByBuff) const;
     void OnHit(int gethitEffectId);
@@ -196,7 +182,7 @@ private:
     std::shared_ptr<TransformObject> parent_;  // of it and its army
 
     // How it is.
-    int hp_ = 100, maxHP_ = 100;
+    Framework::RangeAttributeVariable_int hp_{0, 100, 100, 1, 0, 1, 0};
     int maxSoldierCount_ = 0, aliveSoldierCount_ = 0, minorInjurySoldierCount_ = 0;
     int sp_ = 0;
     int curCD_ = 0, totalCD_ = 0;
@@ -210,20 +196,8 @@ private:
     bool armyMove_ = false, armyRotate_ = false;  // it follows the hero
     std::optional<Framework::Counter> soldierAttackStart_;
 
-    // Its places, and the run to the target of a melee skill.
     BattlePose bornPose_, originPose_;
     float beginMoveSpeed_ = 0;
-    bool isInCastMeleeSkillState_ = false;
-    bool isMoveToReallyFinished_ = false;
-    PhaseType phaseType_ = PhaseType::E_MoveTo;
-    std::shared_ptr<Skill> meleeSkill_;
-    ClientBattleEventReport* cber_ = nullptr;
-    ClientEffectReport* triggerSkillCER_ = nullptr;
-    std::weak_ptr<BattleUnit> meleeSkillTarget_;
-    Vector3 targetPos_{0, 0, 0}, targetDir_{0, 0, 0};
-    Framework::Counter meleeSkillMoveTimer_;
-    std::optional<Framework::Counter> castSkillTimer_;  // until the skill is cast on the way
-    bool needFinishSkill_ = false;
 
     // What effect actions left on it, and the layer that lifts it out of a dark scene.
     std::unordered_map<int64_t, int> buffGFXActionIDDic_;  // by UID, until they hit

@@ -50,7 +50,7 @@ struct Source {
 // None when the report names what isn't configured.
 std::optional<Source> SourceOf(const Report::BaseEffect& effect, int skillGroupId, int skillGroupIndex, int buffId) {
     if (skillGroupId > 0) {
-        if (!FindSkill({skillGroupId, skillGroupIndex})) return {};
+        if (!SkillIdOf({skillGroupId, skillGroupIndex})) return {};
         return Source{.id = skillGroupId, .index = skillGroupIndex};
     }
     if (buffId < 1) return Source();
@@ -80,7 +80,7 @@ void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report
     SetAliveSoldierCount(aliveSoldierCount_ - data.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ - data.soldiersWoundChange);
     sp_ -= data.shieldChange;
-    SetHP(hp_ - shownHP, true);
+    SetHP(hp_.Value() - shownHP, true);
 
     auto source = SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
                            effect.damageFromBuffId < 1 ? 0 : data.damageFromBuffId);
@@ -109,10 +109,11 @@ void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
     SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(hp_ + shownHP, true);
+    SetHP(hp_.Value() + shownHP, true);
 
     auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
-    if (!source) return;
+    const bool isFromSkill = effect.healFromSkillGroupId > 0;
+    if (!source || (isFromSkill && !FindSkill({effect.healFromSkillGroupId, effect.healFromSkillGroupIndex}))) return;
     const bool isCritical = effect.healType & CRITICAL;
     auto type = isCritical ? (source->isShownByBuff ? CriticalBuff : HealCritical)
                            : (source->isShownByBuff ? Buff : HealNormal);
@@ -127,7 +128,7 @@ void BattleUnit::HandleVampireEffect(const Report::VampireEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
     SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
     SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(hp_ + shownHP, true);
+    SetHP(hp_.Value() + shownHP, true);
     ShowNumber(Constant::DamageNumType::HealNormal, shownHP, -1, 1, "");
 }
 

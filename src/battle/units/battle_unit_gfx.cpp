@@ -1,7 +1,7 @@
 // How a hero takes part in effect actions: its own casts and hits, looping effects of buffs, the dark scene.
 #include "base/format.h"
 #include "base/log.h"
-#include "battle/frame_change.h"
+#include "battle/battle_speed.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/units/army.h"

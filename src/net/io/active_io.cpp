@@ -74,7 +74,7 @@ void ActiveIO::Connect(const addrinfo& address) {
 
 EventType ActiveIO::UpdateEvent() {
     if (channel_ && std::chrono::steady_clock::now() >= deadline_)
-        ConnectFail(fmt::format("connect #{} time out", generation_), "nobody answers");
+        ConnectFail(fmt::format("connect #{} time out", generation_));
     return {.out = true, .close = !channel_};
 }
 
@@ -89,14 +89,13 @@ void ActiveIO::PollOut() {
 }
 
 void ActiveIO::ConnectFail(int error) {
-    ConnectFail(fmt::format("connect #{} failed, socket error code {}", generation_, error),
-                std::generic_category().message(error));
+    ConnectFail(fmt::format("connect #{} failed, socket error code {}", generation_, error));
 }
 
-void ActiveIO::ConnectFail(const std::string& line, const std::string& reason) {
-    Logger::Log("{0}", line);
+void ActiveIO::ConnectFail(const std::string& reason) {
+    Logger::Log("{0}", reason);
     channel_.Close();
-    manager_->OnConnectOpenFail(generation_, reason);
+    manager_->OnConnectOpenFail(generation_);
 }
 
 }  // namespace Vortel::IO

@@ -1,6 +1,5 @@
 #include "net/io/robot_linker.h"
 
-#include "net/io/active_io.h"
 #include "net/logger.h"
 
 namespace robot {
@@ -15,12 +14,12 @@ void RobotLinker::Open(const std::string& address, int32_t port) {
         return;
     }
     stat_.clear();
-    SwitchOpening(Vortel::IO::IPAddressUtil::GetServerIP(address).first, port, true);
+    SwitchOpening(address, port, true);
 }
 
 void RobotLinker::Close() {
     std::lock_guard guard(lock_);
-    bool quiet = events_.empty();
+    bool quiet = Events().empty();
     SessionPtr live = SwitchClosed();
     if (live) Manager::Close(live);
     events_.clear();
@@ -66,9 +65,9 @@ int32_t RobotLinker::TotalRecv() const {
     return totalrecv_;
 }
 
-void RobotLinker::OnConnectOpenFail(int32_t generation, const std::string& reason) {
+void RobotLinker::OnConnectOpenFail(int32_t generation) {
     std::lock_guard guard(lock_);
-    if (generation == generation_) SwitchClosed(reason);
+    if (generation == generation_) SwitchClosed();
 }
 
 void RobotLinker::OnRecvProtocol(Vortel::IO::Session& session, base::Shared<Protocol> message) {
@@ -78,7 +77,7 @@ void RobotLinker::OnRecvProtocol(Vortel::IO::Session& session, base::Shared<Prot
     ++statistics.recv;
     statistics.recv_size += message->size;
     totalrecv_ += message->size;
-    EnqueueEvent({.type = Event::Type::Protocol, .protocol = std::move(message)});
+    events_.push_back({.type = Event::Type::Protocol, .protocol = std::move(message)});
 }
 
 }  // namespace robot

@@ -108,7 +108,7 @@ void XUIScroll::Init(engine::ScrollRect& scroll) {
 
 void XUIScroll::Fini() {
     scrollRect_ = nullptr;
-    content_ = nullptr;
+    if (const auto content = std::exchange(content_, nullptr)) content->Destroy();
 }
 
 void XUIScroll::OnUpdate() {
@@ -154,7 +154,7 @@ void XUIScrollExt::Init(engine::ScrollRect& scroll) {
 
 void XUIScrollExt::Fini() {
     scrollRect_ = nullptr;
-    sections_.clear();
+    for (const Section& section : std::exchange(sections_, {})) section.content->Destroy();
 }
 
 void XUIScrollExt::OnUpdate() {

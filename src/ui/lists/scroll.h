@@ -26,6 +26,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnDestroy() override { Fini(); }
 
 private:
     base::Ref<engine::ScrollRect> scrollRect_;
@@ -54,6 +55,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnDestroy() override { Fini(); }
 
 private:
     struct Section {

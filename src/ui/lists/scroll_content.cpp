@@ -22,10 +22,12 @@ Rect PlaceOf(const RectTransform& rect) {
 XUIScrollContent::XUIScrollContent(RectTransform& viewport, RectTransform& content)
     : viewport_(&viewport), content_(&content), lastSize_(content.Size()) {}
 
-XUIScrollContent::~XUIScrollContent() {
+void XUIScrollContent::Destroy() {
+    content_ = viewport_ = nullptr;
     Clear();
-    for (const Row& row : rows_)
+    for (const Row& row : std::exchange(rows_, {}))
         if (row.cell) row.cell->GetObject().Destroy();
+    dataCount_ = 0;
 }
 
 void XUIScrollContent::Clear() {

@@ -17,7 +17,6 @@ public:
     // A layout group on the content is expected to arrange the rows. Each is a copy of its first child whose name
     // begins with "cell".
     XUIScrollContent(engine::RectTransform& viewport, engine::RectTransform& content);
-    ~XUIScrollContent();  // gives back the widgets and removes the rows
     XUIScrollContent(const XUIScrollContent&) = delete;
 
     // Says what the rows are: `fill` tells a widget which row it is now.
@@ -29,6 +28,7 @@ public:
     void SetContentSizeChangeFun(base::Callback<void()> changed) { onContentSizeChange_ = std::move(changed); }
     void RefreshData();  // of the widgets that are there
     void Clear();        // gives back the widgets
+    void Destroy();      // and removes the rows; the end of its life
 
     void Update();  // every frame
 

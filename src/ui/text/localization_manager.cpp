@@ -17,13 +17,10 @@ DESCRIBE(XUIFontObject, "XUI.XUIFontObject") {
 
 DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
     using Self = XUILocalizationManager;
-    type.staticProperty("Instance", &Self::Instance);
+    Self::Describe(type, "FillFont");
     type.function("GetLocalText", &Self::GetLocalText).function("GetOriginaName", &Self::GetOriginaName);
     type.function("GetLocalName", &Self::GetLocalName).function("GetLocalFontName", &Self::GetLocalName);
     type.function("GetLocalSpriteName", &Self::GetLocalName);
-    type.function("FillFont", [](const std::string& name, engine::Text* text) { Self::FillFont(name, text); });
-    type.function("FillFont",
-                  [](const std::string& name, Self::Fonts::Callback call) { Self::FillFont(name, std::move(call)); });
     type.function("EmptyFont", &Self::EmptyFont);
     type.function("FillSprite", [](const std::string& name, engine::SpriteImage* image) {
         XUISpriteManager::FillSprite(name, image);
@@ -31,14 +28,14 @@ DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
 }
 
 void XUILocalizationManager::Init() {
-    if (std::exchange(isInit_, true)) return;
+    if (IsInited()) return;
+    NamedAssetsModule::Init();
     for (auto& language : ConfigDataManager::Instance().LanguageTemplates) postfixList_.push_back(language.ShortCode);
 }
 
 void XUILocalizationManager::Fini() {
-    fonts_.LetGoOfAll();
+    NamedAssetsModule::Fini();
     postfixList_.clear();
-    isInit_ = false;
 }
 
 std::string XUILocalizationManager::GetLocalText(int textID) {
@@ -58,15 +55,15 @@ std::string XUILocalizationManager::GetLocalName(const std::string& name) {
 }
 
 void XUILocalizationManager::FillFont(const std::string& fontName, engine::Text* textComponent) {
-    Instance().fonts_.Fill(fontName, textComponent);
+    Instance().assets_.Fill(fontName, textComponent);
 }
 
-void XUILocalizationManager::FillFont(const std::string& fontName, Fonts::Callback onCallBack) {
-    Instance().fonts_.Fill(fontName, std::move(onCallBack));
+void XUILocalizationManager::FillFont(const std::string& fontName, XUIFonts::Callback onCallBack) {
+    Instance().assets_.Fill(fontName, std::move(onCallBack));
 }
 
 void XUILocalizationManager::EmptyFont(const std::string& fontName, const engine::Text* textComponent) {
-    Instance().fonts_.StopWaiting(fontName, textComponent);
+    Instance().assets_.StopWaiting(fontName, textComponent);
 }
 
 }  // namespace XUI

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/canvas/text.h"
-#include "framework/module.h"
 #include "ui/named_assets.h"
 
 namespace XUI {
@@ -13,14 +12,12 @@ public:
     base::Ref<engine::Font> font;
 };
 
-class XUILocalizationManager final : public Framework::IModule {
-public:
-    using IsObject = void;
-    using Fonts = NamedAssets<XUIFontObject, engine::Font, engine::Text>;
-    static XUILocalizationManager& Instance() { return engine::Current().Service<XUILocalizationManager>(); }
+using XUIFonts = NamedAssets<XUIFontObject, engine::Font, engine::Text>;
 
+class XUILocalizationManager final : public NamedAssetsModule<XUILocalizationManager, XUIFonts> {
+public:
+    XUILocalizationManager() : NamedAssetsModule("Font", &XUIFontObject::font, &engine::Text::SetFont) {}
     void Init() override;
-    bool IsInited() override { return isInit_; }
     void Fini() override;
 
     // The interface's text of that number; the number itself when there is none.
@@ -33,13 +30,11 @@ public:
     static std::string GetLocalName(const std::string& name);
 
     static void FillFont(const std::string& fontName, engine::Text* textComponent);
-    static void FillFont(const std::string& fontName, Fonts::Callback onCallBack);
+    static void FillFont(const std::string& fontName, XUIFonts::Callback onCallBack);
     static void EmptyFont(const std::string& fontName, const engine::Text* textComponent);  // it waits no longer
 
 private:
-    bool isInit_ = false;
     std::vector<std::string> postfixList_;  // the languages' short names
-    Fonts fonts_{"Font", &XUIFontObject::font, &engine::Text::SetFont};
 };
 
 }  // namespace XUI

@@ -16,9 +16,12 @@ class ScrollTest : public UITest {
 protected:
     // A window that shows five rows of 100 units, and one more above and below within its margin.
     void SetUp() override {
-        AddWidget("XUIWidgetRow");
+        AddWidget("XUIWidgetRow", "function env.OnClose() error('a row fails') end");
         AddWidget("XUIWidgetOther");
         Start();
+        MakeWindow();
+    }
+    void MakeWindow() {
         SceneObject& window = SceneObject::Create("Window", &XUIManager::XUIRoot()->GetTransform());
         view = &window.Add<engine::ScrollRect>();
         view->horizontal = false;
@@ -133,6 +136,21 @@ TEST_F(ScrollTest, ScriptsMayEndAListThatTellsThem) {
     });
     EXPECT_EQ(scroll->Content(), nullptr);
     EXPECT_EQ(content->ChildCount(), 1);
+}
+
+TEST_F(ScrollTest, RowsOutliveTheirWindow) {
+    for (int i = 0; i < 2; ++i) {
+        SetData(3);
+        Frame();
+        Await([&] { return widgets[1]->IsOpen() && widgets[3]->IsOpen(); });
+        EXPECT_EQ(widgets[3]->XUIObject()->GetTransform().Parent(), &content->Child(3));
+        EXPECT_TRUE(widgets[3]->XUIObject()->IsActive());
+        view->GetObject().Destroy();
+        Frame();
+        EXPECT_EQ(log.Count("a row fails"), 3 * (i + 1));
+        EXPECT_FALSE(widgets[1]->IsOpen());
+        MakeWindow();
+    }
 }
 
 TEST_F(ScrollTest, AViewCanHoldSeveralLists) {

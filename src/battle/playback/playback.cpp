@@ -1,0 +1,241 @@
+#include "battle/playback/playback.h"
+
+#include "base/class_name.h"
+#include "base/format.h"
+#include "battle/battle_manager.h"
+#include "battle/debug_battle.h"
+#include "battle/presentation/cut_ins.h"
+#include "battle/presentation/unit_indicators.h"
+#include "battle/units/battle_unit_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+#include "core/net_data_manager.h"
+#include "engine/frame_loop.h"
+
+namespace Client::Battle {
+
+using namespace Report;
+using engine::Routine;
+using Unit::BattleUnitManager;
+
+static ClientBattleManager& Manager() {
+    return ClientBattleManager::Instance();
+}
+static DebugBattle& Watchdog() {
+    return DebugBattle::Instance();
+}
+static const GameConfiguration::BattleConstConfig& Config() {
+    return *ConfigDataManager::Instance().BattleConstConfigRef;
+}
+
+// An error ends the part in which it happens, and the battle goes on.
+static Routine Guarded(Routine part, std::string name) {
+    try {
+        co_await std::move(part);
+    } catch (...) {
+        engine::LogEscaped(name);
+    }
+}
+
+// Time.
+
+void Playback::Update(float deltaTime, float speed) {
+    now_ += deltaTime;
+    reportTime_ += deltaTime * speed;
+    for (auto part = playing_.begin(); part != playing_.end() && !isStopped_;)
+        part = part->Resume(false) ? std::next(part) : playing_.erase(part);
+}
+
+void Playback::PlayBeside(Routine part) {
+    if (isStopped_) return;
+    Routine guarded = Guarded(std::move(part), "the playback of a battle");
+    if (guarded.Start()) playing_.push_back(std::move(guarded));
+}
+
+// What the watchdog forces on waits for nothing.
+Routine Playback::Until(std::function<bool()> condition) {
+    while (isStopped_ || !(Watchdog().DriectlyFinish || condition())) co_await engine::NextFrame();
+}
+
+static bool HasCome(double due, double now) {
+    constexpr double ROUNDING = 1e-5;
+    return now >= due - ROUNDING;
+}
+Routine Playback::Seconds(float seconds) {
+    return Until([this, due = now_ + seconds] { return HasCome(due, now_); });
+}
+Routine Playback::Pause(float seconds) {
+    return Until([this, due = reportTime_ + seconds] { return HasCome(due, reportTime_); });
+}
+
+// Rounds and turns.
+
+static void ShowActionBar(const RoundReport& round) {
+    auto& screens = NetDataManager::Instance().BattleInfo;
+    screens.ClearActionBattleHeroList();
+    Manager().ActionBattleHeroIndex = 0;
+    if (!round.movingSequence.empty()) {
+        for (auto& entry : round.movingSequence)
+            if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(entry->unitId); unit && entry->isShow)
+                screens.AddActionBattleHero(unit->ActionBarEntry());
+        auto& dead = Manager().DeadBattleUnitList;
+        for (auto unit = dead.rbegin(); unit != dead.rend(); ++unit)
+            if (auto there = unit->lock()) screens.AddActionBattleHero(there->ActionBarEntry());
+    }
+    screens.RefreshBattleActionBar();
+}
+
+static void MoveActionBarOn() {
+    auto& screens = NetDataManager::Instance().BattleInfo;
+    screens.ActionBattleHeroIndex = Manager().ActionBattleHeroIndex++;
+    screens.RefreshBattleActionBar();
+}
+
+// The report's first round is the set-up.
+Routine Playback::PlayBattle() {
+    const auto& rounds = report_->roundReports;
+    for (size_t i = 1; i < rounds.size(); ++i) {
+        if (i > 1) co_await Pause(WAIT_BETWEEN_ROUNDS);
+        BattleUnitIndicatorManager::Instance().HideRootGFX();
+        Watchdog().RoundNum = ++roundNum_;
+        NetDataManager::Instance().BattleInfo.CurRound = roundNum_ + 1;
+        ShowActionBar(*rounds[i]);
+        if (i == 1 && std::exchange(Manager().IsPauseGuideBattle, false))
+            Manager().PauseByGuide = !Manager().IsResumeGuideBattle;
+        co_await engine::NextFrame();
+        co_await Until([] { return !Manager().PauseByGuide; });
+        Watchdog().SmallRoundNum = -1;
+        for (auto& turn : rounds[i]->unitReports) co_await PlayTurn(*turn);
+    }
+    Manager().FinishBattle();
+}
+
+// One that ends the unit's round moves the action bar on and marks the unit.
+Routine Playback::PlayTurn(const UnitReport& turn) {
+    auto unit = [&] { return BattleUnitManager::Instance().GetBattleUnit(turn.unitId); };
+    turn_ = &turn;
+    ++Watchdog().SmallRoundNum;
+    if (turn.isRoundOver) {
+        MoveActionBarOn();
+        auto& indicators = BattleUnitIndicatorManager::Instance();
+        turn.events.empty() ? indicators.HideRootGFX() : indicators.ShowRootGFX(turn.unitId);
+    }
+    for (event_ = 0; unit() && event_ < turn.events.size(); ++event_) {
+        const IBattleEvent& event = *turn.events[event_];
+        Watchdog().ActionNum = int(event_);
+        auto* release = dynamic_cast<const SkillReleaseEvent*>(&event);
+        ComboSkillCastCount = release ? release->comboSkillNum : 0;
+        if (release)
+            co_await BattleVertDrawCinemaManager::Instance().Play({release->skillGroupId, release->skillGroupIndex});
+        co_await PlayEvent(event);
+        Watchdog().DriectlyFinish = false;
+        // Buff rounds show nothing, so no pause follows them.
+        if (!dynamic_cast<const BuffRoundEvent*>(&event)) co_await Pause(Config().CastSkillMinTime);
+    }
+    if (turn.isRoundOver && unit()) unit()->AddBattleUnitCurCD();
+}
+
+bool Playback::CheckMeleeSkillFinishIsNeedMoveBack(bool isTriggerSkill) const {
+    if (!isTriggerSkill && ComboSkillCastCount > 0) return false;
+    if (!turn_ || event_ + 1 >= turn_->events.size()) return true;
+    auto* next = dynamic_cast<const SkillReleaseEvent*>(turn_->events[event_ + 1].get());
+    auto* skill = next ? FindSkill({next->skillGroupId, next->skillGroupIndex}) : nullptr;
+    return !skill || skill->RangeType != Constant::SkillRangeType::Melee;
+}
+
+// Events.
+
+Routine Playback::PlayEvent(const IBattleEvent& event) {
+    Watchdog().Run(DebugBattle::RunEvent);
+    if (auto* release = dynamic_cast<const SkillReleaseEvent*>(&event)) co_await PlayRelease(*release, nullptr);
+    if (auto* buffs = dynamic_cast<const BuffEvent*>(&event)) co_await PlayBuffs(*buffs);
+    auto* unit = BattleUnitManager::Instance().GetBattleUnit(turn_->unitId);
+    if (auto* rounds = dynamic_cast<const BuffRoundEvent*>(&event); rounds && unit)
+        for (auto& buff : rounds->list) unit->GetBuffProcessor().SyncBuffRemainRound(buff->buffUid, buff->round);
+    // A skill that fails shows nothing.
+}
+
+// The answered skill goes on when this one has been cast.
+Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered) {
+    for (auto& before : release.selfBeforeSkill) co_await PlayEvent(*before);
+    auto& units = BattleUnitManager::Instance();
+    auto* caster = units.GetBattleUnit(release.unitId);
+    if (!caster) caster = units.GetBattleUnit(turn_->unitId);
+    auto* skill = caster ? &caster->GetSkillPorcessor().CreateSkill(release) : nullptr;
+    if (skill) co_await Guarded(skill->Play(answered), base::Format("a skill of the group {0}", release.skillGroupId));
+    if (answered) --answered->TriggerSkillCount;
+    if (skill) co_await skill->PlayRest();
+    for (auto& after : release.selfAfterSkill) co_await PlayEvent(*after);
+}
+
+// Effects, each with those that surround it: first what the caster and then what the target does before it, afterwards
+// the target first.
+
+static constexpr int BEFORE[] = {0, 1}, AFTER[] = {2, 3};
+
+static const List<BaseEffect>& Around(const BaseEffect& effect, int place) {
+    static const List<BaseEffect> NONE;
+    if (place == 3) return effect.selfAfterEffect;
+    if (auto* damage = dynamic_cast<const DamageEffect*>(&effect))
+        return place == 0   ? damage->selfBeforeEffect
+               : place == 1 ? damage->targetBeforeEffect
+                            : damage->targetAfterEffect;
+    auto* heal = dynamic_cast<const HealEffect*>(&effect);
+    return !heal || place == 0 ? NONE : place == 1 ? heal->targetBeforeEffect : heal->targetAfterEffect;
+}
+
+// What belongs to the effects of one event surrounds them all.
+Routine Playback::PlayBuffs(const BuffEvent& event) {
+    for (int before : BEFORE)
+        for (auto& effect : event.effects)
+            for (auto& nested : Around(*effect, before)) co_await PlayEffect(*nested, nullptr);
+    for (auto& effect : event.effects) co_await PlayEffect(*effect, nullptr, EVENT);
+    for (int after : AFTER)
+        for (auto& effect : event.effects)
+            for (auto& nested : Around(*effect, after)) co_await PlayEffect(*nested, nullptr);
+}
+
+static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect) {
+    auto* trigger = dynamic_cast<const TriggerSkillEffect*>(&effect);
+    auto* seal = dynamic_cast<const SealPassiveSkillEffect*>(&effect);
+    std::vector<const SkillReleaseEvent*> answers;
+    if (trigger || seal)
+        for (auto& event : trigger ? trigger->events : seal->events)
+            if (auto* release = dynamic_cast<const SkillReleaseEvent*>(event.get())) answers.push_back(release);
+    return answers;
+}
+
+Routine Playback::PlayEffect(const BaseEffect& effect, Skill* skill, Place place) {
+    if (place != EVENT)
+        for (int before : BEFORE)
+            for (auto& nested : Around(effect, before)) co_await PlayEffect(*nested, skill);
+    Watchdog().Run(DebugBattle::RunEffect);
+    if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
+    auto answers = AnswersTo(effect);
+    size_t answersLeft = answers.size();
+    if (answersLeft) PlayBeside(PlayAnswers(std::move(answers), skill, answersLeft, place));
+    if (auto* damage = dynamic_cast<const DamageEffect*>(&effect))
+        for (auto& spread : damage->scopeEffect.effects) co_await PlayEffect(*spread, nullptr);
+    if (place != EVENT)
+        for (int after : AFTER)
+            for (auto& nested : Around(effect, after)) co_await PlayEffect(*nested, skill);
+    co_await Until([&] { return answersLeft == 0; });
+}
+
+// Skills that answer an effect are cast together, a moment after it. The answered skill waits for them before its next
+// hit, unless that has begun: one that follows a nested effect comes too late for it.
+Routine Playback::PlayAnswers(std::vector<const SkillReleaseEvent*> answers, Skill* answered, size_t& left,
+                              Place place) {
+    constexpr float AT_LEAST = 0.01f;
+    const double start = reportTime_;
+    if (place == EFFECT) co_await engine::NextFrame();
+    if (answered) answered->TriggerSkillCount += int(answers.size());
+    co_await Pause(std::max(Config().BeatBackWaitTime, AT_LEAST) - float(reportTime_ - start));
+    for (auto* answer : answers) PlayBeside(PlayAnswer(*answer, answered, left));
+}
+Routine Playback::PlayAnswer(const SkillReleaseEvent& answer, Skill* answered, size_t& left) {
+    co_await PlayRelease(answer, answered);
+    --left;
+}
+
+}  // namespace Client::Battle

@@ -1,0 +1,27 @@
+#include "battle/presentation/preloaded_cinemas.h"
+
+namespace Client::Battle {
+
+PreloadedCinemas::CinemaRef PreloadedCinemas::Make(const std::string& key) {
+    return cinemas_[key] = Cinema::LuaCinemaUnit::Create();
+}
+
+PreloadedCinemas::CinemaRef PreloadedCinemas::Find(const std::string& key) const {
+    auto cinema = cinemas_.find(key);
+    return cinema == cinemas_.end() ? nullptr : cinema->second;
+}
+
+void PreloadedCinemas::Drop(const std::string& key) {
+    if (auto cinema = cinemas_.extract(key)) cinema.mapped()->Destroy();
+}
+
+bool PreloadedCinemas::IsValid() const {
+    return std::all_of(cinemas_.begin(), cinemas_.end(),
+                       [](auto& entry) { return entry.second->IsDone() || !entry.second->Error().empty(); });
+}
+
+void PreloadedCinemas::Clear() {
+    for (auto& [key, cinema] : std::exchange(cinemas_, {})) cinema->Destroy();
+}
+
+}  // namespace Client::Battle

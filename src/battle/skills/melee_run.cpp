@@ -1,0 +1,72 @@
+#include "battle/skills/melee_run.h"
+
+#include "battle/battle_manager.h"
+#include "battle/debug_battle.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleConstConfig.h"
+
+namespace Client::Battle {
+
+using namespace base;
+using engine::Routine;
+using Unit::BattleUnit;
+
+static const GameConfiguration::BattleConstConfig& Config() {
+    return *ConfigDataManager::Instance().BattleConstConfigRef;
+}
+static Playback& Battle() {
+    return ClientBattleManager::Instance().GetPlayback();
+}
+
+static float SecondsTo(const Vector3& way) {
+    return Config().MeleeSkillMoveSpeed > 0 ? glm::length(way) / Config().MeleeSkillMoveSpeed : 0;
+}
+
+// The way is level; whoever dies on it stays there.
+static Routine Run(BattleUnit& hero, Vector3 way) {
+    using enum GameConfiguration::Constant::ModelActionType;
+    const Vector3 from = hero.GetPosition();
+    const double start = Battle().Now();
+    const float seconds = SecondsTo(way);
+    auto& isMoving = DebugBattle::Instance().IsMoving;
+    if (way != Vector3(0)) hero.SetRotation(glm::normalize(way), UP);
+    hero.IsMoving = isMoving = true;
+    hero.SetArmyMoveAndRotateFlag(true);
+    hero.PlayAnimation(Run);
+    for (float passed = 0; passed < seconds && !hero.IsDead(); passed = float(Battle().Now() - start)) {
+        hero.SetBattlePosition(from + way * (passed / seconds));
+        bool isPlaying = false;
+        for (auto action : {Run, Attack, Skill, Attack01, Attack02, Skill01, Skill02})
+            isPlaying |= hero.CheckAnimationPlaying(action);
+        if (!isPlaying) hero.PlayAnimation(Run);
+        co_await engine::NextFrame();
+    }
+    hero.IsMoving = isMoving = false;
+    if (!hero.IsDead()) {
+        hero.SetBattlePosition(from + way);
+        hero.SetEulerAngle(hero.OriginPose().eulerY);
+        hero.TryPlayIdle();
+    }
+    hero.SetArmyMoveAndRotateFlag(false);
+}
+
+static Vector3 WayTo(const BattleUnit& hero, const Vector3& place) {
+    return (place - hero.GetPosition()) * Vector3(1, 0, 1);
+}
+
+Routine RunToTarget(BattleUnit& hero, BattleUnit& target, BattleUnit::ActionType cast) {
+    const bool isThere = hero.MeleeSkillTarget.lock().get() == &target;
+    hero.MeleeSkillTarget = target.Reference();
+    if (isThere) co_return;
+    const Vector3 way =
+        WayTo(hero, target.GetPosition() + target.GetOriginDirection() * Config().MeleeSkillCastDistance);
+    Battle().PlayBeside(Run(hero, way));
+    co_await Battle().Seconds(SecondsTo(way) - hero.CrossFadeTime(cast));
+}
+
+Routine RunHome(BattleUnit& hero) {
+    if (!hero.IsDead()) co_await Run(hero, WayTo(hero, hero.OriginPose().position));
+    hero.MeleeSkillTarget.reset();
+}
+
+}  // namespace Client::Battle

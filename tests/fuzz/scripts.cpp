@@ -1,0 +1,186 @@
+// Scripts that call everything that is there for them, with arguments that fit, that don't, and that mean harm.
+#include "base/type.h"
+#include "engine/engine.h"
+#include "lua/lua_manager.h"
+#include "tests/fuzz/seeds.h"
+
+namespace {
+
+using base::Member, base::MemberKind, base::Type;
+using fuzz::Dice;
+
+constexpr int CALLS = 400;
+
+// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, or one from the scene.
+constexpr const char* MEMORY = R"(
+if Found then return end
+Found = {}
+
+function Keep(kind, ...)
+    for i = 1, select("#", ...) do
+        local value = select(i, ...)
+        if type(value) == "userdata" or type(value) == "table" then
+            Found[kind] = Found[kind] or {}
+            table.insert(Found[kind], value)
+            if #Found[kind] > 50 then table.remove(Found[kind], 1) end
+        end
+    end
+end
+
+local function objects(into, transform)
+    table.insert(into, transform.object)
+    for i = 0, transform.childCount - 1 do objects(into, transform:GetChild(i)) end
+    return into
+end
+
+local function make(kind, number)
+    local class = _G
+    for name in kind:gmatch("[^.]+") do class = class[name] end
+    local ways = {
+        function() return class.Instance end,
+        function() return class() end,
+        function()
+            local places = {}
+            for _, root in ipairs({ "XUIRoot", "XUIRootBoard", "World", "Camera", "Worldmap" }) do
+                local top = SceneObject.Find(root)
+                if top then objects(places, top.transform) end
+            end
+            for _, place in ipairs(places) do
+                local component = place:GetComponent(kind)
+                if component then Keep(kind, component) end
+            end
+            return not Found[kind] and places[number % #places + 1]:AddComponent(kind)
+        end,
+    }
+    for _, way in ipairs(ways) do
+        local isMade, value = pcall(way)
+        if isMade and value then return Keep(kind, value) end
+        if Found[kind] then return end
+    end
+end
+
+function Any(kind, number)
+    if not Found[kind] then pcall(make, kind, number) end
+    local found = Found[kind]
+    return found and found[number % #found + 1]
+end
+)";
+
+const char* const NUMBERS[] = {"0",     "1",    "-1",   "2",     "3",          "7",           "100",  "65536", "1e9",
+                               "1e18",  "-1e18", "0.5", "0/0",   "1/0",        "-1/0",        "255",  "4096",  "-0.001",
+                               "2147483647", "-2147483648", "9007199254740993LL", "1e-30", "1e300"};
+const char* const TEXTS[] = {"\"\"", "\"a\"", "\"XUIMainCity\"", "\"XUIWindowMail\"", "\"models/hero\"", "\"sounds/wind\"",
+                             "\"arrival\"", "\"%s%n{0}{9}\"", "\"\\0\\255\\254\"", "\"../../etc/passwd\"",
+                             "\"<color=red><size=9999>x\"", "string.rep(\"face1\", 5000)", "\"[1,{\\\"a\\\":\"",
+                             "\"1001\"", "\"World\"", "\"file:///etc/passwd\"", "\"Camera\"", "\"\\228\\189\\160\""};
+const char* const FUNCTIONS[] = {"function() end", "function(...) return ... end", "function() error(\"no\") end",
+                                 "function() return nil, 1, {} end",
+                                 "function() Client.GameStateManager.Instance:Change(Client.ResetState()) end"};
+const char* const OTHERS[] = {"nil", "true", "false", "{}", "{1, 2, 3}", "{nil, {}}", "{a = 1}", "Client", "print"};
+
+std::string Argument(Dice& dice, const base::ValueInfo& wanted, int depth = 0) {
+    const std::string& kind = wanted.name;
+    const size_t way = dice.Below(10);
+    if (way == 0) return dice.Any(OTHERS);
+    if (way == 1) return dice.Any(NUMBERS);
+    if (kind == "string" || kind == "bytes") return dice.Any(TEXTS);
+    if (kind == "bool") return dice.OneIn(2) ? "true" : "false";
+    if (kind.starts_with("function") || kind.starts_with("callback")) return dice.Any(FUNCTIONS);
+    if (kind.starts_with("list") && depth < 2) {
+        std::string list = "{";
+        for (size_t i = dice.Below(4); i > 0; --i)
+            list += Argument(dice, {kind.substr(kind.find("of ") + 3), nullptr}, depth + 1) + ", ";
+        return list + "}";
+    }
+    if (wanted.type && wanted.type->IsEnum() && !wanted.type->EnumValues().empty() && !dice.OneIn(4))
+        return std::to_string(dice.Any(wanted.type->EnumValues()).second);
+    if (wanted.type && wanted.type->IsDescribed()) {
+        const std::string& name = wanted.type->Name();
+        return dice.OneIn(4) ? name + "()" : "Any(\"" + name + "\", " + std::to_string(dice.Below(50)) + ")";
+    }
+    return dice.Any(NUMBERS);
+}
+
+std::string Arguments(Dice& dice, const Member& member) {
+    std::string arguments = "(";
+    size_t count = member.parameters.size();
+    if (dice.OneIn(8)) count = dice.Below(count + 2);
+    for (size_t i = 0; i < count; ++i) {
+        if (i) arguments += ", ";
+        arguments += Argument(dice, i < member.parameters.size() ? member.parameters[i] : base::ValueInfo{"int"});
+    }
+    return arguments + ")";
+}
+
+std::string Call(Dice& dice, const std::vector<const Type*>& types) {
+    const Type& type = *dice.Any(types);
+    if (type.Members().empty()) return "";
+    const Member& member = dice.Any(type.Members());
+    if (member.name.starts_with("__")) return "";
+    const std::string result = member.value.type ? member.value.type->Name() : member.value.name;
+    const std::string object = "Any(\"" + type.Name() + "\", " + std::to_string(dice.Below(50)) + ")";
+    auto keep = [&](const std::string& kind, const std::string& value) { return "Keep(\"" + kind + "\", " + value + ")"; };
+    const bool isWritten = member.set && dice.OneIn(2);
+    switch (member.kind) {
+        case MemberKind::Constructor:
+            return keep(type.Name(), type.Name() + Arguments(dice, member));
+        case MemberKind::StaticMethod:
+            return keep(result, type.Name() + "." + member.name + Arguments(dice, member));
+        case MemberKind::Method:
+            return keep(result, object + ":" + member.name + Arguments(dice, member));
+        case MemberKind::StaticProperty:
+        case MemberKind::Constant:
+            if (isWritten) return type.Name() + "." + member.name + " = " + Argument(dice, member.value);
+            return keep(result, type.Name() + "." + member.name);
+        case MemberKind::Field:
+        case MemberKind::Property:
+            if (isWritten) return object + "." + member.name + " = " + Argument(dice, member.value);
+            return keep(result, object + "." + member.name);
+        case MemberKind::Event:
+            return object + "." + member.name + (dice.OneIn(4) ? ":Remove(" : ":Add(") + dice.Any(FUNCTIONS) + ")";
+    }
+    return "";
+}
+
+// Where the client is when the scripts come.
+void GoSomewhere(Client::Player& player, Dice& dice) {
+    const size_t place = dice.Below(5);
+    if (place == 0) return player.Wait(double(dice.Below(30)) / 10);  // somewhere in the start
+    player.Await("XUIMainCity");
+    if (place == 2) player.Press("ButtonBattle");
+    if (place == 3) player.Press("ButtonMail");
+    if (place == 4) player.RunScript("Cinema.LuaCinemaUnit.Create():PlayCinema('arrival')");
+    player.Wait(double(dice.Below(80)) / 10);
+}
+
+size_t Play(Dice& dice) {
+    // Those that lead to others are called more often than records.
+    std::vector<const Type*> types;
+    for (const Type* type : Type::All())
+        if (!type->IsEnum() && (!type->IsRecord() || dice.OneIn(20))) types.push_back(type);
+
+    Client::Player player;
+    fuzz::Begin("on the way");
+    alarm(0);
+    GoSomewhere(player, dice);
+    size_t calls = 0;
+    for (int i = 0; i < CALLS; ++i) {
+        const std::string call = Call(dice, types);
+        if (call.empty()) continue;
+        fuzz::Begin(call);
+        if (std::getenv("TRACE")) std::fprintf(stderr, "%s\n", call.c_str());
+        player.RunScript(MEMORY);
+        player.RunScript("pcall(function() " + call + " end)");
+        ++calls;
+        if (dice.OneIn(3)) player.Frame();
+    }
+    fuzz::Begin("some frames, and the end");
+    player.Wait(1);
+    return calls;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    return fuzz::Run(count, arguments, 6, Play);
+}
