@@ -125,7 +125,7 @@ void ConsoleUILayout::Hide() {
 }
 
 Rect ConsoleUILayout::Place() const {
-    const Vector2 size = ScreenSize() * (isHalf_ ? 0.5f : 1.0f);
+    const Vector2 size = ScreenSize() * scale_;
     return {0, 0, size.x, size.y};
 }
 
@@ -166,35 +166,43 @@ void ConsoleUILayout::TakeInput() {
 }
 
 void ConsoleUILayout::Draw() {
-    const Rect place = Place();
-    const Gui::Group window(place);
+    const Gui::Group window(Place(), scale_);
+    const Vector2 size = ScreenSize();
     const ConsoleCustomMode* mode = Mode();
     const bool hasTexts = !mode || mode->ShowTextPanel(), hasButtons = mode && mode->ShowButtonPanel();
     const bool hasInput = mode && mode->ShowInputPanel();
-    const float top = ROW + GAP * 2, bottom = place.height - (hasInput ? ROW + GAP * 2 : GAP);
-    const float middle = !hasButtons ? place.width : hasTexts ? place.width * 0.62f : 0;
+    // On upright screens the selector has a row of its own.
+    constexpr float SWITCHES = 480;
+    const bool isNarrow = size.x < SWITCHES * 2;
+    const Rect selector{GAP, GAP, size.x - (isNarrow ? 0 : SWITCHES) - GAP * 2, ROW};
+    const Rect switches{size.x - SWITCHES, isNarrow ? ROW + GAP * 2 : GAP, SWITCHES - GAP, ROW};
+    const float top = switches.Top() + GAP, bottom = size.y - (hasInput ? ROW + GAP * 2 : GAP);
+    const float middle = !hasButtons ? size.x : hasTexts ? size.x * 0.62f : 0;
     {
         const Gui::Disabled behindSelector(isSelecting_);
+        DrawSwitches(switches);
         if (hasTexts) DrawTexts({GAP, top, middle - GAP * 2, bottom - top});
-        if (hasButtons) DrawButtons({middle + GAP, top, place.width - middle - GAP * 2, bottom - top});
-        if (hasInput) DrawInput({GAP, place.height - ROW - GAP, place.width - GAP * 2, ROW});
+        if (hasButtons) DrawButtons({middle + GAP, top, size.x - middle - GAP * 2, bottom - top});
+        if (hasInput) DrawInput({GAP, size.y - ROW - GAP, size.x - GAP * 2, ROW});
     }
-    DrawHeader({GAP, GAP, place.width - GAP * 2, ROW});
+    DrawSelector(selector);
 }
 
-void ConsoleUILayout::DrawHeader(const Rect& place) {
-    const float part = place.width / 8;
+void ConsoleUILayout::DrawSwitches(const Rect& place) {
+    const float part = place.width / 6;
+    followsMode_ = Gui::Toggle({place.x, place.y, part * 1.7f, ROW}, followsMode_, "Refresh");
+    autoBottom_ = Gui::Toggle({place.x + part * 1.7f, place.y, part * 2.3f, ROW}, autoBottom_, "AutoBottom");
+    if (Gui::Button({place.x + part * 4, place.y, part - GAP, ROW}, scale_ < 1 ? "1/1" : "1/2")) ChangeHalf();
+    if (Gui::Button({place.x + part * 5, place.y, part, ROW}, ">_"))
+        ConsoleManager::Instance().Show(ShowEnum::LevitatedSphere);
+}
+
+void ConsoleUILayout::DrawSelector(const Rect& place) {
     const int current = ConsoleManager::Instance().GetModeIndex();
     const std::string name = current < 0 ? "" : modeNames_[size_t(current)];
     const bool wasSelecting = isSelecting_;
-    if (Gui::Button({place.x, place.y, part * 3, ROW}, name + "  ...")) isSelecting_ = !isSelecting_;
-    followsMode_ = Gui::Toggle({place.x + part * 3 + GAP, place.y, part * 1.5f, ROW}, followsMode_, "Refresh");
-    autoBottom_ = Gui::Toggle({place.x + part * 4.5f, place.y, part * 1.5f, ROW}, autoBottom_, "AutoBottom");
-    const bool changesSize = Gui::Button({place.x + part * 6, place.y, part - GAP, ROW}, isHalf_ ? "1/1" : "1/2");
-    const bool folds = Gui::Button({place.x + part * 7, place.y, part, ROW}, ">_");
-    if (wasSelecting) DrawModes({place.x, place.y + ROW, part * 3, ROW});
-    if (changesSize) ChangeHalf();
-    if (folds) ConsoleManager::Instance().Show(ShowEnum::LevitatedSphere);
+    if (Gui::Button(place, name + "  ...")) isSelecting_ = !isSelecting_;
+    if (wasSelecting) DrawModes({place.x, place.Top(), place.width, ROW});
 }
 
 void ConsoleUILayout::DrawModes(const Rect& place) {

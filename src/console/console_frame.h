@@ -18,8 +18,8 @@ public:
     bool IsShow() const { return isShow_; }
     void Show();
     void Hide();
-    void ChangeHalf() { isHalf_ = !isHalf_; }
-    base::Rect Place() const;  // on the screen
+    void ChangeHalf() { scale_ = 1.5f - scale_; }  // all of it in a quarter of the screen, and back
+    base::Rect Place() const;                      // on the screen
 
     void Init();
     void ResetUI();  // begins the lists anew
@@ -30,7 +30,8 @@ private:
     void RefreshTexts();
     void RefreshButtons();
     void TakeInput();
-    void DrawHeader(const base::Rect& place);
+    void DrawSwitches(const base::Rect& place);
+    void DrawSelector(const base::Rect& place);
     void DrawModes(const base::Rect& place);
     void DrawTexts(const base::Rect& place);
     void DrawButtons(const base::Rect& place);
@@ -43,7 +44,7 @@ private:
     bool isScrolledToLastButton_ = false;  // with the next drawing
 
     bool isShow_ = false;
-    bool isHalf_ = false;
+    float scale_ = 1;
     bool followsMode_ = true;  // otherwise the lists change only with the mode
     bool autoBottom_ = true;   // keeps the newest line in sight
     bool isSelecting_ = false;

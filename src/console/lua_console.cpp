@@ -72,9 +72,8 @@ void Console::Prepare() {
 
 // The command is handed over as a value, whatever quotes are in it.
 void Console::ExecuteCommand(const std::string& command) const {
-    const LuaTable helper = DebugConsole::Scripts().LoadBufferFenv(
-        "return {Run = function(command) run_script(command, " + luaEnvName + ") end}", "console");
-    helper.GetFunction("Run").Call(command);
+    LuaState& scripts = DebugConsole::Scripts();
+    scripts.GetTable("").GetFunction("run_script").Call(command, scripts.GetTable(luaEnvName));
 }
 
 void Console::OnUpdate() {
@@ -174,8 +173,7 @@ void Console::DrawAutocomplete(const Rect& panel) {
     const Gui::ScrollView view(place, clueScrollPos_, count * lineHeight);
     for (int i = 0; i < int(found.size()); ++i) {
         const Color tint = i == selectedIndex_ ? autocompleteSelectedColor : Color::WHITE;
-        if (!Gui::Button({0, float(i) * lineHeight, place.width, lineHeight}, found[size_t(i)].ShowTips, tint))
-            continue;
+        if (!Gui::Button({0, float(i) * lineHeight, place.width, lineHeight}, found[size_t(i)].Tips, tint)) continue;
         consoleText_ = commandViewModel_->AutoComplete(i);
         Gui::Focus(FIELD);
     }

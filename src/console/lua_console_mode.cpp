@@ -158,26 +158,19 @@ LuaTable LuaConsoleMode::GetCurTable() {
 
 // None when there is another value.
 LuaTable LuaConsoleMode::GetSubTable(const LuaTable& table, const ScriptValue& key) {
-    const LuaTable helper = Scripts().LoadBufferFenv(R"(return {Get = function(table, key, isNumber)
-        if isNumber then
-            key = tonumber(key)
-            key = key < 0 and math.ceil(key) or math.floor(key)
-        end
-        local value = table[key]
-        return type(value) == "table" and value or nil
-    end})",
-                                                     "console");
-    if (key.type != "number" && key.type != "string") return {};
-    return helper.GetFunction("Get").Call<LuaTable>(table, key.text, key.type == "number");
+    if (key.type == "number") return table.GetTable(int64_t(base::Parse<double>(key.text).value_or(0)));
+    return key.IsText() ? table.GetTable(key.text.c_str()) : LuaTable();
 }
 
 void LuaConsoleMode::GetElementList(const LuaTable& table) {
     tableList_.clear();
-    for (auto& [key, value] : EntriesOf(table))
+    Walk(table, [this](const ScriptValue& key, const ScriptValue& value) {
         if (value.IsTable())
             tableList_.push_back(key);
         else if (value.type != "function")
             texts_.items.push_back(key.text + " = " + value.text);
+        return true;
+    });
     for (const ScriptValue& key : tableList_)
         buttons_.items.push_back(key.text + " = {" + Preview(GetSubTable(table, key)) + "\n}");
 }
@@ -187,12 +180,16 @@ std::string LuaConsoleMode::Preview(const LuaTable& table) {
     std::string preview;
     if (!table) return preview;
     int count = 0;
-    for (auto& [key, value] : EntriesOf(table)) {
-        if (count == MOST) return preview + "\n...";
-        if (value.type == "function") continue;
+    Walk(table, [&](const ScriptValue& key, const ScriptValue& value) {
+        if (count == MOST) {
+            preview += "\n...";
+            return false;
+        }
+        if (value.type == "function") return true;
         preview += "\n" + key.text + "=" + (value.IsTable() ? "[table]" : value.text) + ", ";
         ++count;
-    }
+        return true;
+    });
     return preview;
 }
 

@@ -34,16 +34,7 @@ public:
     }
 
 private:
-    struct GmCommandInfo {
-        std::string Command;
-        std::string Tips;
-    };
-
-    void Init() {
-        Clear();
-        for (auto& [command, tips] : EntriesOf(Require("Game.Command.Command")))
-            totalCommandList_.push_back({command.IsText() ? command.text : "", tips.IsText() ? tips.text : ""});
-    }
+    void Init() { totalCommandList_ = ReadCommands(); }
     void Clear() { totalCommandList_.clear(); }
     static void ExecuteLua(const std::string& luaCode) {
         Scripts().LoadBufferFenv("require(\"Game.Command.GmCommand\")." + luaCode, "GM command");
@@ -85,7 +76,10 @@ private:
         if (!getList) throw std::runtime_error("The server list has no function GetServerList");
         for (const LuaTable& server : getList.Call<std::vector<LuaTable>>()) {
             std::map<std::string, std::string> fields;
-            for (auto& [key, value] : EntriesOf(server)) fields[key.text] = value.text;
+            Walk(server, [&](const ScriptValue& key, const ScriptValue& value) {
+                fields[key.text] = value.text;
+                return true;
+            });
             const auto state = base::Parse<int>(fields["ServerState"]);
             if (!state) throw std::runtime_error("The state of a server is no number: " + fields["ServerState"]);
             if (*state == HIDDEN) totalInfo_.push_back({fields["ID"], fields["ServerName"]});

@@ -10,37 +10,38 @@ LuaState& Scripts() {
     return *state;
 }
 
-LuaTable Require(const std::string& module) {
-    const LuaTable loader = Scripts().LoadBufferFenv("return {Require = require}", "console");
-    return loader.GetFunction("Require").Call<LuaTable>(module);
+static LuaFunction Global(const char* name) {
+    return Scripts().GetTable("").GetFunction(name);
 }
 
-std::vector<ScriptEntry> EntriesOf(const LuaTable& table) {
-    const LuaTable helper = Scripts().LoadBufferFenv(R"(return {Entries = function(table)
-        local entries = {}
-        for key, value in pairs(table) do
-            entries[#entries + 1] = {type(key), tostring(key), type(value), tostring(value)}
-        end
-        return entries
-    end})",
-                                                     "console");
-    std::vector<ScriptEntry> entries;
-    for (auto& each : helper.GetFunction("Entries").Call<std::vector<std::array<std::string, 4>>>(table))
-        entries.push_back({{each[0], each[1]}, {each[2], each[3]}});
-    return entries;
+LuaTable Require(const std::string& module) {
+    return Global("require").Call<LuaTable>(module);
+}
+
+void Walk(const LuaTable& table, base::FunctionRef<bool(const ScriptValue&, const ScriptValue&)> visit) {
+    const LuaFunction type = Global("type"), toText = Global("tostring");
+    auto read = [&](base::Values& v, int slot) {
+        const base::Slot value{&v, slot};
+        return ScriptValue{type.Call<std::string>(value), toText.Call<std::string>(value)};
+    };
+    table.Walk([&](base::Values& v, int key, int value) { return visit(read(v, key), read(v, value)); });
+}
+
+std::vector<GmCommandInfo> ReadCommands() {
+    std::vector<GmCommandInfo> commands;
+    Walk(Require("Game.Command.Command"), [&](const ScriptValue& command, const ScriptValue& tips) {
+        commands.push_back({command.IsText() ? command.text : "", tips.IsText() ? tips.text : ""});
+        return true;
+    });
+    return commands;
 }
 
 void SendMessage(const std::string& type, const std::vector<std::pair<std::string, std::string>>& parameters) {
-    const LuaTable helper = Scripts().LoadBufferFenv(R"(local messages = require("UI.Common.XUIMessage")
-    return {
-        Create = function(type) return messages.CreateMessage(tonumber(messages.Type[type])) end,
-        Set = function(message, key, value) message:SetParameter(key, value) end,
-        Send = function(message) messages.SendMessage(message) end,
-    })",
-                                                     "console");
-    const auto message = helper.GetFunction("Create").Call<LuaTable>(type);
-    for (auto& [key, value] : parameters) helper.GetFunction("Set").Call(message, key, value);
-    helper.GetFunction("Send").Call(message);
+    const LuaTable messages = Require("UI.Common.XUIMessage");
+    const int number = messages.GetTable("Type").Get<int>(type.c_str());
+    const auto message = messages.GetFunction("CreateMessage").Call<LuaTable>(number);
+    for (auto& [key, value] : parameters) message.GetFunction("SetParameter").Call(message, key, value);
+    messages.GetFunction("SendMessage").Call(message);
 }
 
 }  // namespace DebugConsole

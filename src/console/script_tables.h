@@ -15,12 +15,16 @@ struct ScriptValue {
     std::string text;
     bool IsTable() const { return type == "table"; }
     bool IsText() const { return type == "string"; }
-    bool operator==(const ScriptValue&) const = default;
 };
-struct ScriptEntry {
-    ScriptValue key, value;
+// One entry after the other, in the order in which Lua walks them, until the answer is false.
+void Walk(const LuaTable& table, base::FunctionRef<bool(const ScriptValue& key, const ScriptValue& value)> visit);
+
+// The commands for game masters that the scripts publish.
+struct GmCommandInfo {
+    std::string Command;  // what is typed
+    std::string Tips;     // what is shown
 };
-std::vector<ScriptEntry> EntriesOf(const LuaTable& table);  // in the order in which Lua walks it
+std::vector<GmCommandInfo> ReadCommands();
 
 // Creates a message of the interface with text parameters and sends it.
 void SendMessage(const std::string& type, const std::vector<std::pair<std::string, std::string>>& parameters);

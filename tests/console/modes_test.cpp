@@ -79,7 +79,9 @@ TEST_F(ModeTest, HiddenServersCanBeChosen) {
 }
 
 TEST_F(ModeTest, TheMonitorWalksThroughTables) {
-    Start({{"UI/Common/XUIMessage.lua", "return {n = 1, list = {{a = 1}, {10, 20, 30, 40}, {1, 2, 3, 4, 5}}}"}});
+    Start({{"UI/Common/XUIMessage.lua",
+            R"(local far = setmetatable({}, {__tostring = function() error("nobody sees it") end})
+               return {n = 1, list = {{a = 1}, {10, 20, 30, 40}, {1, 2, 3, 4, 5, far}}})"}});
     auto mode = Make("Lua监视器");
     mode->OnEnable();
     EXPECT_EQ(Buttons(*mode).size(), 10u);

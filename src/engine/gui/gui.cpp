@@ -37,6 +37,7 @@ struct Piece {
 struct Area {
     Vector2 origin;
     Rect clip;
+    float scale = 1;
 };
 
 struct State {
@@ -64,9 +65,10 @@ struct State {
     }
 
     Rect OnScreen(const Rect& place) const {
-        const Vector2 corner = place.Position() + areas.back().origin;
-        return {corner.x, corner.y, place.width, place.height};
+        const Vector2 corner = place.Position() * Scale() + areas.back().origin;
+        return {corner.x, corner.y, place.width * Scale(), place.height * Scale()};
     }
+    float Scale() const { return areas.back().scale; }
     Rect Seen(const Rect& place) const { return Common(OnScreen(place), areas.back().clip); }
     bool IsPressed(const Rect& seen) const { return !isDisabled && pressed && seen.Contains(*pressed); }
     bool WasClicked(const Rect& place) const {
@@ -132,7 +134,7 @@ TextLines Break(std::string_view text, float size, float width = std::numeric_li
 void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     State& state = State::Get();
     const Ref<Font>& font = Gui::Skin().font;
-    const float size = SizeOf(style), lineHeight = font->LineHeight() * size;
+    const float scale = state.Scale(), size = SizeOf(style) * scale, lineHeight = font->LineHeight() * size;
     const Color color = style.color.value_or(Gui::Skin().textColor);
     const Vector2 corner = glm::round(state.OnScreen(place).Position());
     const Rect clip = state.areas.back().clip;
@@ -140,7 +142,7 @@ void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     for (const TextLines::Line& line : text.lines) {
         if (baseline + lineHeight > clip.y && baseline - lineHeight < clip.Top())
             for (size_t i = line.begin; i < line.end; ++i)
-                state.pieces.push_back({{corner.x + text.places[i], baseline, size, size},
+                state.pieces.push_back({{corner.x + text.places[i] * scale, baseline, size, size},
                                         clip,
                                         color,
                                         font,
@@ -262,9 +264,9 @@ void Gui::Focus(std::string_view name) {
 
 // Areas
 
-Gui::Group::Group(const Rect& place) {
+Gui::Group::Group(const Rect& place, float scale) {
     State& state = State::Get();
-    state.areas.push_back({state.OnScreen(place).Position(), state.Seen(place)});
+    state.areas.push_back({state.OnScreen(place).Position(), state.Seen(place), state.Scale() * scale});
 }
 
 Gui::Group::~Group() {
@@ -289,10 +291,10 @@ Gui::ScrollView::ScrollView(const Rect& place, float& offset, float contentHeigh
     offset = std::clamp(offset, 0.0f, most);
     const float before = offset;
     if (state.IsPressed(state.Seen(bar))) {
-        if (way > 0) offset = (state.pointer.y - state.OnScreen(bar).y - thumb / 2) / way * most;
+        if (way > 0) offset = ((state.pointer.y - state.OnScreen(bar).y) / state.Scale() - thumb / 2) / way * most;
         state.isScrolled = true;
     } else if (state.IsPressed(state.Seen(place)) && state.isDragged) {
-        offset -= state.movement.y;
+        offset -= state.movement.y / state.Scale();
         state.isScrolled = true;
     }
     if (!state.isDisabled && state.Seen(place).Contains(state.pointer)) offset -= Input::Wheel() * SizeOf({}) * 3;

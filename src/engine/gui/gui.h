@@ -41,10 +41,10 @@ std::string TextField(std::string_view name, const base::Rect& place, std::strin
                       std::string_view placeholder = "");
 void Focus(std::string_view name);  // with the cursor at the end
 
-// What is drawn while it lives stands relative to it and is cut off at its edges.
+// What is drawn while it lives stands relative to it, is so many times as large, and is cut off at its edges.
 class Group {
 public:
-    explicit Group(const base::Rect& place);
+    explicit Group(const base::Rect& place, float scale = 1);
     ~Group();
     Group(const Group&) = delete;
 };

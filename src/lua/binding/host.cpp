@@ -233,18 +233,53 @@ LuaFunction LuaTable::GetFunction(const char* name) const {
     return function;
 }
 
+static LuaTable TableAt(base::Values& v, int slot) {
+    const bool isTable = base::Convert<LuaTable>::Match(v, slot) == base::EXACT_FIT;
+    return isTable ? base::Convert<LuaTable>::Read(v, slot) : LuaTable();
+}
+
 LuaTable LuaTable::GetTable(const char* name) const {
     LuaTable table;
-    Read(name, [&](base::Values& v, int slot) {
-        if (base::Convert<LuaTable>::Match(v, slot) == base::EXACT_FIT) table = base::Convert<LuaTable>::Read(v, slot);
-    });
+    Read(name, [&](base::Values& v, int slot) { table = TableAt(v, slot); });
     return table;
 }
 
+LuaTable LuaTable::GetTable(int64_t index) const {
+    LuaTable table;
+    ReadAt([&](base::Values& v) { v.PushNumber(double(index)); },
+           [&](base::Values& v, int slot) { table = TableAt(v, slot); });
+    return table;
+}
+
+void LuaTable::Walk(base::FunctionRef<bool(base::Values&, int, int)> visit) const {
+    struct Place {
+        lua_State* L;
+        int top = lua_gettop(L);
+        ~Place() { lua_settop(L, top); }
+    };
+    LuaHost& host = *reference_->host;
+    if (!host.current || !lua_checkstack(host.current, LUA_MINSTACK)) return;
+    const Place place{host.current};
+    const auto& [L, top] = place;
+    LuaValues values(L, host);
+    reference_->Push(L);
+    lua_pushnil(L);
+    while (lua_next(L, top + 1) != 0) {
+        lua_pushvalue(L, top + 2);  // reading a number as a text changes it
+        if (!visit(values, top + 4, top + 3)) return;
+        lua_settop(L, top + 2);
+    }
+}
+
 void LuaTable::Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const {
+    ReadAt([name](base::Values& v) { v.PushText(name); }, read);
+}
+
+void LuaTable::ReadAt(base::FunctionRef<void(base::Values&)> pushKey,
+                      base::FunctionRef<void(base::Values&, int)> read) const {
     auto push = [&](base::Values& v) {
         base::Convert<LuaTable>::Write(v, *this);
-        v.PushText(name);
+        pushKey(v);
     };
     reference_->host->Call(LuaHost::GET, push, read);
 }

@@ -45,6 +45,9 @@ public:
     // A value of another type is as good as none.
     LuaFunction GetFunction(const char* name) const;
     LuaTable GetTable(const char* name) const;
+    LuaTable GetTable(int64_t index) const;
+    // One entry after the other, in the order in which Lua walks them, until the answer is false.
+    void Walk(base::FunctionRef<bool(base::Values&, int key, int value)> visit) const;
     // Fails with the name when the value is no T.
     template <class T>
     T Get(const char* name) const {
@@ -63,6 +66,7 @@ private:
     class Reference;
     explicit LuaTable(std::shared_ptr<Reference> reference) : reference_(std::move(reference)) {}
     void Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
+    void ReadAt(base::FunctionRef<void(base::Values&)> pushKey, base::FunctionRef<void(base::Values&, int)> read) const;
     void Write(const char* name, base::FunctionRef<void(base::Values&)> push) const;
 
     std::shared_ptr<Reference> reference_;
