@@ -61,4 +61,14 @@ public:
     void OnHide() override;
 };
 
+// Only buttons and the input line.
+class ButtonMode : public WorldCoveringMode {
+public:
+    bool ShowTextPanel() const override { return false; }
+    int GetStartTextSerial() const override { return 0; }
+    int GetEndTextSerial() const override { return -1; }
+    std::string GetText(int) const override { return ""; }
+    int GetStartButtonSerial() const override { return 0; }
+};
+
 }  // namespace DebugConsole

@@ -8,16 +8,6 @@ namespace DebugConsole {
 
 namespace {
 
-// Only buttons and the input line.
-class ButtonMode : public WorldCoveringMode {
-public:
-    bool ShowTextPanel() const override { return false; }
-    int GetStartTextSerial() const override { return 0; }
-    int GetEndTextSerial() const override { return -1; }
-    std::string GetText(int) const override { return ""; }
-    int GetStartButtonSerial() const override { return 0; }
-};
-
 class ConsoleGmMode final : public ButtonMode {
 public:
     std::string GetName() const override { return "展现神迹"; }
