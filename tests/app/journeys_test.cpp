@@ -5,6 +5,8 @@
 #include "audio/audio_source_manager.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "engine/audio/sound_list.h"
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/raycaster.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene.h"
 #include "tests/app/player.h"
@@ -42,6 +44,40 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     EXPECT_EQ(eye->fieldOfView, lens);
     EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
     ExpectNoErrors(player);
+}
+
+TEST(Journeys, AResetInTheMiddleOfAllGivesAllBack) {
+    Player player;
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(player.Await("XUIMainCity"));
+        EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+        ASSERT_TRUE(player.Press("ButtonMail"));
+        ASSERT_TRUE(player.Await("XUIWindowMail"));
+        EXPECT_TRUE(player.Sees("Smoke beyond the ridge"));
+        player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
+        player.Wait(1);
+    }
+    // The second start tells whom it replaces.
+    EXPECT_THAT(player.Errors(), testing::Each(testing::HasSubstr("ConfigLoader changed")));
+}
+
+TEST(Journeys, WidgetsInTheWorldTakeTouches) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    const auto& eye = *engine::Camera::Main();
+    for (const char* layer : {"XUIRootScene/LayerScene", "XUIRootBoard/LayerBoard"}) {
+        auto& sign = engine::SceneObject::Create("Sign", &engine::Scene::Find(layer)->GetTransform());
+        sign.Add<engine::SpriteImage>();
+        auto& place = *sign.Get<engine::RectTransform>();
+        place.SetSize({40, 40});
+        place.SetPosition(eye.GetTransform().Position() + eye.GetTransform().Forward() * 5.0f);
+        place.SetRotation(eye.GetTransform().Rotation());
+        player.Frame();
+        const auto hits = engine::GraphicRaycaster::RaycastAll(base::Vector2(eye.WorldToScreen(place.Position())));
+        ASSERT_FALSE(hits.empty()) << layer;
+        EXPECT_EQ(hits[0].object, &sign);
+        sign.Destroy();
+    }
 }
 
 }  // namespace
