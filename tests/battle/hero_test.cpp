@@ -86,6 +86,46 @@ TEST_F(Heroes, LoseSoldiersAndGetThemBack) {
     EXPECT_TRUE(Soldiers(ANN).back()->Active());
 }
 
+TEST_F(Heroes, StayDownWithTheirSoldiers) {
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    hero.HandleDieEvent();
+    EXPECT_EQ(screens.GetBattlePlayerData(0)->AliveSoldierCount, 0);
+    Report::HealEffect heal;
+    heal.soldiersChange = 30;
+    hero.HandleHealEffect(heal);
+    EXPECT_EQ(Alive(ANN), "------------");
+    for (int i = 0; i < 30; ++i) Frame();  // his last clip is over
+    hero.HandleDamageEffect({}, {});
+    hero.HandleStates(Constant::SkillStateEffectType::E_Stun, true);
+    hero.HandleStates(Constant::SkillStateEffectType::E_Stun, false);
+    for (auto action : {Constant::ModelActionType::Idle, Constant::ModelActionType::Hit})
+        EXPECT_FALSE(hero.CheckAnimationPlaying(action));
+}
+
+TEST_F(Heroes, FlinchWithoutARecordOfTheSkill) {
+    Add(tables.SkillGroupTemplates, 9).SkillIds = {999};
+    Begin();
+    Report::DamageData hit;
+    hit.damageFromSkillGroupId = 9;
+    for (int i = 0; i < 60; ++i) Frame();
+    Hero(BOB).HandleDamageEffect(hit, {});
+    EXPECT_TRUE(Hero(BOB).CheckAnimationPlaying(Constant::ModelActionType::Hit));
+}
+
+TEST_F(Heroes, HaveSoldiersWhoStandStillAgain) {
+    using enum Constant::ModelActionType;
+    Begin();
+    Soldier& soldier = *Soldiers(ANN)[0];
+    soldier.DoAttack(nullptr);
+    soldier.IsMoving = true;
+    Frame();
+    EXPECT_TRUE(soldier.CheckAnimationPlaying(Attack)) << "also while he runs";
+    soldier.IsMoving = false;
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_TRUE(soldier.CheckAnimationPlaying(Idle));
+}
+
 TEST_F(Heroes, ComeWithoutSoldiers) {
     Begin(0);
     EXPECT_EQ(Alive(ANN), "------------");

@@ -1,8 +1,10 @@
+#include "battle/battle_states.h"
 #include "battle/placement.h"
 #include "battle/presentation/post_processing.h"
 #include "battle/units/soldier.h"
 #include "config/tables/GFXActionTemplate.h"
 #include "config/tables/GFXCastTemplate.h"
+#include "engine/storage.h"
 #include "engine/time.h"
 #include "net/messages/GAddBuffEffect.h"
 #include "net/messages/GDieEffect.h"
@@ -175,10 +177,45 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     manager.SetIsPause(false);
     manager.ChangeSpeedLevel();
     EXPECT_EQ(engine::Time::Scale(), 2);
+    BattleFrameChangeManager::Instance().Run(0.5f, 1);
+    manager.SetIsPause(true);
+    manager.SetIsPause(false);
+    EXPECT_EQ(engine::Time::Scale(), 0.5f) << "slow motion goes on";
+    BattleFrameChangeManager::Instance().Finish();
     manager.ChangeSpeedLevel();
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
     EXPECT_EQ(marks.size(), 2u);
+}
+
+TEST_F(Battles, TheDeviceRemembersTheSpeed) {
+    engine::Storage::SetInt("BattleSpeed", 5);
+    auto levels = std::exchange(tables.BattleConstConfigRef->BattleSpeedLevel, {});
+    BattleSpeed speed;
+    EXPECT_EQ(speed.Speed(), 1) << "without tables";
+    tables.BattleConstConfigRef->BattleSpeedLevel = levels;
+    EXPECT_EQ(speed.CurSpeedLevel(), 1) << "beyond the two that there are";
+    EXPECT_EQ(speed.Speed(), 2);
+}
+
+TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
+    Side(1, 0, ANN);
+    Side(2, 1, BOB);
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {Damage(BOB, 50)})});
+    auto& held = NetDataManager::Instance().reportData.reportData;
+    BattleLoadingState loading;
+    held = report;
+    loading.NativeOnTick();
+    EXPECT_FALSE(BattleUnitManager::Instance().GetAllBattleUnits().empty());
+    auto second = held = base::MakeShared<GBattleReport>();
+    loading.NativeOnLeave();
+    EXPECT_TRUE(BattleUnitManager::Instance().GetAllBattleUnits().empty());
+    EXPECT_EQ(held, second) << "it came in the meantime";
+    Scene::SceneManager::Instance().CreateScene(std::make_shared<Scene::BattleScene>(), 1);
+    Start();
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
 }
 
 TEST_F(Battles, ACinemaThatIsMissingIsTriedAgain) {
@@ -202,6 +239,9 @@ TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     for (int i = 0; i < 40; ++i) Frame();
     EXPECT_TRUE(manager.PauseByGuide && marks.empty());
     manager.IsResumeGuideBattle = true;
+    while (marks.empty() && !manager.BattleFinish) Frame();
+    manager.ResumeGuideBattle();
+    EXPECT_FALSE(manager.BattleFinish) << "nothing was held";
     EXPECT_TRUE(PlayToTheEnd());
     EXPECT_EQ(marks.size(), 1u);
 }

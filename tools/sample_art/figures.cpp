@@ -186,6 +186,12 @@ void AddMovements(Model& model) {
     die.turns["ArmR"] = {{0, {0, 0, 0}}, {1.1f, {0, 0, 60}}};
 
     model.movements = {idle, run, attack, hit, die};
+    // Nothing of one movement stays when another one follows.
+    for (auto& movement : model.movements)
+        for (auto& other : {run, attack, hit, die})
+            for (auto& [bone, keys] : other.turns)
+                movement.turns.emplace(bone, idle.turns.contains(bone) ? std::vector{idle.turns[bone][0]}
+                                                                       : std::vector{Key{0, {0, 0, 0}}});
 }
 
 }  // namespace

@@ -93,19 +93,22 @@ void Soldier::Tick(float deltaTime) {
         if (hero_.ArmyRotate()) FaceLikeHero();
     }
 
-    if (IsMoving) {
-        if (!CheckAnimationPlaying(ActionType::Die)) PlayAnimation(ActionType::Run);
-    } else if (IsClamor && CheckAnimationPlaying(ActionType::Idle)) {
-        if (clamorRandomCounter_.Increase(deltaTime)) {
-            PlayAnimation(ActionType::Clamor);
-            IsClamor = false;
-        }
-    } else if (hitOffset_ == Vector3(0) && CheckAnimationPlaying(ActionType::Run)) {
-        PlayAnimation(ActionType::Idle);
+    if (IsClamor && !IsMoving && CheckAnimationPlaying(ActionType::Idle) && clamorRandomCounter_.Increase(deltaTime)) {
+        PlayAnimation(ActionType::Clamor);
+        IsClamor = false;
     }
+    PlayWhatIsDue();
     if (offsetCounter_ && offsetCounter_->Increase(deltaTime)) TakeOverKnockBack();
     if (hitOffset_ != Vector3(0)) RunBack(deltaTime);
     if (intervalTimer_ && intervalTimer_->Increase(deltaTime)) PlayAttackGFX();
+}
+
+// He runs or stands, once whatever else he does is over; only an attack goes on while he runs.
+void Soldier::PlayWhatIsDue() {
+    using enum Constant::ModelActionType;
+    const ActionType due = IsMoving || hitOffset_ != Vector3(0) ? Run : Idle;
+    const bool isFree = IsMoving || !animation_ || !animation_->IsPlaying() || CheckAnimationPlaying(Run);
+    if (isFree && !CheckAnimationPlaying(due)) PlayAnimation(due);
 }
 
 void Soldier::PlayAnimation(ActionType actionType) {
@@ -162,7 +165,7 @@ void Soldier::RunBack(float deltaTime) {
     if (left > 0) return;
     hitOffset_ = {0, 0, 0};
     FaceLikeHero();
-    if (!IsMoving && CheckAnimationPlaying(ActionType::Run)) PlayAnimation(ActionType::Idle);
+    PlayWhatIsDue();
 }
 
 // Attacks.

@@ -57,6 +57,7 @@ protected:
 
 private:
     void Enter(State state);
+    void PlayWhatIsDue();
     void TakeOverKnockBack();
     void RunBack(float deltaTime);
     void PlayAttackGFX();
