@@ -5,6 +5,7 @@
 #include "cinema/client/client_proxy.h"
 #include "config/local_storage.h"
 #include "engine/assets/text_asset.h"
+#include "framework/helpers/linq.h"
 #include "resources/optional_resources.h"
 
 namespace Cinema {
@@ -58,8 +59,7 @@ bool CinemaManager::IsValid(const std::string& path) const {
         point == std::string::npos ? path : base::ToLower(base::Replace(path.substr(0, point), "\\", "/")));
     if (entry == cinemaBriefInfos.end()) return true;
     auto& optional = Client::OptionalResourceManager::Instance();
-    return std::all_of(entry->second.begin(), entry->second.end(),
-                       [&](const std::string& asset) { return optional.IsValid(asset); });
+    return LinqUtils::Linq::All(entry->second, [&](const std::string& asset) { return optional.IsValid(asset); });
 }
 
 std::set<std::string> CinemaManager::GetNames() const {

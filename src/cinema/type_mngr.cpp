@@ -7,6 +7,7 @@
 #include "engine/graphics/texture.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene_object.h"
+#include "framework/helpers/linq.h"
 
 namespace Cinema {
 
@@ -86,8 +87,7 @@ TypeMngr::TypeMngr() {
 }
 
 void TypeMngr::Register(const Type& type) {
-    bool isKnown = std::any_of(classes_.begin(), classes_.end(), [&](auto& each) { return each.type == &type; });
-    if (!isKnown) classes_.push_back({&type, "", {}});
+    if (!LinqUtils::Linq::Any(classes_, [&](auto& each) { return each.type == &type; })) classes_.push_back({&type, "", {}});
 }
 
 const ClassInfo* TypeMngr::FindClassInfo(std::string_view className) const {

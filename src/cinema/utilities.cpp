@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
+#include "framework/helpers/linq.h"
 
 namespace Cinema {
 
@@ -33,7 +34,7 @@ void AssemblyUtility::FilterClass(Filter filter, std::vector<const base::Type*>&
 }
 
 bool AssemblyUtility::HasAttribute(const base::Member& member, std::initializer_list<std::string_view> markers) {
-    return std::any_of(markers.begin(), markers.end(), [&](std::string_view marker) { return member.Has(marker); });
+    return LinqUtils::Linq::Any(markers, [&](std::string_view marker) { return member.Has(marker); });
 }
 
 }  // namespace Cinema

@@ -14,4 +14,10 @@ std::string FormatMessage(std::string_view format, const First& first, const Mor
     return FormatMessage(base::Format(format, first, more...));
 }
 
+// The same.
+template <class... Args>
+std::string FormatMessageAppendStack(const Args&... args) {
+    return FormatMessage(args...);
+}
+
 }  // namespace Framework::ConsoleText

@@ -2,8 +2,10 @@
 
 #include "engine/physics.h"
 #include "engine/scene_object.h"
+#include "framework/helpers/linq.h"
 
 using namespace base;
+using LinqUtils::Linq::All;
 using engine::MeshData, engine::MeshRenderer, engine::SceneObject, engine::Transform;
 
 namespace {
@@ -23,10 +25,8 @@ bool IsPlain(const MeshRenderer& renderer) {
         return false;
     auto& materials = renderer.DrawnMaterials();
     return materials == renderer.SharedMaterials() && materials.size() >= size_t(mesh->SubMeshCount()) &&
-           std::all_of(materials.begin(), materials.end(),
-                       [](auto& material) { return material && material->Queue() < engine::TRANSPARENT; }) &&
-           std::all_of(mesh->Data().subMeshes.begin(), mesh->Data().subMeshes.end(),
-                       [](auto& part) { return part.topology == engine::Topology::Triangles; });
+           All(materials, [](auto& material) { return material && material->Queue() < engine::TRANSPARENT; }) &&
+           All(mesh->Data().subMeshes, [](auto& part) { return part.topology == engine::Topology::Triangles; });
 }
 
 template <class Value>

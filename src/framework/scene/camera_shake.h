@@ -47,6 +47,8 @@ public:
 
     bool IsShaking() const { return shaking_; }
     bool IsCancelling() const { return cancelling_; }
+    static bool isShaking() { return instance->IsShaking(); }
+    static bool isCancelling() { return instance->IsCancelling(); }
 
 protected:
     void OnEnable() override;

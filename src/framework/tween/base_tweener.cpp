@@ -1,5 +1,6 @@
 #include "framework/tween/base_tweener.h"
 
+#include "base/text.h"
 #include "engine/time.h"
 
 namespace Framework {
@@ -45,6 +46,10 @@ DESCRIBE(BaseTweener, "Framework.BaseTweener") {
 }
 
 Ref<BaseTweener> BaseTweener::current;
+
+std::string BaseTweener::GetHierarchy(const engine::SceneObject* object) {
+    return object ? Replace(object->GetTransform().Path(), "/", "\\") : "";
+}
 
 // Playing
 

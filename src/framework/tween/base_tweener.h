@@ -66,6 +66,8 @@ public:
     }
 
     static float BounceLogic(float v);
+    // The names from the root down to the object: "Castle\\Gate\\Wing".
+    static std::string GetHierarchy(const engine::SceneObject* object);
 
 protected:
     virtual void Apply(float factor, bool isFinished) = 0;

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
+#include "framework/helpers/linq.h"
 
 namespace Framework {
 
@@ -110,7 +111,7 @@ void EventDelegate::Execute(List& list) {
 }
 
 bool EventDelegate::IsValid(const List& list) {
-    return std::any_of(list.begin(), list.end(), [](const EventDelegate& entry) { return entry.IsValid(); });
+    return LinqUtils::Linq::Any(list, [](const EventDelegate& entry) { return entry.IsValid(); });
 }
 
 void EventDelegate::Set(List& list, EventDelegate entry) {

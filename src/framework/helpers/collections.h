@@ -1,0 +1,231 @@
+// Small operations on lists, maps and arrays, by family. What may be absent is handed over by a pointer.
+#pragma once
+
+#include "framework/helpers/linq.h"
+
+namespace Framework {
+
+using LinqUtils::Linq::detail::Address, LinqUtils::Linq::detail::Present, LinqUtils::Linq::detail::Element;
+
+// The place of an element with the key in a list that is in the order of its keys, the first of equal ones. Otherwise
+// the complement (~) of the place where such an element belongs. Floats are equal within a millionth.
+namespace ExtendedBinarySearch {
+
+template <class List, class Key, class Extract>
+int BinarySearchEx(List&& list, const Key& key, Extract extract) {
+    auto& range = Present(list, "list is null");
+    auto found = std::partition_point(std::begin(range), std::end(range), [&](auto& each) { return extract(each) < key; });
+    const int place = int(found - std::begin(range));
+    if (found == std::end(range)) return ~place;
+    if constexpr (std::is_same_v<Key, float>)
+        return std::abs(extract(*found) - key) < 0.000001f ? place : ~place;
+    else
+        return extract(*found) == key ? place : ~place;
+}
+
+}  // namespace ExtendedBinarySearch
+
+namespace ExtendedSort {
+
+// Equal elements keep their order. The comparison says negative, zero or positive.
+template <class List, class Comparison>
+void InsertSortEx(List&& list, Comparison comparison) {
+    auto& range = Present(list, "list is null");
+    if constexpr (requires { comparison == nullptr; })
+        if (comparison == nullptr) throw std::invalid_argument("comparison is null");
+    LinqUtils::Linq::Sort(range, comparison);
+}
+
+}  // namespace ExtendedSort
+
+namespace ExtendedForEach {
+
+template <class Collection, class Action>
+void ForEachEx(Collection&& collection, Action action) {
+    if (auto* range = Address(collection))
+        for (auto&& element : *range) action(element);
+}
+template <class Collection, class Action>
+void ForEachNotNullEx(Collection&& collection, Action action) {
+    ForEachEx(collection, [&](auto&& element) {
+        if (element) action(element);
+    });
+}
+
+}  // namespace ExtendedForEach
+
+// Of all kinds of maps.
+namespace ExtendedIDictionary {
+
+template <class Map>
+using ValueOf = std::decay_t<decltype(std::begin(std::declval<std::remove_pointer_t<std::decay_t<Map>>&>())->second)>;
+
+template <class Map, class Key>
+auto* Find(Map& map, const Key& key) {
+    if constexpr (requires { map.Find(key); }) {
+        return map.Find(key);
+    } else {
+        auto found = map.find(key);
+        return found == map.end() ? nullptr : &found->second;
+    }
+}
+
+template <class Map, class Key>
+auto GetEx(Map&& map, const Key& key, ValueOf<Map> defaultValue = {}) {
+    auto* present = Address(map);
+    auto* value = present ? Find(*present, key) : nullptr;
+    return value ? *value : defaultValue;
+}
+// Adds the value unless there is one.
+template <class Map, class Key>
+ValueOf<Map> SetDefaultEx(Map&& map, const Key& key, ValueOf<Map> defaultValue = {}) {
+    auto* present = Address(map);
+    if (!present) return {};
+    auto* value = Find(*present, key);
+    return value ? *value : (*present)[key] = defaultValue;
+}
+// Fails when the key is there.
+template <class Map, class Key>
+auto AddEx(Map&& map, const Key& key, ValueOf<Map> value) {
+    if (auto* present = Address(map)) {
+        if (Find(*present, key)) throw std::invalid_argument("An item with the same key has already been added.");
+        (*present)[key] = value;
+    }
+    return value;
+}
+template <class To, class From>
+void AddRangeEx(To&& mapTo, From&& mapFrom) {
+    auto* to = Address(mapTo);
+    auto* from = Address(mapFrom);
+    if (to && from)
+        for (auto& [key, value] : *from) (*to)[key] = value;
+}
+
+}  // namespace ExtendedIDictionary
+
+namespace ExtendedList {
+
+template <class List>
+void ReserveEx(List&& list, size_t minCapacity) {
+    auto* present = Address(list);
+    if (present && present->capacity() < minCapacity)
+        present->reserve(std::max({present->capacity() * 2, size_t(4), minCapacity}));
+}
+template <class List>
+auto BackEx(List&& list) {
+    auto* present = Address(list);
+    return present && !present->empty() ? present->back() : Element<List>();
+}
+template <class List>
+auto PopBackEx(List&& list) {
+    auto last = BackEx(list);
+    if (auto* present = Address(list); present && !present->empty()) present->pop_back();
+    return last;
+}
+template <class List>
+bool EmptyEx(List&& list) {
+    auto* present = Address(list);
+    return present && present->empty();
+}
+template <class List>
+bool AddUniqueEx(List&& list, const Element<List>& item) {
+    auto* present = Address(list);
+    if (!present || std::find(present->begin(), present->end(), item) != present->end()) return false;
+    present->push_back(item);
+    return true;
+}
+
+}  // namespace ExtendedList
+
+namespace ExtendedArray {
+
+template <class Array>
+void ClearEx(Array&& array) {
+    if (auto* present = Address(array)) std::fill(std::begin(*present), std::end(*present), Element<Array>());
+}
+// A longer copy.
+template <class T>
+std::vector<T> AppendEx(const std::vector<T>* array, const std::type_identity_t<T>& last) {
+    auto result = array ? *array : std::vector<T>();
+    result.push_back(last);
+    return result;
+}
+template <class T, class List>
+requires requires(List& list) {
+    std::begin(*Address(list));
+}
+std::vector<T> AppendEx(const std::vector<T>* array, const List& list) {
+    auto result = array ? *array : std::vector<T>();
+    if (auto* more = Address(list)) result.insert(result.end(), std::begin(*more), std::end(*more));
+    return result;
+}
+template <class Array>
+bool IsNullOrEmptyEx(Array&& array) {
+    auto* present = Address(array);
+    return !present || std::size(*present) == 0;
+}
+// Of all dimensions together.
+template <class Array>
+size_t GetTotalLengthEx(const Array& array) {
+    if constexpr (std::is_array_v<Array>)
+        return sizeof(Array) / sizeof(std::remove_all_extents_t<Array>);
+    else
+        return IsNullOrEmptyEx(array) ? 0 : std::size(*Address(array));
+}
+
+}  // namespace ExtendedArray
+
+namespace ExtendedIList {
+
+// To the end of the other list; says how many.
+template <class From, class To>
+size_t MoveToEx(From&& srcList, To&& destList) {
+    auto* from = Address(srcList);
+    auto* to = Address(destList);
+    if (!from || !to) return 0;
+    auto moved = std::exchange(*from, {});
+    to->insert(to->end(), std::make_move_iterator(moved.begin()), std::make_move_iterator(moved.end()));
+    return moved.size();
+}
+template <class From, class To, class Lock>
+size_t MoveToEx(From&& srcList, To&& destList, Lock* locker) {
+    if (!locker) return 0;
+    std::lock_guard guard(*locker);
+    return MoveToEx(srcList, destList);
+}
+
+}  // namespace ExtendedIList
+
+namespace ExtendedLinkedList {
+
+// The first that the predicate takes, or nullptr.
+template <class List, class Predicate>
+auto FindEx(List&& list, Predicate predicate) -> decltype(&*std::begin(*Address(list))) {
+    if (auto* present = Address(list))
+        for (auto& each : *present)
+            if (predicate(each)) return &each;
+    return nullptr;
+}
+
+}  // namespace ExtendedLinkedList
+
+namespace ExtendedIDisposable {
+
+template <class Disposable>
+void DisposeEx(const Disposable& disposable) {
+    if (disposable) disposable->Dispose();
+}
+
+}  // namespace ExtendedIDisposable
+
+}  // namespace Framework
+
+namespace Extend {
+
+// The last element, taken off the list; a new one from an empty list.
+template <class List>
+auto Pop(List& self) {
+    return Framework::ExtendedList::PopBackEx(self);
+}
+
+}  // namespace Extend
