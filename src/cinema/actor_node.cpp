@@ -37,7 +37,7 @@ void ActorNode::ClearAsset() {
 }
 
 void ActorNode::AttachActor(Transform* actor) {
-    if (!actor || !node_ || (actor_ && actor->IsChildOf(*actor_))) return;
+    if (!actor || !node_ || (actor_ && actor->IsChildOf(*actor_)) || node_->IsChildOf(*actor)) return;
     ClearAsset();
     actor_ = actor;
     actor->SetParent(node_.Get(), false);

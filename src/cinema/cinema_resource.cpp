@@ -155,11 +155,24 @@ void CinemaResource::InitTracks() {
             lost.push_back(track.get());
             continue;
         }
-        if (track->ComponentName() == "CinemaController" && track->MethodName() == "GotoFrame") redirection_ = node;
-        tracks_.push_back(std::move(node));
+        AddTrackNode(std::move(node));
     }
     for (const TrackData* track : lost)
         log::Error(Format("轨道丢失{0}/{1}/{2}", track->mNamePath, track->ComponentName(), track->MethodName()));
+}
+
+void CinemaResource::AddTrackNode(std::shared_ptr<TrackNode> node) {
+    const TrackData& track = *node->Data();
+    if (track.ComponentName() == "CinemaController" && track.MethodName() == "GotoFrame") redirection_ = node;
+    tracks_.push_back(std::move(node));
+}
+
+void CinemaResource::RemoveTrackNode(const TrackData& track) {
+    auto found = std::find_if(tracks_.begin(), tracks_.end(), [&](auto& node) { return AreEqual(*node->Data(), track); });
+    if (found == tracks_.end()) return;
+    if (*found == redirection_) redirection_ = nullptr;
+    ended_.push_back(std::move(*found));
+    tracks_.erase(found);
 }
 
 std::shared_ptr<TrackNode> CinemaResource::MakeNode(TrackData& track) const {
@@ -218,8 +231,10 @@ Camera* CinemaResource::GetCamera() const {
 
 // Whoever goes through one of the lists meanwhile finds it empty; the track that he is at lives as long as he does.
 void CinemaResource::Destroy() {
-    ended_ = std::exchange(tracks_, {});
-    for (auto& track : ended_) track->Fini();
+    for (auto& track : std::exchange(tracks_, {})) {
+        ended_.push_back(track);
+        track->Fini();
+    }
     redirection_ = nullptr;
     cameras_.clear();
     for (auto& actor : std::exchange(actors_, {})) actor->Destroy();

@@ -39,6 +39,8 @@ public:
 
     const std::vector<std::shared_ptr<ActorNode>>& ActorNodes() const { return actors_; }
     const std::vector<std::shared_ptr<TrackNode>>& TrackNodes() const { return tracks_; }
+    void AddTrackNode(std::shared_ptr<TrackNode> node);
+    void RemoveTrackNode(const TrackData& track);  // the first one with a track like that
     // The frame that the cinema goes on with after this one, when its own track says another than the next.
     std::optional<int32_t> RedirectionFrameIdx(int32_t frameIdx) const;
 

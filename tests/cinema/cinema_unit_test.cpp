@@ -249,6 +249,8 @@ TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
 
     auto& guest = engine::SceneObject::Create("hero").GetTransform();
     unit->AttachActor("Nobody", &guest);
+    unit->AttachActor("Hero", unit->GetTransform());
+    EXPECT_EQ(unit->GetActor("Hero")->ChildCount(), 1) << "what he stands on can't stand on him";
     EXPECT_EQ(guest.Parent(), nullptr);
     unit->AttachActor("Hero", &guest);
     EXPECT_EQ(guest.Parent(), unit->GetActor("Hero"));

@@ -35,7 +35,9 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
 // One picture
 
 int XUIDynamicTextureRenderUnit::ScaledSize(int size) {
-    return std::max(int(std::lround(float(size) * (float(engine::Screen::Get().height) / STANDARD_HEIGHT))), 1);
+    constexpr float LARGEST = 4096;  // that every device can draw to
+    const float scale = float(engine::Screen::Get().height) / STANDARD_HEIGHT;
+    return int(std::lround(std::clamp(float(size) * scale, 1.0f, LARGEST)));
 }
 
 XUIDynamicTextureRenderUnit::XUIDynamicTextureRenderUnit(const XUIDynamicTexture& control, engine::Transform& parent,
