@@ -3,6 +3,8 @@
 #include "engine/clock.h"
 #include "engine/frame_loop.h"
 #include "engine/graphics/drawing.h"
+#include "engine/graphics/gizmos.h"
+#include "engine/scene.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -70,6 +72,19 @@ void Engine::Step(double seconds) {
     Run(Stage::EndOfFrame);
     loop.Free();
     stepping_ = false;
+}
+
+void Engine::Show() {
+    for (Component* component : Scene::FindAll<Component>()) {
+        auto* editable = dynamic_cast<Editable*>(component);
+        if (!editable || !component->IsActiveAndEnabled()) continue;
+        Guarded(*component, "OnEdit", [&] { editable->OnEdit(); });
+        Guarded(*component, "OnDrawGizmos", [&] { editable->OnDrawGizmos(); });
+    }
+    Run(Stage::Layout);
+    Run(Stage::Draw);
+    Run(Stage::EndOfFrame);
+    FrameLoop::Get().Free();
 }
 
 void Engine::AddStep(Stage stage, std::function<void()> step) {

@@ -23,6 +23,8 @@ public:
     void Step(double seconds);
     // One frame as long as has passed since the last on the host's clock.
     void Step();
+    // Shows the scene without playing it: nothing moves, and only what is Editable (graphics/gizmos.h) hears of it.
+    void Show();
 
     // A phone calls these when the client leaves and regains the screen.
     void SetPaused(bool paused);

@@ -77,8 +77,9 @@ private:
         if (depth == 1 && json.contains("$asset")) Fail(object, "only an object below another can be a copy");
         for (auto& [key, value] : json.items()) {
             auto known = OBJECT_KEYS.find(key);
-            if (known == OBJECT_KEYS.end()) Fail(object, "an object has no " + key);
-            if (known->second) Guard(object, key, [&, &value = value] { known->second(object, value); });
+            if (known == OBJECT_KEYS.end())
+                LeaveOut(object, "an object has no " + key);
+            else if (known->second) Guard(object, key, [&, &value = value] { known->second(object, value); });
         }
         for (const Json& component : List(object, json, "components")) Add(object, component);
         for (const Json& child : List(object, json, "children")) Make(AddChild(object, child), child, depth + 1);
@@ -102,7 +103,7 @@ private:
         const Type* type = typeName.size() > 2 && typeName[0] == '"'
                                ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
                                : nullptr;
-        if (!type) Fail(object, "there is no component " + typeName.substr(0, 80));
+        if (!type) return LeaveOut(object, "there is no component " + typeName.substr(0, 80));
         // The transform, and what another component has brought along, are filled instead of added again.
         Component* present = object.Get(*type);
         Guard(object, type->Name(),
@@ -124,8 +125,11 @@ private:
             if (key == "type") continue;
             const std::string place = type.Name() + "." + key;
             const Member* member = type.FindMember(key);
-            if (!member || !member->set || member->kind == MemberKind::StaticProperty)
-                Fail(component.GetObject(), "there is no " + place + " to set");
+            if (!member || !member->set || member->kind == MemberKind::StaticProperty) {
+                LeaveOut(component.GetObject(), "there is no " + place + " to set");
+                continue;
+            }
+            if (member->value.type) LogUnknownFields(value, *member->value.type, Place(component.GetObject(), place));
             Guard(component.GetObject(), place, [&, &value = value] {
                 member->set(type.Cast(dynamic_cast<void*>(&component), *member->owner), values, values.Add(value));
             });
@@ -173,7 +177,11 @@ private:
         }
     }
     [[noreturn]] void Fail(const SceneObject& object, const std::string& what) const {
-        throw ValueError(name_ + ": " + object.GetTransform().Path() + ": " + what);
+        throw ValueError(Place(object, what));
+    }
+    void LeaveOut(const SceneObject& object, const std::string& what) const { log::Warning(Place(object, what)); }
+    std::string Place(const SceneObject& object, const std::string& what) const {
+        return name_ + ": " + object.GetTransform().Path() + ": " + what;
     }
 
     std::string name_;
@@ -184,6 +192,28 @@ private:
 };
 
 }  // namespace
+
+// Lists and maps of records have the records' type.
+void LogUnknownFields(const Json& record, const Type& type, const std::string& place) {
+    if (!record.is_structured() || !type.HasStored()) return;
+    if (record.is_array()) {
+        for (const Json& element : record) LogUnknownFields(element, type, place);
+        return;
+    }
+    if (!record.empty() && record.begin().key().starts_with('$')) return;  // an object of its own
+    for (auto& [key, value] : record.items()) {
+        const Member* member = type.FindMember(key);
+        if (member && member->stored) {
+            if (!member->value.type) continue;
+            const bool isMap = value.is_object() && member->value.name.starts_with("map of");
+            if (!isMap) LogUnknownFields(value, *member->value.type, place + "." + key);
+            if (isMap)
+                for (const Json& element : value) LogUnknownFields(element, *member->value.type, place + "." + key);
+        } else if (key != "type") {
+            log::Warning(place + " has no " + key);
+        }
+    }
+}
 
 SceneObject& BuildTemplate(const Json& json, const std::string& name) {
     Builder builder(name);

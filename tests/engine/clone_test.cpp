@@ -131,12 +131,20 @@ TEST_F(CloneTest, AComponentBringsWhatItNeeds) {
     EXPECT_EQ(copy.GetAll<Component>().size(), 3u);
 }
 
+TEST_F(CloneTest, WhatNobodyKnowsIsLeftOut) {
+    base::LogCapture log;
+    SceneObject& built = Build(R"({"name": "a", "colour": 1, "components": [
+        {"type": "Runner"}, {"type": "Walker", "sped": 1, "speed": 2, "way": [{"at": null, "hight": 3}]}]})");
+    EXPECT_EQ(built.Get<Walker>()->speed, 2);
+    EXPECT_EQ(built.GetAll<Component>().size(), 2u);
+    for (const char* told : {"tree: a: an object has no colour", "tree: a: there is no component \"Runner\"",
+                             "tree: a: there is no Test.Walker.sped to set",
+                             "tree: a: Test.Walker.way has no hight"})
+        EXPECT_TRUE(log.Has(base::LogLevel::Warning, told)) << told;
+}
+
 TEST_F(CloneTest, MistakesAreNamedAndLeaveNothingBehind) {
     const std::pair<const char*, const char*> cases[] = {
-        {R"({"name": "a", "children": [{"name": "b", "components": [{"type": "Runner"}]}]})",
-         "tree: a/b: there is no component \"Runner\""},
-        {R"({"name": "a", "components": [{"type": "Walker", "sped": 1}]})",
-         "tree: a: there is no Test.Walker.sped to set"},
         {R"({"name": "a", "components": [{"type": "Walker", "speed": "fast"}]})",
          "tree: a: Test.Walker.speed: expected a number, got a text"},
         {R"({"name": "a", "components": [{"type": "Walker", "home": {"$path": "x/y"}}]})",
@@ -145,7 +153,6 @@ TEST_F(CloneTest, MistakesAreNamedAndLeaveNothingBehind) {
          "tree: a: Test.Walker.home: there is no asset oak"},
         {R"({"name": "a", "components": [{"type": "SceneObject"}]})",
          "tree: a: SceneObject: SceneObject is no component that can be made"},
-        {R"({"name": "a", "colour": 1})", "tree: a: an object has no colour"},
         {R"({"name": "a", "layer": "Sky"})", "tree: a: layer: there is no layer \"Sky\""},
         {R"({"name": "a", "children": 5})", "tree: a: children are no list"},
         {R"([])", "tree: (unnamed): expected a record, got []"},

@@ -4,7 +4,7 @@
 #include "engine/test_host.h"
 #include "tests/lua/scripts.h"
 #include "worldmap/data/utility.h"
-#include "worldmap/scene/map_network_test.h"
+#include "worldmap/editor/map_network_test.h"
 
 using base::Vector3;
 using Worldmap::Utility;

@@ -17,7 +17,7 @@
 #include "worldmap/scene/area_mask.h"
 #include "worldmap/scene/events.h"
 #include "worldmap/scene/map_components.h"
-#include "worldmap/scene/map_tools.h"
+#include "worldmap/editor/map_tools.h"
 #include "worldmap/scene/territory_edges.h"
 
 using namespace base;

@@ -18,18 +18,27 @@ using namespace engine;
 constexpr const char* USAGE =
     "pack FOLDER OUTPUT [options]\n"
     "  --version TEXT      the version of the assets\n"
-    "  --optional FOLDER   its bundle is fetched while the game runs, not before; may be given again\n"
+    "  --optional FOLDER   its bundle, and those of the folders in it, are fetched while the game runs, not before; may "
+    "be\n"
+    "                      given again\n"
     "  --inner-files FILE  writes the list of the bundles that an app ships with\n";
 
 struct Options {
     std::string folder, output, version = "1", innerFiles;
-    std::set<std::string> optional;
+    std::vector<std::string> optional;  // folders, in lower case
+
+    bool IsOptional(const std::string& file) const {
+        return std::any_of(optional.begin(), optional.end(), [name = ToLower(file)](const std::string& parent) {
+            return name.starts_with(parent + "/");
+        });
+    }
 };
 
 struct Bundle {
     std::vector<ArchiveFile> files;
     std::vector<std::string> assets;
     std::set<std::string> needs;  // names of assets
+    bool isOptional = true;       // so are all its files
 };
 
 std::string BundleOf(std::string_view file) {
@@ -71,6 +80,7 @@ void Pack(const Options& options) {
         Bundle& bundle = bundles[bundleName];
         bundle.files.push_back({file.substr(0, file.size()), std::move(bytes)});
         bundle.assets.push_back(name);
+        bundle.isOptional = bundle.isOptional && options.IsOptional(file);
         bundle.needs.insert(decoded.needs.begin(), decoded.needs.end());
     }
 
@@ -96,9 +106,9 @@ void Pack(const Options& options) {
         auto data = std::make_shared<AssetData>(Write(options.output, name, bundle.files));
         data->Aseets = bundle.assets;
         data->Bundles = neededBy(name);
-        data->optional = options.optional.contains(name);
+        data->optional = bundle.isOptional;
         for (const std::string& need : data->Bundles)
-            if (!data->optional && options.optional.contains(need))
+            if (!data->optional && bundles[need].isOptional)
                 throw std::runtime_error(name + " is used from the start and needs " + need + ", which is optional");
         list.Assets.push_back(std::move(data));
     }
@@ -118,7 +128,7 @@ Options Read(const std::vector<std::string>& words) {
         if (words[i] == "--version" && hasValue)
             options.version = words[++i];
         else if (words[i] == "--optional" && hasValue)
-            options.optional.insert(BundleOf(words[++i] + "/"));
+            options.optional.push_back(ToLower(words[++i]));
         else if (words[i] == "--inner-files" && hasValue)
             options.innerFiles = words[++i];
         else

@@ -1,24 +1,74 @@
 // Turns a world map that people write as text into the file that the client loads.
 #include <algorithm>
 
+#include "base/format.h"
 #include "base/json.h"
 #include "engine/files.h"
+#include "framework/scene/scene_viewer.h"
 #include "worldmap/data/map_controller.h"
+#include "worldmap/data/utility.h"
 
 namespace {
 
+using base::Format, base::Json;
+
 constexpr const char* USAGE =
     "world_map SOURCE OUTPUT\n"
-    "  SOURCE  is JSON: \"units\" gives each sign the id of a SceneUnitTemplate, \"cells\" has a text of signs for "
-    "each\n"
-    "          row, the northern one first, and \"shires\" a text of digits. \"cities\" have an \"id\" and stand "
-    "\"at\" a\n"
-    "          column and row; \"states\" have an \"id\" and \"shires\"\n";
+    "  SOURCE is JSON:\n"
+    "  \"cells\"   a text for each row, the northern one first, with a sign for each cell\n"
+    "  \"units\"   what the signs mean: ids of SceneUnitTemplate\n"
+    "  \"shires\"  whose the cells are, written in the same way, or as a list of numbers for each row\n"
+    "  \"shireIds\"  what the signs there mean; digits may stand for themselves\n"
+    "  \"cities\"  have an \"id\" and stand \"at\" a column and row, counted from the south-west\n"
+    "  \"states\"  have an \"id\" and \"shires\"\n";
 
-using Rows = std::vector<std::string>;
+// A row says how many cells it has and which number stands for each.
+struct Grid {
+    const char* name;
+    const Json& rows;
+    const Json& ids;  // by signs
+    uint32_t largest;  // that the file has room for
+    bool hasDigits;
 
-char At(const Rows& rows, const Point& point) {
-    return rows.at(rows.size() - 1 - size_t(point.y)).at(size_t(point.x));
+    [[noreturn]] void Fail(size_t row, const std::string& what) const {
+        throw std::invalid_argument(Format("row {0} of \"{1}\": {2}", row + 1, name, what));
+    }
+
+    size_t Width() const {
+        const Json& first = rows.at(0);
+        return first.is_string() ? first.get_ref<const std::string&>().size() : first.size();
+    }
+    std::vector<uint32_t> Row(size_t row, size_t width) const {
+        const Json& written = rows.at(row);
+        std::vector<uint32_t> numbers;
+        if (written.is_string())
+            for (char sign : written.get_ref<const std::string&>()) numbers.push_back(NumberOf(sign, row));
+        else
+            for (const Json& number : written) numbers.push_back(Checked(number, row));
+        if (numbers.size() != width) Fail(row, Format("{0} cells instead of {1}", numbers.size(), width));
+        return numbers;
+    }
+
+private:
+    uint32_t NumberOf(char sign, size_t row) const {
+        if (auto found = ids.find(std::string(1, sign)); found != ids.end()) return Checked(*found, row);
+        if (hasDigits && sign >= '0' && sign <= '9') return uint32_t(sign - '0');
+        Fail(row, Format("nothing says what '{0}' means", std::string(1, sign)));
+    }
+    uint32_t Checked(const Json& number, size_t row) const {
+        if (number.is_number_unsigned() && number.get<uint64_t>() <= largest) return number.get<uint32_t>();
+        Fail(row, Format("{0} is no number from 0 to {1}", number.dump(), largest));
+    }
+};
+
+// The scene has an end, and nothing beyond it would ever be shown.
+void CheckSize(const Point& size) {
+    const base::Vector3 last = Worldmap::Utility::GetCellPosition(size - Point::One);
+    constexpr float END = Framework::SceneViewer::SCENE_START + Framework::SceneViewer::SCENE_SIZE;
+    if (last.x > END || last.z > END)
+        throw std::invalid_argument(
+            Format("a map of {0} by {1} cells is larger than the scene, which can show {2} by {3}", size.x, size.y,
+                   int(END / MapConstant::CellLength) + 1, int(END / MapConstant::CellWidth)));
 }
 
 // The cells that have a neighbour in another state or none.
@@ -41,23 +91,34 @@ std::vector<Point> Outline(const MapController& map, const std::vector<uint32_t>
     return outline;
 }
 
-std::string Convert(const base::Json& source) {
-    const auto cells = source.at("cells").get<Rows>();
-    const auto shires = source.at("shires").get<Rows>();
-    const base::Json& units = source.at("units");
+std::string Convert(const Json& source) {
+    static const Json NO_IDS = Json::object();
+    const Grid cells{"cells", source.at("cells"), source.at("units"), 0x7FF, false};
+    const Grid shires{"shires", source.at("shires"), source.contains("shireIds") ? source["shireIds"] : NO_IDS, 0x3FF,
+                      true};
+    const size_t width = cells.Width(), height = cells.rows.size();
+    if (shires.rows.size() != height)
+        throw std::invalid_argument(Format("\"shires\" has {0} rows instead of {1}", shires.rows.size(), height));
     MapController map;
-    map.Reset(int(cells.at(0).size()), int(cells.size()));
-    for (int y = 0; y < map.GetHeight(); ++y)
-        for (int x = 0; x < map.GetWidth(); ++x) {
-            const uint32_t shire = uint32_t(At(shires, {x, y}) - '0');
-            map.SetCell({x, y}, {shire, units.at(std::string(1, At(cells, {x, y}))).get<uint32_t>()});
-        }
+    CheckSize({int(width), int(height)});
+    map.Reset(int(width), int(height));
+    for (size_t row = 0; row < height; ++row) {
+        const auto units = cells.Row(row, width), owners = shires.Row(row, width);
+        for (size_t x = 0; x < width; ++x)
+            map.SetCell({int(x), int(height - 1 - row)}, {owners[x], units[x]});
+    }
+
     MapData& data = map.GetMapData();
-    for (const base::Json& city : source.at("cities"))
-        data.Cities.push_back({{city.at("at").at(0), city.at("at").at(1)}, city.at("id")});
-    for (const base::Json& state : source.at("states"))
+    for (const Json& city : source.at("cities")) {
+        const Point point(city.at("at").at(0), city.at("at").at(1));
+        if (!map.Exist(point)) throw std::invalid_argument(Format("the city {0} lies outside", city.at("id")));
+        data.Cities.push_back({point, city.at("id")});
+    }
+    for (const Json& state : source.at("states"))
         data.States.push_back({state.at("id"), Outline(map, state.at("shires"))});
-    return map.Write();
+    std::string file = map.Write();
+    map.Load(file);  // as the client will
+    return file;
 }
 
 }  // namespace

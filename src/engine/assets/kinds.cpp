@@ -46,7 +46,8 @@ Living& MakeTemplate(const Json& json, const std::string& name) {
 }
 const AssetKind TEMPLATE(".template.json", &Document<MakeTemplate>);
 
-void ReadAsset(const Json& json, const Type& type, void* address) {
+void ReadAsset(const Json& json, const std::string& name, const Type& type, void* address) {
+    LogUnknownFields(json, type, name + ": " + type.Name());
     JsonValues values([](const Json& reference, const Type*) {
         return ObjectOf(&FindAsset(reference.at("$asset").get<std::string>()));
     });
@@ -54,22 +55,22 @@ void ReadAsset(const Json& json, const Type& type, void* address) {
 }
 
 // {"type": "Weather", ...}: an object of that class, which is an Asset, with its fields.
-Living& MakeData(const Json& json, const std::string&) {
+Living& MakeData(const Json& json, const std::string& name) {
     const std::string typeName = json.is_object() ? json.value("type", "") : "";
     const Type* type = Type::Find(typeName);
     if (!type || !type->make || !type->Is(Type::Of<Asset>()))
         throw std::runtime_error("there are no data objects of the type \"" + typeName + "\"");
     std::unique_ptr<Asset> asset(dynamic_cast<Asset*>(type->make()));
-    ReadAsset(json, *type, dynamic_cast<void*>(asset.get()));
+    ReadAsset(json, name, *type, dynamic_cast<void*>(asset.get()));
     Asset& made = *asset;
     Asset::Keep(std::move(asset));
     return made;
 }
 const AssetKind DATA(".data.json", &Document<MakeData>);
 
-Living& MakeAnimatorController(const Json& json, const std::string&) {
+Living& MakeAnimatorController(const Json& json, const std::string& name) {
     auto controller = std::make_unique<AnimatorController>();
-    ReadAsset(json, Type::Of<AnimatorController>(), controller.get());
+    ReadAsset(json, name, Type::Of<AnimatorController>(), controller.get());
     controller->Check();
     Asset& made = *controller;
     Asset::Keep(std::move(controller));

@@ -4,14 +4,12 @@ namespace Framework {
 
 namespace {
 
-constexpr float SCENE_SIZE = 2048;
 constexpr float MINIMUM_SCENE_NODE_SIZE = 2;
 constexpr float MAXIMUM_SCENE_NODE_POSITIVE_HEIGHT = 2;
 constexpr float MAXIMUM_SCENE_NODE_NEGATIVE_HEIGHT = -1;
 constexpr float MAXIMUM_SCENE_OBJECT_SIZE = 1;  // what stands in a square may reach beyond it by half of this
-constexpr float SCENE_START = -0.5f;            // of the first column and row
 constexpr int LEAF_LEVEL = 10;
-static_assert(SCENE_SIZE / (1 << LEAF_LEVEL) == MINIMUM_SCENE_NODE_SIZE);
+static_assert(SceneViewer::SCENE_SIZE / (1 << LEAF_LEVEL) == MINIMUM_SCENE_NODE_SIZE);
 
 constexpr std::pair<int, int> CHILD_DIRECTIONS[] = {{1, 1}, {0, 1}, {0, 0}, {1, 0}};
 

@@ -24,6 +24,8 @@ struct SceneNodeInvisible final : SceneNodeMessageBase {
 // where the edge of the view is or was: its cost follows what changes, not what is seen.
 class SceneViewer {
 public:
+    static constexpr float SCENE_SIZE = 2048, SCENE_START = -0.5f;  // the side, and where the first square begins
+
     explicit SceneViewer(std::shared_ptr<MessageManager> messager);
 
     // Finds the leaves that the planes leave in view, and queues a message for each that came or went. One that came

@@ -115,6 +115,11 @@ public:
     void Update();
     void Dispose();
 
+    // Puts higher priorities first: 1 when a's is lower, 0 when they are equal, -1 otherwise.
+    static int SortAction(const Action& a, const Action& b) {
+        return int(a->Priority < b->Priority) - int(a->Priority > b->Priority);
+    }
+
 private:
     void RemoveAction(const std::type_info& type);
 

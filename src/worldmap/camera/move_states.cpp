@@ -62,6 +62,8 @@ void WorldMapCameraMoveBuffer::Update() {
 
 void WorldMapCameraFeature::Start() {
     WorldMapCameraState::Start();
+    returnValue_ = Context().CurValue();
+    returnPosition_ = Target();
     Context().AdjustCamera();
 }
 

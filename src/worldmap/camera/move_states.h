@@ -18,6 +18,7 @@ public:
     virtual void Update() {}  // every frame
     virtual void Stop();
     bool IsStopped() const { return isFinished_; }
+    virtual bool Zooms() const { return false; }
 
     base::Event<> OnFinish;  // once, when it stops
 
@@ -97,7 +98,7 @@ private:
     float currentSpeed_, dampFactor_;
 };
 
-// Comes close, with a point of the world at a place of the screen.
+// Comes close, with a point of the world at a place of the screen. Remembers where the camera was.
 class WorldMapCameraFeature final : public WorldMapCameraState {
 public:
     static constexpr float LerpRate = 4;
@@ -105,9 +106,15 @@ public:
         : WorldMapCameraState(context), featurePosition_(featurePosition), viewPortOffset_(viewPortOffset) {}
     void Start() override;
     void Update() override;
+    bool Zooms() const override { return true; }
+
+    float ReturnValue() const { return returnValue_; }
+    const Vector3& ReturnPosition() const { return returnPosition_; }
 
 private:
     Vector3 featurePosition_, viewPortOffset_;
+    float returnValue_ = 0;
+    Vector3 returnPosition_{0, 0, 0};
 };
 
 // Goes back to where the camera was; stopped on the way, it is there at once.
@@ -119,6 +126,7 @@ public:
     void Start() override;
     void Update() override;
     void Stop() override;
+    bool Zooms() const override { return true; }
 
 private:
     float targetValue_;

@@ -34,7 +34,7 @@ void ScreenDirectionHint::Update() {
     const auto camera = WorldMapCameraTools::GetInstance();
     const bool isReady = hostPointIndex != -1 && camera && camera->IsInited() && camera->GetCamera();
     if (!isReady || !mover || !uiHintParentPanel) return Show(false);
-    const Vector3 cell = Worldmap::Utility::GetCellPositionByPointIndex(hostPointIndex);
+    const Vector3 cell = Worldmap::Utility::GetCellPosition(Point(hostPointIndex));
     const auto edge = FindEdge(cell);
     Show(edge.has_value());
     if (!edge) return;
@@ -133,10 +133,12 @@ bool ScreenDirectionHint::TryGetLineIntersect(Vector2& value, const Vector2& a, 
 
 void ScreenDirectionBorder::OnEnable() {
     ScreenDirectionHint::AddBorder(dynamic_cast<RectTransform*>(&GetTransform()));
+    isAdded = true;
 }
 
 void ScreenDirectionBorder::OnDisable() {
     ScreenDirectionHint::RemoveBorder(dynamic_cast<RectTransform*>(&GetTransform()));
+    isAdded = false;
 }
 
 DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
@@ -147,6 +149,18 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
     type.function("AddBorder", &Self::AddBorder).function("RemoveBorder", &Self::RemoveBorder);
     type.function("TryGetLineIntersect", &Self::TryGetLineIntersect);
     type.function("TryGetRectIntersect", &Self::TryGetRectIntersect);
+    // The place of the result may be left out.
+    using Point = const Vector2&;
+    type.function("TryGetLineIntersect", [](Point a, Point b, Point c, Point d) {
+        Vector2 value;
+        const bool isCrossed = Self::TryGetLineIntersect(value, a, b, c, d);
+        return std::pair(isCrossed, value);
+    });
+    type.function("TryGetRectIntersect", [](Point a, Point b, Point rectMin, Point rectMax) {
+        Vector2 value;
+        const bool isCrossed = Self::TryGetRectIntersect(value, a, b, rectMin, rectMax);
+        return std::pair(isCrossed, value);
+    });
     type.method("Update", &Self::Update);
     type.field("uiHintParentPanel", &Self::uiHintParentPanel).field("mover", &Self::mover);
     type.field("rotater", &Self::rotater).field("distanceText", &Self::distanceText);
@@ -155,4 +169,5 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
 
 DESCRIBE(ScreenDirectionBorder, "ScreenDirectionBorder") {
     type.base<engine::Component>();
+    type.field("isAdded", &ScreenDirectionBorder::isAdded);
 }

@@ -46,6 +46,9 @@ private:
 
 // Makes its rectangle one of the borders.
 class ScreenDirectionBorder final : public engine::Component {
+public:
+    bool isAdded = false;
+
 protected:
     void OnEnable() override;
     void OnDisable() override;

@@ -11,10 +11,10 @@ using namespace base;
 using engine::Camera, engine::SceneObject, engine::Transform;
 using Framework::ResourceManager, Framework::ResourceRef;
 
-void WorldMapCamera::Load(const std::shared_ptr<WorldMapCamera>& camera) {
-    camera->isInited_ = false;
-    std::weak_ptr<WorldMapCamera> weak = camera;
-    camera->resource_ = ResourceManager::Instance().LoadAsync(ConfigPath, [weak](ResourceRef resource) {
+void WorldMapCamera::Load(WorldMapCamera& camera) {
+    camera.isInited_ = false;
+    std::weak_ptr<WorldMapCamera> weak = camera.weak_from_this();
+    camera.resource_ = ResourceManager::Instance().LoadAsync(ConfigPath, [weak](ResourceRef resource) {
         auto self = weak.lock();
         if (!self || self->disposed_) return;
         const auto* target = dynamic_cast<SceneObject*>(resource->Asset());
@@ -91,6 +91,8 @@ void WorldMapCamera::Dispose() {
     param_ = nullptr;  // it goes on lighting the world until another takes its place
     if (context_) context_->GetObject().Destroy();
     context_ = nullptr;
+    feature_ = nullptr;
+    onValueMax_ = nullptr;
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
     auto& input = Input::InputManager::Instance();
     input.RemoveListener(onDrag_);
@@ -152,18 +154,19 @@ void WorldMapCamera::Feature() {
 }
 
 void WorldMapCamera::Feature(const Vector3& featurePosition, const Vector3& viewPortOffset) {
-    if (!context_ || std::dynamic_pointer_cast<WorldMapCameraFeature>(context_->CameraMoveState())) return;
-    recordValue_ = context_->CurValue();
-    recordPosition_ = context_->GetTransform().Position();
-    Move<WorldMapCameraFeature>(nullptr, featurePosition, viewPortOffset);
+    if (!context_ || (feature_ && context_->CameraMoveState() == feature_)) return;
+    feature_ = std::make_shared<WorldMapCameraFeature>(*context_, featurePosition, viewPortOffset);
+    context_->SetCameraMoveState(feature_);
 }
 
 void WorldMapCamera::UnFeature() {
-    Move<WorldMapCameraUnFeature>(nullptr, recordValue_, recordPosition_);
+    if (auto feature = std::exchange(feature_, nullptr))
+        Move<WorldMapCameraUnFeature>(nullptr, feature->ReturnValue(), feature->ReturnPosition());
 }
 
 void WorldMapCamera::ToNewBieValue() {
     if (!context_) return;
+    if (auto state = context_->CameraMoveState(); state && state->Zooms()) context_->SetCameraToNormalState();
     context_->SetCurValue(context_->newbieValue);
     context_->AdjustCamera();
 }
@@ -171,7 +174,7 @@ void WorldMapCamera::ToNewBieValue() {
 void WorldMapCamera::FixScreenView(int targetPointIndex) {
     const Camera* camera = GetCamera();
     if (!camera) return;
-    const Vector3 cell = Worldmap::Utility::GetCellPositionByPointIndex(targetPointIndex);
+    const Vector3 cell = Worldmap::Utility::GetCellPosition(Point(targetPointIndex));
     const Vector3 seen = camera->WorldToViewport(cell);
     if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
 
@@ -211,12 +214,12 @@ void WorldMapCamera::SetQuickChange(int) {
 
 namespace {
 struct CurrentCamera {
-    std::weak_ptr<WorldMapCamera> camera;
+    std::shared_ptr<WorldMapCamera> camera;
 };
 }  // namespace
 
 std::shared_ptr<WorldMapCamera> WorldMapCameraTools::GetInstance() {
-    return engine::Current().Service<CurrentCamera>().camera.lock();
+    return engine::Current().Service<CurrentCamera>().camera;
 }
 
 void WorldMapCameraTools::SetInstance(const std::shared_ptr<WorldMapCamera>& camera) {

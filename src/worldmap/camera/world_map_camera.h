@@ -9,6 +9,8 @@
 
 namespace Client {
 
+class WorldMapCameraFeature;
+
 class WorldMapCamera : public std::enable_shared_from_this<WorldMapCamera> {
 public:
     using Vector3 = base::Vector3;
@@ -18,7 +20,7 @@ public:
     ~WorldMapCamera() { SetLayerMaskEnable(true); }
 
     // Loads the camera's target, and begins with it.
-    static void Load(const std::shared_ptr<WorldMapCamera>& camera);
+    static void Load(WorldMapCamera& camera);
     void Init(WorldMapCameraZooming& config);  // fails without a main camera
     void Dispose();
     bool IsInited() const { return isInited_; }
@@ -64,15 +66,14 @@ private:
     base::Callback<void()> onPictureChanged_;
     std::shared_ptr<WorldSceneRenderParam> param_;
     base::Callback<void()> onValueMax_;
-    float recordValue_ = 0;  // before something was featured
-    Vector3 recordPosition_{0, 0, 0};
+    std::shared_ptr<WorldMapCameraFeature> feature_;  // the last one, until the camera has gone back
     int recordLayerMask_ = 0;  // while it sees nothing
     bool isInited_ = false;
     bool enable_ = false;
     bool disposed_ = false;
 };
 
-// The camera of the moment, for the rest of the client.
+// The camera of the moment, for the rest of the client: it stays until it is disposed of.
 struct WorldMapCameraTools {
     static std::shared_ptr<WorldMapCamera> GetInstance();  // or none
     static void SetInstance(const std::shared_ptr<WorldMapCamera>& camera);

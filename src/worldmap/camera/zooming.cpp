@@ -1,8 +1,8 @@
 #include "worldmap/camera/zooming.h"
 
 #include "core/net_data_manager.h"
+#include "core/quality_manager.h"
 #include "engine/device.h"
-#include "engine/graphics/screen.h"
 #include "engine/graphics/settings.h"
 #include "engine/time.h"
 #include "engine/transform.h"
@@ -29,7 +29,7 @@ void WorldMapCameraZooming::SetCurValue(float value) {
 void WorldMapCameraZooming::OnEnable() {
     if (!worldCamera) worldCamera = engine::Camera::Main();
     if (CurValue() <= 0) SetCurValue(DefaultValue());
-    dpi = engine::Screen::Get().dpi;
+    dpi = QualityManager::Instance().GetDPI();
     useFinger = engine::Device::Get().platform != engine::Platform::Linux;
 }
 
@@ -39,6 +39,7 @@ void WorldMapCameraZooming::OnUpdate() {
 }
 
 void WorldMapCameraZooming::SpringBack() {
+    if (!std::isfinite(CurValue())) SetCurValue(DefaultValue());
     const float value = CurValue();
     const float rest = std::clamp(value, springbackMinValue, std::max(springbackMinValue, SpringbackMaxValue()));
     if (value == rest) return;
@@ -53,6 +54,7 @@ void WorldMapCameraZooming::OnDestroy() {
 }
 
 void WorldMapCameraZooming::SetCameraTargetPos(const Vector3& position) {
+    if (!std::isfinite(position.x + position.y + position.z)) return;
     GetTransform().SetPosition(position);
     AdjustCamera();
 }
@@ -144,7 +146,7 @@ void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
         if (factor != 0) SetCurValue(CurValue() + inches / factor);
     };
     float inches = dpi > 0 ? delta / dpi : 0;
-    for (; inches > STEP; inches -= STEP) add(STEP);
+    for (; inches > STEP && std::abs(CurValue()) < 2; inches -= STEP) add(STEP);  // beyond, it is too much anyway
     add(inches);
 }
 
@@ -155,6 +157,7 @@ DESCRIBE(WorldMapCameraZooming, "Client.WorldMapCameraZooming") {
     type.field("xCurve", &Self::xCurve).field("yCurve", &Self::yCurve).field("zCurve", &Self::zCurve);
     type.field("dampCurve", &Self::dampCurve).field("deltaFactorFingerCurve", &Self::deltaFactorFingerCurve);
     type.field("deltaFactorWindow", &Self::deltaFactorWindow);
+    type.field("useFinger", &Self::useFinger).field("dpi", &Self::dpi);
     type.field("defaultValue", &Self::defaultValue).field("defaultValueLowQuality", &Self::defaultValueLowQuality);
     type.field("featureValue", &Self::featureValue).field("newbieValue", &Self::newbieValue);
     type.field("cameraMinValue", &Self::cameraMinValue).field("springbackMinValue", &Self::springbackMinValue);

@@ -10,6 +10,8 @@ namespace Client {
 
 class WorldMapCameraState;
 
+using AxialCurve = base::Curve;
+
 // Stands on the camera's target: the point of the ground that the camera looks at. The zoom value goes from 0 to 1 and
 // outlives it, in NetDataManager's RuntimeCameraDt.
 class WorldMapCameraZooming final : public engine::Component {
@@ -20,10 +22,10 @@ public:
     base::Ref<engine::Camera> worldCamera;  // the main one, unless it is set
 
     // All over the zoom value
-    base::Curve xCurve, yCurve, zCurve;  // from the target to the camera
-    base::Curve dampCurve;               // how soon a glide ends
-    base::Curve deltaFactorFingerCurve;  // inches of a pinch for a whole unit
-    float deltaFactorWindow = -500;      // the same in pixels, where nobody uses fingers
+    AxialCurve xCurve, yCurve, zCurve;  // from the target to the camera
+    AxialCurve dampCurve;               // how soon a glide ends
+    AxialCurve deltaFactorFingerCurve;  // inches of a pinch for a whole unit
+    float deltaFactorWindow = -500;     // the same in pixels, where nobody uses fingers
     bool useFinger = true;
     float dpi = 0;
 
@@ -49,7 +51,7 @@ public:
 
     static float CurValue();
     static void SetCurValue(float value);
-    void SetCameraTargetPos(const Vector3& position);
+    void SetCameraTargetPos(const Vector3& position);  // one that is no number is none
     void AdjustCamera();                  // to the target and the zoom value
     Vector3 Evaluate(float value) const;  // from the target to the camera
     // On the ground; none where the screen shows the sky.

@@ -2,11 +2,17 @@
 
 #include "base/describe.h"
 #include "base/format.h"
+#include "engine/graphics/gizmos.h"
 
 using base::Vector3;
 
+int Whole(double value) {
+    using Limits = std::numeric_limits<int>;
+    return int(std::fmin(std::fmax(value, Limits::min()), Limits::max()));
+}
+
 int Point::NormalizeLocation(float value) {
-    return int(value > 0 ? value + Half : value - Half);
+    return Whole(value > 0 ? value + Half : value - Half);
 }
 void Point::FromVector3(const Vector3& position) {
     x = NormalizeLocation(position.x);
@@ -33,18 +39,32 @@ std::string ToText(const Point& point) {
     return point.ToString();
 }
 
+int base::Convert<Point>::Match(Values& v, int slot) {
+    if (v.Address(slot, Type::Of<Point>())) return EXACT_FIT;
+    const ValueKind kind = v.Kind(slot);
+    if (kind == ValueKind::Integer || kind == ValueKind::Number) return GOOD_FIT;
+    return kind == ValueKind::Record || kind == ValueKind::List ? WEAK_FIT : NO_FIT;
+}
+Point base::Convert<Point>::Read(Values& v, int slot) {
+    if (void* point = v.Address(slot, Type::Of<Point>())) return *static_cast<Point*>(point);
+    if (int64_t index = 0; v.Get(slot, index)) return Point(Convert<int>::Read(v, slot));
+    Point point;
+    ReadFields(v, slot, Type::Of<Point>(), &point);
+    return point;
+}
+
 const std::vector<Vector3> HPoint::vertices = {{-0.25f, zStep, 0}, {-radius, 0, 0}, {-0.25f, -zStep, 0},
                                                {0.25f, -zStep, 0}, {radius, 0, 0},  {0.25f, zStep, 0}};
 
-HPoint::HPoint(const Vector3& hexPos) : x(int((hexPos.x + xStepHalf) / xStep)) {
+HPoint::HPoint(const Vector3& hexPos) : x(Whole((hexPos.x + xStepHalf) / xStep)) {
     float start = x % 2 == 0 ? 0 : yStepHalf;
-    int row = int((hexPos.y - start + yStepHalf) / yStep);
-    y = row + (x + 1) / 2;
+    int row = Whole((hexPos.y - start + yStepHalf) / yStep);
+    *this = HPoint(Point(x, row));
 }
 
 Point HPoint::ToPoint() {
     Normalize();
-    return {x, y - (x + 1) / 2};
+    return {x, Wrapped(y - (int64_t(x) + 1) / 2)};
 }
 
 Vector3 HPoint::ToVector() const {
@@ -52,9 +72,13 @@ Vector3 HPoint::ToVector() const {
 }
 
 int HPoint::ringDistance() const {
-    int right = x - z, up = y - z;
-    bool isSameWay = (right >= 0) == (up >= 0) || right == 0 || up == 0;
-    return isSameWay ? std::max(std::abs(right), std::abs(up)) : std::abs(right) + std::abs(up);
+    const int64_t right = int64_t(x) - z, up = int64_t(y) - z;
+    const bool isSameWay = (right >= 0) == (up >= 0) || right == 0 || up == 0;
+    return Wrapped(isSameWay ? std::max(std::abs(right), std::abs(up)) : std::abs(right) + std::abs(up));
+}
+
+void HPoint::DrawGizmos() const {
+    engine::Gizmos::Outline(ToVector(), vertices);
 }
 
 std::string HPoint::ToString() const {
@@ -74,7 +98,7 @@ const std::vector<HPoint> MapConstant::Adjoins(FixedHPoint.begin() + 1, FixedHPo
 
 DESCRIBE(Point, "Point") {
     type.constructor<>().constructor<int, int>().constructor<const Point&>();
-    type.constructor<const Vector3&>().constructor<int>();
+    type.constructor<const Vector3&>();
     type.field("x", &Point::x).field("y", &Point::y).property("index", &Point::index, &Point::SetIndex);
     type.staticField("Left", &Point::Left).staticField("Right", &Point::Right);
     type.staticField("Up", &Point::Up).staticField("Down", &Point::Down);
@@ -83,8 +107,7 @@ DESCRIBE(Point, "Point") {
     type.function("Pack", &Point::Pack).function("X", &Point::X).function("Y", &Point::Y);
     type.function("Unpack", &Point::Unpack);
     type.function("Equal", [](const Point& a, const Point& b) { return a == b; });
-    type.function("GetDistance", [](const Point& a, const Point& b) { return Point::GetDistance(a, b); });
-    type.function("GetDistance", [](int aIndex, int bIndex) { return Point::GetDistance(aIndex, bIndex); });
+    type.function("GetDistance", &Point::GetDistance);
     type.method("FromVector3", &Point::FromVector3).method("ToVector", &Point::ToVector);
     type.method("Reset", &Point::Reset).method("InField", &Point::InField).method("ToString", &Point::ToString);
     type.method("Read", &Point::Read).method("Write", &Point::Write);
@@ -99,7 +122,7 @@ DESCRIBE(HPoint, "HPoint") {
     type.property("normalized", &HPoint::normalized).property("ringDistance", &HPoint::ringDistance);
     type.method("Normalize", &HPoint::Normalize).method("ToPoint", &HPoint::ToPoint);
     type.method("ToVector", &HPoint::ToVector).method("GetDistance", &HPoint::GetDistance);
-    type.method("ToString", &HPoint::ToString);
+    type.method("DrawGizmos", &HPoint::DrawGizmos).method("ToString", &HPoint::ToString);
 }
 
 DESCRIBE(UPoint, "UPoint") {

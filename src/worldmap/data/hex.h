@@ -2,8 +2,17 @@
 // Places on the map lie on the ground (x to the east, z to the north); the points' own vectors lie in the x-y plane.
 #pragma once
 
+#include "base/color.h"
+#include "base/convert.h"
 #include "base/maths.h"
 #include "config/coded_stream.h"
+
+// Scripts may come with any number: sums beyond the largest one start again at the smallest, and a fraction as large
+// counts as the largest.
+constexpr int Wrapped(int64_t value) {
+    return int(value);
+}
+int Whole(double value);
 
 // A cell by column and row.
 struct Point {
@@ -35,21 +44,35 @@ struct Point {
 
     // Between the centres of two cells.
     static float GetDistance(const Point& a, const Point& b);
-    static float GetDistance(int aIndex, int bIndex) { return GetDistance(Point(aIndex), Point(bIndex)); }
 
     void Write(CodedOutputStream& writer) const;
     void Read(CodedInputStream& reader);
     std::string ToString() const;
 
-    constexpr Point operator+(const Point& other) const { return {x + other.x, y + other.y}; }
-    constexpr Point operator-(const Point& other) const { return {x - other.x, y - other.y}; }
-    constexpr Point operator*(int factor) const { return {x * factor, y * factor}; }
+    constexpr Point operator+(const Point& other) const {
+        return {Wrapped(int64_t(x) + other.x), Wrapped(int64_t(y) + other.y)};
+    }
+    constexpr Point operator-(const Point& other) const {
+        return {Wrapped(int64_t(x) - other.x), Wrapped(int64_t(y) - other.y)};
+    }
+    constexpr Point operator*(int factor) const {
+        return {Wrapped(int64_t(x) * factor), Wrapped(int64_t(y) * factor)};
+    }
     bool operator==(const Point&) const = default;
 
 private:
     static constexpr int MASK = 0x7FFF;
 };
 std::string ToText(const Point& point);
+
+// Wherever scripts and data hand over a cell, its packed number does as well.
+template <>
+struct base::Convert<Point> {
+    static ValueInfo Info() { return {"Point", &Type::Of<Point>()}; }
+    static int Match(Values& v, int slot);
+    static Point Read(Values& v, int slot);
+    static void Write(Values& v, const Point& value) { v.PushValue(&value, Type::Of<Point>()); }
+};
 
 inline constinit Point Point::Left{-1, 0}, Point::Right{1, 0}, Point::Forward, Point::Back, Point::Up{0, 1},
     Point::Down{0, -1};
@@ -67,21 +90,28 @@ struct HPoint {
 
     constexpr HPoint() = default;
     constexpr HPoint(int inX, int inY, int inZ = 0) : x(inX), y(inY), z(inZ) {}
-    explicit constexpr HPoint(const Point& point) : x(point.x), y(point.y + (point.x + 1) / 2) {}
+    explicit constexpr HPoint(const Point& point) : x(point.x), y(Wrapped(point.y + (int64_t(point.x) + 1) / 2)) {}
     explicit HPoint(const base::Vector3& hexPos);
 
     Point ToPoint();  // normalizes this one
     void Normalize() { *this = normalized(); }
-    constexpr HPoint normalized() const { return {x - z, y - z}; }
+    constexpr HPoint normalized() const { return {Wrapped(int64_t(x) - z), Wrapped(int64_t(y) - z)}; }
     base::Vector3 ToVector() const;
     float GetDistance(const HPoint& other) const { return glm::distance(ToVector(), other.ToVector()); }
     int ringDistance() const;  // steps from the cell at the origin
 
+    void DrawGizmos() const;  // its outline, as a helper line
     std::string ToString() const;
 
-    constexpr HPoint operator+(const HPoint& other) const { return {x + other.x, y + other.y, z + other.z}; }
-    constexpr HPoint operator-(const HPoint& other) const { return {x - other.x, y - other.y, z - other.z}; }
-    constexpr HPoint operator*(int factor) const { return {x * factor, y * factor, z * factor}; }
+    constexpr HPoint operator+(const HPoint& other) const {
+        return {Wrapped(int64_t(x) + other.x), Wrapped(int64_t(y) + other.y), Wrapped(int64_t(z) + other.z)};
+    }
+    constexpr HPoint operator-(const HPoint& other) const {
+        return {Wrapped(int64_t(x) - other.x), Wrapped(int64_t(y) - other.y), Wrapped(int64_t(z) - other.z)};
+    }
+    constexpr HPoint operator*(int factor) const {
+        return {Wrapped(int64_t(x) * factor), Wrapped(int64_t(y) * factor), Wrapped(int64_t(z) * factor)};
+    }
     bool operator==(const HPoint&) const = default;
 };
 std::string ToText(const HPoint& point);
@@ -107,6 +137,8 @@ struct MapConstant {
     static constexpr float MapHeight = 0;
     static constexpr int EDGE_COUNT = 6;
     static constexpr int RENDER_LAYER = 9;
+    static constexpr int ViewportWidth = 64, ViewportHeight = 64;  // of the map's editor, in cells
+    static constexpr base::Color SelectEdgeColor{1, 0.92156863f, 0.015686275f}, CursorColor{0, 1, 1};
 
     static const std::vector<HPoint> FixedHPoint;  // a cell and the three rings around it, each counter-clockwise
     static const std::vector<HPoint> Adjoins;      // the first of these rings: the directions to the neighbours

@@ -5,6 +5,8 @@
 
 std::vector<HPoint> HexGraph::MakeOffsetPoints(int ring) {
     static constexpr std::array<HPoint, 3> AXES = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    constexpr int LARGEST = 1 << 15;  // no map is wider
+    if (ring > LARGEST) throw std::invalid_argument("there is no ring " + std::to_string(ring) + " on any map");
     if (ring == 1) return {HPoint()};
     const int distance = ring - 1;
     std::vector<HPoint> points;

@@ -65,7 +65,7 @@ bool MapCell::IsSameGroundType(const MapCell& other) const {
 }
 
 DESCRIBE(ObjectId, "ObjectId") {
-    type.constructor<uint32_t>();
+    type.constructor<>().constructor<uint32_t>();
     type.constant("Space", ObjectId::Space);
     type.field("id", &ObjectId::id).property("Valid", &ObjectId::Valid);
 }
@@ -78,6 +78,7 @@ DESCRIBE(GeologyType, "GeologyType") {
 }
 
 DESCRIBE(MapCell, "MapCell") {
+    type.constructor<>();
     type.constructor([](std::vector<uint8_t> bytes) {
         uint32_t word = 0;
         if (bytes.size() < sizeof word) throw std::invalid_argument("a map cell has four bytes");

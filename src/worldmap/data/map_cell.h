@@ -63,3 +63,15 @@ private:
     uint16_t areaId_ = 0;
 };
 inline constexpr MapCell MapCell::Invalid{1023, 0}, MapCell::Default{0, 1};
+
+// Parts of a word of bits.
+struct MapCellUtil {
+    static constexpr uint32_t GetBits(uint32_t origionValue, int bitsOffset, uint32_t bitsMask) {
+        return origionValue >> (bitsOffset & 31) & bitsMask;
+    }
+    static constexpr uint32_t MergeBits(uint32_t origionValue, uint32_t appendValue, int appendOffset,
+                                        uint32_t appendMask) {
+        return (origionValue & ~(appendMask << (appendOffset & 31))) | (appendValue & appendMask)
+                                                                           << (appendOffset & 31);
+    }
+};

@@ -31,6 +31,11 @@ void MapController::Clear(const Point& min, const Point& max, const std::functio
         for (int x = min.x; x < max.x; ++x) SetCell({x, y}, func(GetCell({x, y})));
 }
 
+void MapController::ClearAll() {
+    Clear(Point::Zero, GetMapSize(), MapCell::Default);
+    map_.Rooms.clear();
+}
+
 void MapController::Reset(int width, int height) {
     base::log::Info(base::Format("[Reset MapData]cell count:{0}", width * height));
     map_.Width = width;

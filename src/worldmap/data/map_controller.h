@@ -32,7 +32,7 @@ public:
     // From min up to and without max.
     void Clear(const Point& min, const Point& max, const MapCell& data);
     void Clear(const Point& min, const Point& max, const std::function<MapCell(const MapCell&)>& func);
-    void ClearAll() { Clear(Point::Zero, GetMapSize(), MapCell::Default); }
+    void ClearAll();  // and forgets the rooms
     // A blank map of that size. Cities, states and signs stay.
     void Reset(int width, int height);
 

@@ -19,6 +19,18 @@ static std::vector<Record> ReadList(CodedInputStream& reader, Function readRecor
     return records;
 }
 
+static_assert(sizeof(Point) == 2 * sizeof(int32_t), "points stand in the file as in memory");
+static std::vector<Point> ReadPoints(CodedInputStream& reader) {
+    const int count = reader.ReadInt();
+    if (count <= 0) return {};
+    if (size_t(count) > std::numeric_limits<uint32_t>::max() / sizeof(Point))
+        throw CodedStreamError(Format("an outline can't have {0} cells", count));
+    const std::string_view bytes = reader.ReadText(uint32_t(count * sizeof(Point)));
+    std::vector<Point> points(size_t(count));
+    memcpy(points.data(), bytes.data(), bytes.size());
+    return points;
+}
+
 MapData ReadMap(CodedInputStream& reader) {
     MapData map;
     map.Version = reader.ReadShort();
@@ -48,7 +60,7 @@ MapData ReadMap(CodedInputStream& reader) {
     }
     map.States = ReadList<StateInfo>(reader, [&] {
         auto id = uint32_t(reader.ReadInt());
-        return StateInfo{id, ReadList<Point>(reader, readPoint)};
+        return StateInfo{id, ReadPoints(reader)};
     });
     map.Adjoins = ReadList<AdjoinInfo>(reader, [&] {
         Point point = readPoint();
@@ -81,6 +93,15 @@ void WriteMap(const MapData& map, CodedOutputStream& writer) {
         adjoin.Pos.Write(writer);
         writer.WriteByte(adjoin.Sign);
     }
+}
+
+void RoomInfo::Write(CodedOutputStream& writer) const {
+    writer.WriteInt(int(roomId));
+    firstPoint.Write(writer);
+}
+void RoomInfo::Read(CodedInputStream& reader) {
+    roomId = uint32_t(reader.ReadInt());
+    firstPoint.Read(reader);
 }
 
 void StateInfo::DebugOutCSV(const std::string& fileName) const {

@@ -17,6 +17,15 @@ struct StateInfo {
     void DebugOutCSV(const std::string& fileName) const;
 };
 
+// The file has none; whoever edits a map keeps them here.
+struct RoomInfo {
+    uint32_t roomId = 0;
+    Point firstPoint;
+    void Write(CodedOutputStream& writer) const;
+    void Read(CodedInputStream& reader);
+    bool operator==(const RoomInfo&) const = default;
+};
+
 // How a cell of a road, river or hill joins up with its neighbours: UnitResourceHelper says what the sign means.
 struct AdjoinInfo {
     Point Pos;
@@ -31,6 +40,7 @@ struct MapData {
     int SerialNumber = 0;
     int Width = 0, Height = 0;
     std::string Cells;  // the words of MapCell as the file has them, row after row
+    std::vector<RoomInfo> Rooms;
     std::vector<CityInfo> Cities;
     std::vector<StateInfo> States;
     std::vector<AdjoinInfo> Adjoins;

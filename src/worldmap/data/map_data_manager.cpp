@@ -50,8 +50,8 @@ std::vector<CityData> MapDataController::GetCityList() {
 std::vector<StateData> MapDataController::GetStateList() {
     return Loaded() ? Loaded()->GetStateList() : std::vector<StateData>();
 }
-int MapDataController::GetSystemCityIdByPoint(int pointIndex) {
-    return Loaded() ? Loaded()->GetSystemCityIdByPoint(Point(pointIndex)) : 0;
+int MapDataController::GetSystemCityIdByPoint(const Point& point) {
+    return Loaded() ? Loaded()->GetSystemCityIdByPoint(point) : 0;
 }
 int MapDataController::GetPointIndexByCityId(int cityId) {
     return Loaded() ? Loaded()->GetPointIndexByCityId(cityId) : 0;
@@ -60,8 +60,7 @@ int MapDataController::GetPointIndexByCityId(int cityId) {
 DESCRIBE(MapDataController, "MapDataController") {
     using Map = MapDataController;
     type.staticProperty("MapSize", &Map::MapSize);
-    type.function("GetCell", [](const Point& point) { return Map::GetCell(point); });
-    type.function("GetCell", [](int pointIndex) { return Map::GetCell(pointIndex); });
+    type.function("GetCell", &Map::GetCell);
     type.function("GetCityList", &Map::GetCityList).function("GetStateList", &Map::GetStateList);
     type.function("GetSystemCityIdByPoint", &Map::GetSystemCityIdByPoint);
     type.function("GetPointIndexByCityId", &Map::GetPointIndexByCityId);

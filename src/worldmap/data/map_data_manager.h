@@ -35,10 +35,9 @@ public:
 struct MapDataController {
     static Point MapSize();
     static MapCell GetCell(const Point& point);
-    static MapCell GetCell(int pointIndex) { return GetCell(Point(pointIndex)); }
     static std::vector<CityData> GetCityList();
     static std::vector<StateData> GetStateList();
-    static int GetSystemCityIdByPoint(int pointIndex);  // -1 where there is none, 0 without a map
+    static int GetSystemCityIdByPoint(const Point& point);  // -1 where there is none, 0 without a map
     static int GetPointIndexByCityId(int cityId);
 
     // For the scripts' own use.

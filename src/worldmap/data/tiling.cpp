@@ -40,9 +40,9 @@ ModelResourceInfo UnitResourceHelper::GetInfoByPoint(const Point& point) const {
 uint8_t UnitResourceHelper::SignOf(const Point& point) const {
     auto found = signs_.find(point.index());
     if (found != signs_.end()) return found->second;
-    MapController* map = MapDataManager::Instance().GetController();
-    if (!map) throw std::runtime_error("there is no world map yet");
-    return map->NewAdjoinInfo(point).Sign;
+    static const MapController EMPTY;
+    const MapController* map = MapDataManager::Instance().GetController();
+    return (map ? *map : EMPTY).NewAdjoinInfo(point).Sign;
 }
 
 void UnitResourceHelper::UpdatePointAdjoinInfo(const Point& point, uint8_t newInfo) {
@@ -74,18 +74,11 @@ DESCRIBE(UnitResourceHelper, "Worldmap.UnitResourceHelper") {
     type.staticProperty("Instance", &Helper::Instance);
     type.method("Init", &Helper::Init).field("Infos", &Helper::Infos);
     type.method("GetInfoByPoint", &Helper::GetInfoByPoint);
-    type.method("GetInfoByPoint", [](Helper& helper, int index) { return helper.GetInfoByPoint(Point(index)); });
     type.method("UpdatePointAdjoinInfo", [](Helper& helper, const Point& point, uint8_t newInfo) {
         helper.UpdatePointAdjoinInfo(point, newInfo);
     });
-    type.method("UpdatePointAdjoinInfo", [](Helper& helper, int pointIndex, uint8_t newInfo) {
-        helper.UpdatePointAdjoinInfo(Point(pointIndex), newInfo);
-    });
     type.method("UpdatePointAdjoinInfo", [](Helper& helper, const Point& point, int index, bool value) {
         helper.UpdatePointAdjoinInfo(point, index, value);
-    });
-    type.method("UpdatePointAdjoinInfo", [](Helper& helper, int pointIndex, int index, bool value) {
-        helper.UpdatePointAdjoinInfo(Point(pointIndex), index, value);
     });
 }
 

@@ -13,7 +13,7 @@ Vector3 Utility::GetCellPosition(int x, int y) {
 
 // To the nearest one; before the first, everything up to one and a half away counts as the first.
 static int CountOf(float distance, float step) {
-    return int(std::trunc(distance / step + 0.5f));
+    return Whole(distance / step + 0.5f);
 }
 Point Utility::GetCellPoint(const Vector3& position) {
     int x = CountOf(position.x, MapConstant::CellLength);
@@ -55,7 +55,7 @@ DESCRIBE(Utility, "Worldmap.Utility") {
         "Adjoins", []() -> auto& { return MapConstant::Adjoins; });
     type.function("GetCellPosition", [](int x, int y) { return Utility::GetCellPosition(x, y); });
     type.function("GetCellPosition", [](const Point& point) { return Utility::GetCellPosition(point); });
-    type.function("GetCellPositionByPointIndex", &Utility::GetCellPositionByPointIndex);
+    type.function("GetCellPositionByPointIndex", [](const Point& point) { return Utility::GetCellPosition(point); });
     type.function("GetCellPoint", &Utility::GetCellPoint).function("GetCellPointIndex", &Utility::GetCellPointIndex);
     type.function("GetWorldmapIntersection", &Utility::GetWorldmapIntersection);
     type.function("GetAdjoinPointIndex", &Utility::GetAdjoinPointIndex);

@@ -9,7 +9,6 @@ namespace Worldmap {
 struct Utility {
     static base::Vector3 GetCellPosition(int x, int y);  // the centre, on the ground
     static base::Vector3 GetCellPosition(const Point& point) { return GetCellPosition(point.x, point.y); }
-    static base::Vector3 GetCellPositionByPointIndex(int pointIndex) { return GetCellPosition(Point(pointIndex)); }
     static Point GetCellPoint(const base::Vector3& position);
     static int GetCellPointIndex(const base::Vector3& position) { return GetCellPoint(position).index(); }
     // Where the line of the ray meets the ground, ahead or behind; the origin when it never does.

@@ -19,6 +19,9 @@ std::shared_ptr<Task> TaskManager::Get(int taskId) const {
     auto found = Find(tasks, taskId);
     return found == tasks.end() ? nullptr : *found;
 }
+void TaskManager::Update() const {
+    for (auto& task : tasks) task->OnUpdate();
+}
 
 std::shared_ptr<Object> WorldDataManager::Get(int objId) const {
     auto found = idToObj.find(objId);

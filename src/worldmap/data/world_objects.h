@@ -3,6 +3,7 @@
 
 #include "base/ordered_map.h"
 #include "engine/engine.h"
+#include "worldmap/data/hex.h"
 
 namespace WorldMap {
 
@@ -20,7 +21,7 @@ public:
     int GetInt(int key) const { return Exist(key) ? *values_.Find(key) : 0; }
     void SetInt(int key, int value) { values_[key] = value; }
     float GetFloat(int key) const { return float(GetInt(key)) / 1000; }
-    void SetFloat(int key, float value) { SetInt(key, int(value * 1000)); }
+    void SetFloat(int key, float value) { SetInt(key, Whole(value * 1000)); }
 
 private:
     base::OrderedMap<int, int> values_;
@@ -46,6 +47,7 @@ public:
     void AddTask(std::shared_ptr<Task> task);  // none is ignored
     void RemoveTask(int taskId);
     std::shared_ptr<Task> Get(int taskId) const;
+    void Update() const;
 };
 
 struct WorldDataManager {

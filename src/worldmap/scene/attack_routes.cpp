@@ -92,9 +92,9 @@ std::shared_ptr<AttackRoute> AttackRouteManager::Add(const Vector3& start, const
     if (!config_ || type < 0 || size_t(type) >= config_->Materials.size()) return nullptr;
     const Vector3 layer(0, float(layerCounter_) * LAYER_OFFSET, 0);
     layerCounter_ = (layerCounter_ + 1) % MAXIMUM_LAYER_COUNT;
-    lastId_ = lastId_ == std::numeric_limits<int>::max() ? 0 : lastId_ + 1;
-    auto route = std::make_shared<AttackRoute>(lastId_, start + layer, end + layer, config_->Materials[size_t(type)]);
-    routes_[lastId_] = route;
+    auto route =
+        std::make_shared<AttackRoute>(AllocId(), start + layer, end + layer, config_->Materials[size_t(type)]);
+    routes_[route->Id()] = route;
     index_.Put(*route, route->AABB());
     return route;
 }
@@ -102,7 +102,6 @@ std::shared_ptr<AttackRoute> AttackRouteManager::Add(const Vector3& start, const
 void AttackRouteManager::Remove(const std::shared_ptr<AttackRoute>& route) {
     if (!route) return;
     index_.Remove(*route);
-    seen_.erase(route.get());
     routes_.erase(route->Id());
 }
 
@@ -114,25 +113,20 @@ void AttackRouteManager::LateUpdate() {
     const Vector3 focus = Utility::GetWorldmapIntersection({eye.Position(), eye.Forward()});
     const auto planes = camera->FrustumPlanes();
 
-    std::set<AttackRoute*> before = std::exchange(seen_, {});
-    std::vector<AttackRoute*> drawn;
+    auto routeOf = [](GroundIndex::Item* item) { return static_cast<AttackRoute*>(item); };
+    const auto& seen =
+        index_.Look(planes, [&](GroundIndex::Item& item) { return routeOf(&item)->Cull(planes, focus); });
     std::vector<int> came, went;
-    index_.Visit(planes, [&](GroundIndex::Item& item) {
-        auto& route = static_cast<AttackRoute&>(item);
-        if (!route.Cull(planes, focus)) return;
-        seen_.insert(&route);
-        if (before.erase(&route) > 0)
-            drawn.push_back(&route);
-        else
-            came.push_back(route.Id());
-    });
-    for (AttackRoute* route : before) {
-        route->Leave();
-        went.push_back(route->Id());
+    for (auto* item : seen.came) came.push_back(routeOf(item)->Id());
+    for (auto* item : seen.left) {
+        routeOf(item)->Leave();
+        went.push_back(routeOf(item)->Id());
     }
 
-    std::sort(drawn.begin(), drawn.end(),
-              [](auto* a, auto* b) { return a->InternalDistance() < b->InternalDistance(); });
+    std::vector<AttackRoute*> drawn;
+    for (auto* item : seen.stayed) drawn.push_back(routeOf(item));
+    std::stable_sort(drawn.begin(), drawn.end(),
+                     [](auto* a, auto* b) { return a->InternalDistance() < b->InternalDistance(); });
     if (MaximumVisibleCount >= 0 && drawn.size() > size_t(MaximumVisibleCount)) drawn.resize(MaximumVisibleCount);
     for (AttackRoute* route : drawn) route->Draw(*strip_);
 
@@ -146,6 +140,11 @@ DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {
     type.field("Materials", &AttackRouteConfig::Materials);
 }
 DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
+    // Scripts hand over the strip and a block for its properties, too; every route has its own.
+    type.constructor([](const Vector3& start, const Vector3& end, engine::Mesh*, engine::Material* material,
+                        const engine::MaterialPropertyBlock&) {
+        return std::make_shared<AttackRoute>(AttackRouteManager::Instance().AllocId(), start, end, material);
+    });
     type.method("SetProgress", &AttackRoute::SetProgress).property("Id", &AttackRoute::Id);
     type.property("InternalVisible", &AttackRoute::InternalVisible);
     type.property("InternalDistance", &AttackRoute::InternalDistance);
@@ -153,6 +152,8 @@ DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
 DESCRIBE(AttackRouteManager, "Worldmap.AttackRouteManager") {
     using Manager = AttackRouteManager;
     type.staticProperty("Instance", &Manager::Instance);
+    // Whoever makes one gets the one that runs.
+    type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
     type.method("Add", &Manager::Add).method("Remove", &Manager::Remove).method("SetVisible", &Manager::SetVisible);
     type.field("MaximumVisibleCount", &Manager::MaximumVisibleCount);
 }

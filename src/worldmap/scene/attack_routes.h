@@ -1,8 +1,6 @@
 // Marches on the world map: straight strips that show how far each has come. The main camera's nearest ones are drawn.
 #pragma once
 
-#include <set>
-
 #include "engine/graphics/material.h"
 #include "engine/graphics/mesh.h"
 #include "framework/module.h"
@@ -61,6 +59,8 @@ public:
 
     int MaximumVisibleCount = 0;  // of routes drawn in a frame; any number when it is negative
 
+    int AllocId() { return lastId_ = lastId_ == std::numeric_limits<int>::max() ? 0 : lastId_ + 1; }
+
     // None for a type that has no material, and before the materials are there.
     std::shared_ptr<AttackRoute> Add(const base::Vector3& start, const base::Vector3& end, int type);
     void Remove(const std::shared_ptr<AttackRoute>& route);
@@ -80,7 +80,6 @@ private:
 
     std::unordered_map<int, std::shared_ptr<AttackRoute>> routes_;  // by their ids
     GroundIndex index_;
-    std::set<AttackRoute*> seen_;  // in the last pass
     bool visible_ = true;
     int layerCounter_ = 0;
     int lastId_ = 0;

@@ -1,6 +1,7 @@
 #include "worldmap/scene/events.h"
 
 #include "base/describe.h"
+#include "base/log.h"
 #include "framework/scene/scene_manager.h"
 #include "resources/resource_manager.h"
 
@@ -19,6 +20,17 @@ void CountNews() {
         ResourceManager::Instance().Clean(ResourceManager::ResourceGC);
 }
 
+// An error in one piece of news keeps nobody from the others.
+template <class... Args>
+void Tell(const base::Callback<void(Args...)>& listener, const std::type_identity_t<Args>&... args) {
+    if (!listener) return;
+    try {
+        base::Callback<void(Args...)>(listener)(args...);  // it may set another one in its place
+    } catch (const std::exception& error) {
+        base::log::Write(base::LogLevel::Exception, error.what() + std::string(" (news of the world map)"));
+    }
+}
+
 // Hears of one kind of news about squares, and passes them on.
 template <class News>
 class Listener {
@@ -35,7 +47,7 @@ public:
 private:
     void OnNews(Message& news) {
         if (!callback_) return;
-        callback_(dynamic_cast<News&>(news).SceneNodeAABB);
+        Tell(callback_, dynamic_cast<News&>(news).SceneNodeAABB);
         CountNews();
     }
 
@@ -79,13 +91,13 @@ void Event::Clear() {
 }
 
 void Event::AttackRouteVisible(int id) {
-    if (auto callback = All().routeVisible) callback(id);
+    Tell(All().routeVisible, id);
 }
 void Event::AttackRouteInvisible(int id) {
-    if (auto callback = All().routeInvisible) callback(id);
+    Tell(All().routeInvisible, id);
 }
 void Event::OnPickup(const base::Ray& ray) {
-    if (auto callback = All().pickup) callback(ray);
+    Tell(All().pickup, ray);
 }
 
 DESCRIBE(Event, "Worldmap.Event") {

@@ -16,7 +16,7 @@ uint64_t GroundIndex::Square::Key() const {
 }
 
 GroundIndex::Square GroundIndex::SquareFor(const base::Bounds& box) {
-    const float side = 2 * std::max(box.extents.x, box.extents.z);
+    const float side = std::max(2 * std::max(box.extents.x, box.extents.z), std::abs(box.center.y) + box.extents.y);
     const bool isNear = std::abs(box.center.x) < FARTHEST && std::abs(box.center.z) < FARTHEST;
     int level = 0;
     while (level <= TOP_LEVEL && !(side <= SizeOf(level) && isNear)) ++level;
@@ -24,20 +24,34 @@ GroundIndex::Square GroundIndex::SquareFor(const base::Bounds& box) {
     return {level, int(std::floor(box.center.x / SizeOf(level))), int(std::floor(box.center.z / SizeOf(level)))};
 }
 
-void GroundIndex::Put(Item& item, const base::Bounds& box) {
-    Remove(item);
+bool GroundIndex::IsEarlier(const Item* a, const Item* b) {
+    return a->order_ < b->order_;
+}
+
+bool GroundIndex::Put(Item& item, const base::Bounds& box) {
     const Square square = SquareFor(box);
+    const bool isNew = item.square_ == NOWHERE;
+    if (isNew) item.order_ = ++lastOrder_;
+    if (item.square_ != square.Key()) {
+        TakeOut(item);
+        item.square_ = square.Key();
+        Count(square, 1);
+        auto& items = squares_[item.square_].items;
+        item.place_ = items.size();
+        items.push_back(&item);
+    }
     item.box_ = box;
-    item.square_ = square.Key();
-    Count(square, 1);
-    auto& items = squares_[item.square_].items;
-    item.place_ = items.size();
-    items.push_back(&item);
-    lowest_ = std::min(lowest_, box.Min().y);
-    highest_ = std::max(highest_, box.Max().y);
+    return isNew;
 }
 
 void GroundIndex::Remove(Item& item) {
+    if (item.square_ == NOWHERE) return;
+    TakeOut(item);
+    if (item.seenIn_ == look_) seen_.erase(std::lower_bound(seen_.begin(), seen_.end(), &item, IsEarlier));
+    item.seenIn_ = 0;
+}
+
+void GroundIndex::TakeOut(Item& item) {
     if (item.square_ == NOWHERE) return;
     auto& items = squares_[item.square_].items;
     items[item.place_] = items.back();
@@ -45,6 +59,11 @@ void GroundIndex::Remove(Item& item) {
     items.pop_back();
     Count(SquareFor(item.box_), -1);
     item.square_ = NOWHERE;
+}
+
+void GroundIndex::CountAsSeen(Item& item) {
+    if (std::exchange(item.seenIn_, look_) == look_) return;
+    seen_.insert(std::upper_bound(seen_.begin(), seen_.end(), &item, IsEarlier), &item);
 }
 
 void GroundIndex::Count(Square square, int change) {
@@ -57,8 +76,21 @@ void GroundIndex::Count(Square square, int change) {
     }
 }
 
-void GroundIndex::Visit(std::span<const base::Plane> planes, base::FunctionRef<void(Item&)> visit) const {
+const GroundIndex::Changes& GroundIndex::Look(std::span<const base::Plane> planes,
+                                              base::FunctionRef<bool(Item&)> isSeen) {
+    auto &came = changes_.came, &stayed = changes_.stayed, &left = changes_.left;
+    for (auto* items : {&came, &stayed, &left}) items->clear();
+    const uint64_t before = look_++;
+    auto visit = [&](Item& item) {
+        if (!isSeen(item)) return;
+        if (std::exchange(item.seenIn_, look_) != before) came.push_back(&item);
+    };
     for (const Square& root : roots_) Visit(root, planes, visit);
+    std::sort(came.begin(), came.end(), IsEarlier);
+    for (Item* item : seen_) (item->seenIn_ == look_ ? stayed : left).push_back(item);
+    seen_.clear();
+    std::merge(came.begin(), came.end(), stayed.begin(), stayed.end(), std::back_inserter(seen_), IsEarlier);
+    return changes_;
 }
 
 void GroundIndex::Visit(const Square& square, std::span<const base::Plane> planes,
@@ -67,9 +99,8 @@ void GroundIndex::Visit(const Square& square, std::span<const base::Plane> plane
     if (found == squares_.end() || found->second.count == 0) return;
     if (square.level <= TOP_LEVEL) {
         const float size = SizeOf(square.level);
-        const base::Bounds box = {
-            {(float(square.column) + 0.5f) * size, (lowest_ + highest_) / 2, (float(square.row) + 0.5f) * size},
-            {size, (highest_ - lowest_) / 2, size}};
+        const base::Bounds box = {{(float(square.column) + 0.5f) * size, 0, (float(square.row) + 0.5f) * size},
+                                  base::Vector3(size)};
         if (!base::TestPlanes(planes, box)) return;
     }
     for (Item* item : found->second.items)

@@ -26,6 +26,7 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
     if (!original) return base::log::Error(base::Format("无效的大地图模型资源: {0}", resource->Path()));
     object_ = &original->Clone(&ModelManager::Instance().Root()->GetTransform());
     disableCulling_ = object_->Tag() == "DisableCulling";
+    if (disableCulling_) ModelManager::Instance().always_.push_back(shared_from_this());
     FindParts();
     ApplyName();
     ApplyTransform();
@@ -39,6 +40,7 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
 void Model::FindParts() {
     for (Renderer* renderer : object_->GetAllBelow<Renderer>(false)) renderers_.emplace_back(renderer);
     for (Collider* collider : object_->GetAllBelow<Collider>(false)) colliders_.emplace_back(collider);
+    hasSound_ = object_->GetBelow<WorldAudioPlayer>(true);
     base::Matrix4 toRoot = object_->GetTransform().WorldToLocal();
     for (MeshFilter* filter : object_->GetAllBelow<MeshFilter>(false))
         parts_.push_back({filter->mesh, toRoot * filter->GetTransform().LocalToWorld()});
@@ -58,10 +60,14 @@ void Model::ApplyName() {
 }
 
 void Model::SetTransform(const base::Vector3& position, const base::Quaternion& rotation, const base::Vector3& scale) {
-    position_ = position;
+    const bool hasOnlyMoved = rotation == rotation_ && scale == scale_;
+    const base::Vector3 way = position - std::exchange(position_, position);
     rotation_ = rotation;
     scale_ = scale;
-    ApplyTransform();
+    if (!hasOnlyMoved || !CanWait()) return ApplyTransform();
+    aabb_.center += way;
+    isBehind_ = true;
+    ModelManager::Instance().Place(*this);
 }
 
 // Sprites, lines and particles don't count for its size.
@@ -69,8 +75,17 @@ static bool IsSolid(Renderer* renderer) {
     return dynamic_cast<MeshRenderer*>(renderer) || dynamic_cast<SkinnedMeshRenderer*>(renderer);
 }
 
+bool Model::CanWait() const {
+    auto isSolid = [](auto& renderer) { return IsSolid(renderer.Get()); };
+    return object_ && !shownVisible_ && !hasSound_ && std::all_of(renderers_.begin(), renderers_.end(), isSolid);
+}
+void Model::CatchUp() {
+    if (isBehind_) ApplyTransform();
+}
+
 void Model::ApplyTransform() {
     if (!object_) return;
+    isBehind_ = false;
     Transform& place = object_->GetTransform();
     place.SetPosition(position_);
     place.SetRotation(rotation_);
@@ -97,6 +112,7 @@ void Model::ApplyVisible() {
     const bool shown = visible_ && internalVisible_ && delayedVisible_;
     if (!object_ || shown == shownVisible_) return;
     shownVisible_ = shown;
+    CatchUp();
     for (auto& renderer : renderers_)
         if (renderer) renderer->SetEnabled(shown);
 }
@@ -154,7 +170,8 @@ void Model::ApplyAudio() {
     if (player && !audioName_.empty()) player->PlayAudio(std::exchange(audioName_, ""));
 }
 
-std::optional<float> Model::Intersect(const base::Ray& ray) const {
+std::optional<float> Model::Intersect(const base::Ray& ray) {
+    CatchUp();
     std::optional<float> nearest;
     for (auto& collider : colliders_)
         if (collider)
@@ -177,7 +194,7 @@ void Model::DrawProjectors() const {
     if (!object_) return;
     for (auto& projector : projectors_)
         for (const Part& part : parts_)
-            if (part.mesh) projector->Draw(*part.mesh, object_->GetTransform().LocalToWorld() * part.place);
+            if (part.mesh) projector->Draw(*part.mesh, object_->GetTransform().LocalToWorld() * part.place, position_);
 }
 
 ModelProjector::ModelProjector() {
@@ -201,8 +218,9 @@ void ModelProjector::SetTintColor(const base::Color& color) {
     values_.SetColor("_TintColor", color);
 }
 
-void ModelProjector::Draw(const Mesh& mesh, const base::Matrix4& matrix) const {
+void ModelProjector::Draw(const Mesh& mesh, const base::Matrix4& matrix, const base::Vector3& model) {
     if (!material_) return;
+    values_.SetVector("_Model", {model, 1});
     Graphics::DrawMesh({.mesh = &mesh,
                         .matrix = matrix,
                         .material = material_,
@@ -230,7 +248,7 @@ DESCRIBE(Model, "Worldmap.Model") {
     type.method("SetTintColor", &Model::SetTintColor);
     type.method("AddProjector", &Model::AddProjector).method("RemoveProjector", &Model::RemoveProjector);
     type.method("ClearProjectors", &Model::ClearProjectors);
-    type.method("Intersect", [](const Model& model, const base::Ray& ray, float& distance) {
+    type.method("Intersect", [](Model& model, const base::Ray& ray, float& distance) {
         auto hit = model.Intersect(ray);
         distance = hit.value_or(std::numeric_limits<float>::max());
         return hit.has_value();

@@ -10,18 +10,18 @@
 
 namespace Worldmap {
 
-// Draws a material over all meshes of a model, as a picture from above.
+// Draws a material over all meshes of a model, as one picture from above.
 class ModelProjector {
 public:
     using IsObject = void;
     ModelProjector();
 
-    // The picture's place and size on the ground, relative to the model, and its turn in degrees.
+    // How far east and north of the model the picture lies, its turn in degrees, clockwise, and its size.
     void SetTransform(const base::Vector2& offset, float angle, const base::Vector2& scale);
     void SetTintColor(const base::Color& color);
     void SetMaterial(base::Ref<engine::Material> material) { material_ = std::move(material); }
 
-    void Draw(const engine::Mesh& mesh, const base::Matrix4& matrix) const;
+    void Draw(const engine::Mesh& mesh, const base::Matrix4& matrix, const base::Vector3& model);
 
 private:
     base::Ref<engine::Material> material_;
@@ -53,7 +53,7 @@ public:
     void DrawProjectors() const;
 
     // How far along the ray the nearest of its colliders is hit.
-    std::optional<float> Intersect(const base::Ray& ray) const;
+    std::optional<float> Intersect(const base::Ray& ray);
 
     const base::Vector3& Position() const { return position_; }
     const base::Bounds& AABB() const { return aabb_; }  // as it was when the transform was set
@@ -81,6 +81,8 @@ private:
     // Each brings the object in line with what is wanted of it; none does anything before there is one.
     void ApplyName();
     void ApplyTransform();
+    bool CanWait() const;  // nobody sees or hears where the object stands
+    void CatchUp();        // with a transform that waited
     void ApplyVisible();
     void ApplyAnimations();
     void ApplyTween();
@@ -94,6 +96,8 @@ private:
     std::vector<base::Ref<engine::Collider>> colliders_;
     std::vector<Part> parts_;
     base::Bounds aabb_;
+    bool hasSound_ = false;
+    bool isBehind_ = false;  // the object doesn't know its position yet
 
     std::string name_;
     base::Vector3 position_;
@@ -112,7 +116,6 @@ private:
     std::vector<std::shared_ptr<ModelProjector>> projectors_;
 
     int number_ = 0;  // in the manager, in the order of adding
-    int seenIn_ = 0;  // the manager's pass that found it in view
 };
 
 }  // namespace Worldmap

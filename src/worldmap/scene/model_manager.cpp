@@ -4,6 +4,7 @@
 #include "base/format.h"
 #include "engine/graphics/camera.h"
 #include "framework/timer.h"
+#include "worldmap/camera/world_map_camera.h"
 #include "worldmap/scene/events.h"
 
 using Framework::ResourceManager, Framework::Timer;
@@ -28,9 +29,10 @@ void ModelManager::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void ModelManager::Fini() {
-    Event::Clear();  // the scripts have ended before, and can't be told what leaves the view now
+    // The scripts have ended before: they can't be told what leaves the view now, and may have left their camera behind.
+    Event::Clear();
+    if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();
     while (!models_.empty()) Remove(models_.begin()->second);
-    shown_.clear();
     config_ = nullptr;
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
     if (root_) root_->Destroy();
@@ -55,6 +57,7 @@ void ModelManager::Remove(std::shared_ptr<Model> model) {
     model->ClearProjectors();
     model->Unload();
     index_.Remove(*model);
+    std::erase(always_, model);
     models_.erase(model->number_);
 }
 
@@ -63,35 +66,21 @@ void ModelManager::DelayedRemove(const std::shared_ptr<Model>& model, float time
 }
 
 void ModelManager::Place(Model& model) {
-    // No view leaves this out.
-    static constexpr base::Bounds EVERYWHERE{{0, 0, 0}, {1e9f, 1e9f, 1e9f}};
-    const bool isNew = model.seenIn_ == 0;
-    index_.Put(model, model.disableCulling_ ? EVERYWHERE : model.aabb_);
-    if (!isNew) return;
-    model.seenIn_ = pass_;
-    shown_.push_back(model.shared_from_this());
+    if (!model.disableCulling_ && index_.Put(model, model.aabb_)) index_.CountAsSeen(model);
 }
 
 void ModelManager::LateUpdate() {
     engine::Camera* camera = engine::Camera::Main();
     if (!camera) return;
-    ++pass_;
-    std::vector<std::shared_ptr<Model>> before = std::exchange(shown_, {});
-    index_.Visit(camera->FrustumPlanes(), [&](GroundIndex::Item& item) {
-        auto& model = static_cast<Model&>(item);
-        if (!model.visible_) return;
-        model.seenIn_ = pass_;
-        model.SetInternalVisible(true);
-        model.DrawProjectors();
-        shown_.push_back(model.shared_from_this());
-    });
-    for (auto& model : before) {
-        if (!model->Loaded() || model->seenIn_ == pass_) continue;
-        if (model->visible_)
-            model->SetInternalVisible(false);
-        else
-            shown_.push_back(model);  // hidden by the scripts: it is looked at again when they show it
-    }
+    const auto& seen = index_.Look(camera->FrustumPlanes(), [](GroundIndex::Item&) { return true; });
+    auto modelOf = [](GroundIndex::Item* item) { return static_cast<Model*>(item); };
+    for (auto* item : seen.left) modelOf(item)->SetInternalVisible(false);
+    for (auto* item : seen.came) modelOf(item)->SetInternalVisible(true);
+    for (auto* items : {&seen.came, &seen.stayed})
+        for (auto* item : *items)
+            if (modelOf(item)->visible_) modelOf(item)->DrawProjectors();
+    for (auto& model : always_)
+        if (model->visible_) model->DrawProjectors();
 }
 
 std::shared_ptr<Model> ModelManager::Intersect(const base::Ray& ray) const {
@@ -117,6 +106,8 @@ DESCRIBE(ModelProjectorConfig, "Worldmap.ModelProjectorConfig") {
 DESCRIBE(ModelManager, "Worldmap.ModelManager") {
     using Manager = ModelManager;
     type.staticProperty("Instance", &Manager::Instance);
+    // Whoever makes one gets the one that runs.
+    type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
     type.constant("RESOURCE_PATH", Manager::RESOURCE_PATH).constant("ROOT_NAME", Manager::ROOT_NAME);
     type.property("Root", &Manager::Root).property("ProjectorConfig", &Manager::ProjectorConfig);
     type.method("Add", &Manager::Add).method("DelayedAdd", &Manager::DelayedAdd);

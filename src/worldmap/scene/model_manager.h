@@ -50,9 +50,8 @@ private:
 
     std::map<int, std::shared_ptr<Model>> models_;  // in the order of adding
     int lastNumber_ = 0;
-    GroundIndex index_;
-    std::vector<std::shared_ptr<Model>> shown_;  // all that may have to be hidden in the next pass
-    int pass_ = 1;
+    GroundIndex index_;                           // of those that are culled
+    std::vector<std::shared_ptr<Model>> always_;  // the others, once they have loaded
 };
 
 }  // namespace Worldmap

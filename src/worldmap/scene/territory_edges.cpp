@@ -4,6 +4,7 @@
 #include "base/format.h"
 #include "config/config_data_manager.h"
 #include "config/tables/WorldConstant.h"
+#include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
 #include "worldmap/data/hex.h"
 
@@ -27,7 +28,9 @@ std::array<Vector2, 4> WorldmapGridEdgeUVTools::GetGridEdgeUVs(int index) {
 const base::Color GroundHexagonEdgeMngr::DEFAULT_VCOLOR(1, 1, 1, 0.1f);
 
 void GroundHexagonEdgeMngr::Init() {
-    edges_.clear();
+    Fini();
+    ClearHexagonEdge();
+    BuildMesh();
     resource_ = ResourceManager::Instance().LoadAsync(EDGE_MAT_PATH, {this, &GroundHexagonEdgeMngr::OnLoaded});
 }
 
@@ -39,7 +42,7 @@ void GroundHexagonEdgeMngr::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void GroundHexagonEdgeMngr::Fini() {
-    DestroyMeshes();
+    for (auto& [place, square] : squares_) DestroyMeshes(square);
     material_ = nullptr;
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
 }
@@ -49,33 +52,71 @@ size_t GroundHexagonEdgeMngr::Hash::operator()(const Vector3& center) const {
     return (hash(center.x) * 31 + hash(center.y)) * 31 + hash(center.z);
 }
 
+GroundHexagonEdgeMngr::Place GroundHexagonEdgeMngr::PlaceOf(const Vector3& center) {
+    return {Whole(std::floor(center.x / SQUARE_SIZE)), Whole(std::floor(center.z / SQUARE_SIZE))};
+}
+
+void GroundHexagonEdgeMngr::MarkDirty(Place place, Square& square) {
+    if (!std::exchange(square.isDirty, true)) dirty_.push_back(place);
+}
+
 void GroundHexagonEdgeMngr::AddHexagonEdge(int flag, const Vector3& center, int etype, const base::Color& color) {
-    edges_[center] = {flag, etype, base::ToColor32(color)};
-    isDirty_ = true;
+    const Place place = PlaceOf(center);
+    Square& square = squares_[place];
+    square.edges[center] = {flag, etype, base::ToColor32(color)};
+    MarkDirty(place, square);
 }
 void GroundHexagonEdgeMngr::RemoveHexagonEdge(const Vector3& center) {
-    if (edges_.erase(center) > 0) isDirty_ = true;
+    auto found = squares_.find(PlaceOf(center));
+    if (found != squares_.end() && found->second.edges.erase(center) > 0) MarkDirty(found->first, found->second);
 }
 void GroundHexagonEdgeMngr::ClearHexagonEdge() {
-    edges_.clear();
-    isDirty_ = true;
+    for (auto& [place, square] : squares_) {
+        square.edges.clear();
+        MarkDirty(place, square);
+    }
 }
 
 void GroundHexagonEdgeMngr::BuildMesh() {
-    if (!std::exchange(isDirty_, false)) return;
-    DestroyMeshes();
-    engine::MeshData data;
-    for (auto& [center, edge] : edges_) {
-        AppendStrips(center, edge, data);
-        constexpr size_t MOST_OF_A_CELL = 4 * MapConstant::EDGE_COUNT;
-        if (data.vertices.size() + MOST_OF_A_CELL >= MAXIMUM_VERTICES) AddMesh(std::exchange(data, {}));
+    for (const Place& place : std::exchange(dirty_, {})) {
+        Square& square = squares_.at(place);
+        Build(square);
+        if (square.edges.empty()) squares_.erase(place);
     }
-    if (!data.vertices.empty()) AddMesh(std::move(data));
+}
+
+void GroundHexagonEdgeMngr::Build(Square& square) {
+    square.isDirty = false;
+    DestroyMeshes(square);
+    engine::MeshData data;
+    base::Bounds box;
+    auto finish = [&] {
+        if (data.vertices.empty()) return;
+        auto& mesh = engine::Asset::Make<engine::Mesh>(std::exchange(data, {}));
+        mesh.DropAfterUpload();
+        if (square.meshes.empty()) box = mesh.Bounds();
+        box.Encapsulate(mesh.Bounds());
+        square.meshes.emplace_back(&mesh);
+    };
+    for (auto& [center, edge] : square.edges) {
+        constexpr size_t MOST_OF_A_CELL = 4 * MapConstant::EDGE_COUNT;
+        if (data.vertices.size() + MOST_OF_A_CELL >= MAXIMUM_VERTICES) finish();
+        AppendStrips(center, edge, data);
+    }
+    finish();
+    if (!square.meshes.empty()) index_.Put(square, box);
+}
+
+void GroundHexagonEdgeMngr::DestroyMeshes(Square& square) {
+    index_.Remove(square);
+    for (auto& mesh : std::exchange(square.meshes, {}))
+        if (mesh) mesh->Destroy();
 }
 
 // A strip whose neighbouring side has none ends along that side; otherwise the two meet on the way to the centre.
-void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge, engine::MeshData& mesh) const {
-    const auto& rules = *ConfigDataManager::Instance().WorldConstantRef;
+void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge, engine::MeshData& mesh) {
+    const auto& rules = ConfigDataManager::Instance().WorldConstantRef;
+    if (!rules) throw std::runtime_error("the tables that say how wide borders are haven't loaded yet");
     constexpr int SIDES = MapConstant::EDGE_COUNT;
     auto has = [&](int side) { return (edge.flag >> (side + SIDES) % SIDES & 1) != 0; };
     auto direction = [](int corner) {
@@ -84,7 +125,7 @@ void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge
     };
     auto inner = [&](int corner, int next, bool isEnd) {
         Vector3 inwards = isEnd ? direction(next) - direction(corner) : -direction(corner);
-        return direction(corner) * 0.5f + inwards * rules.HexagonEdgeWidth;
+        return direction(corner) * 0.5f + inwards * rules->HexagonEdgeWidth;
     };
     const auto uvs = WorldmapGridEdgeUVTools::GetGridEdgeUVs(edge.style);
     for (int side = 0; side < SIDES; ++side) {
@@ -93,31 +134,25 @@ void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge
                                    inner(side, side - 1, !has(side - 1)), inner(side + 1, side + 2, !has(side + 1))};
         const auto first = uint32_t(mesh.vertices.size());
         for (const Vector3& corner : corners)
-            mesh.vertices.emplace_back(center.x + corner.x, rules.HexagonEdgeHeightBias, center.z + corner.z);
+            mesh.vertices.emplace_back(center.x + corner.x, rules->HexagonEdgeHeightBias, center.z + corner.z);
         mesh.uvs.insert(mesh.uvs.end(), uvs.begin(), uvs.end());
         mesh.colors.insert(mesh.colors.end(), uvs.size(), edge.color);
         mesh.AddTriangles({first, first + 1, first + 2, first + 2, first + 1, first + 3});
     }
 }
 
-void GroundHexagonEdgeMngr::AddMesh(engine::MeshData data) {
-    auto& mesh = engine::Asset::Make<engine::Mesh>(std::move(data));
-    mesh.DropAfterUpload();
-    meshes_.emplace_back(&mesh);
-}
-void GroundHexagonEdgeMngr::DestroyMeshes() {
-    for (auto& mesh : std::exchange(meshes_, {}))
-        if (mesh) mesh->Destroy();
-}
-
 void GroundHexagonEdgeMngr::LateUpdate() {
-    if (!material_) return;
-    for (auto& mesh : meshes_)
-        engine::Graphics::DrawMesh({.mesh = mesh,
-                                    .material = material_,
-                                    .layer = MapConstant::RENDER_LAYER,
-                                    .castsShadows = false,
-                                    .receivesShadows = false});
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!material_ || !camera) return;
+    const auto& seen = index_.Look(camera->FrustumPlanes(), [](GroundIndex::Item&) { return true; });
+    for (auto* items : {&seen.came, &seen.stayed})
+        for (auto* square : *items)
+            for (auto& mesh : static_cast<Square*>(square)->meshes)
+                engine::Graphics::DrawMesh({.mesh = mesh,
+                                            .material = material_,
+                                            .layer = MapConstant::RENDER_LAYER,
+                                            .castsShadows = false,
+                                            .receivesShadows = false});
 }
 
 DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {
@@ -135,7 +170,8 @@ DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {
 
 DESCRIBE(GroundHexagonEdgeMngr, "Worldmap.GroundHexagonEdgeMngr") {
     using Edges = GroundHexagonEdgeMngr;
-    type.staticProperty("Instance", &Edges::Instance);
+    // There is only the one that scripts find there already.
+    type.staticProperty("Instance", &Edges::Instance, [](Edges&) {});
     type.method("AddHexagonEdge", &Edges::AddHexagonEdge, Edges::DEFAULT_VCOLOR);
     type.method("RemoveHexagonEdge", &Edges::RemoveHexagonEdge).method("ClearHexagonEdge", &Edges::ClearHexagonEdge);
     type.method("BuildMesh", &Edges::BuildMesh);

@@ -1,4 +1,5 @@
-// Borders on the world map: strips along the sides of cells, all drawn in a few meshes.
+// Borders on the world map: strips along the sides of cells, in meshes for each square of the ground, of which only
+// those that have changed are built and only those in view are drawn.
 #pragma once
 
 #include "base/color.h"
@@ -6,6 +7,7 @@
 #include "engine/graphics/mesh.h"
 #include "framework/module.h"
 #include "resources/resource_manager.h"
+#include "worldmap/scene/ground_index.h"
 
 namespace Worldmap {
 
@@ -48,15 +50,24 @@ private:
     struct Hash {
         size_t operator()(const base::Vector3& center) const;
     };
+    struct Square : GroundIndex::Item {
+        std::unordered_map<base::Vector3, Edge, Hash> edges;
+        std::vector<base::Ref<engine::Mesh>> meshes;  // several where there are very many strips
+        bool isDirty = false;
+    };
+    static constexpr float SQUARE_SIZE = 8;
+    using Place = std::pair<int, int>;  // by column and row
 
+    static Place PlaceOf(const base::Vector3& center);
+    void MarkDirty(Place place, Square& square);
+    void Build(Square& square);
+    void DestroyMeshes(Square& square);
     void OnLoaded(Framework::ResourceRef resource);
-    void AppendStrips(const base::Vector3& center, const Edge& edge, engine::MeshData& mesh) const;
-    void AddMesh(engine::MeshData data);
-    void DestroyMeshes();
+    static void AppendStrips(const base::Vector3& center, const Edge& edge, engine::MeshData& mesh);
 
-    std::unordered_map<base::Vector3, Edge, Hash> edges_;
-    bool isDirty_ = false;
-    std::vector<base::Ref<engine::Mesh>> meshes_;
+    std::map<Place, Square> squares_;
+    std::vector<Place> dirty_;
+    GroundIndex index_;  // of those with meshes
     Framework::ResourceRef resource_;
     base::Ref<engine::Material> material_;
 };

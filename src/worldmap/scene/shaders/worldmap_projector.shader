@@ -5,13 +5,15 @@
 #pragma vector _TintColor 1 1 1 0.1
 #pragma matrix _Rotation
 #pragma vector _ScaleAndOffset 1 1 0.5 0.5
+#pragma vector _Model 0 0 0 1
 #pragma vector _DepthBias 0 0 0 0
 #pragma pass blend=alpha depth=read
 
 #ifdef VERTEX
 void main() {
     PlaceInWorld();
-    UV = mat2(_Rotation) * (Position.xz - ObjectToWorld[3].xz) * _ScaleAndOffset.xy + _ScaleAndOffset.zw;
+    vec2 place = _Model.xz + vec2(_ScaleAndOffset.z - 0.5, 0.5 - _ScaleAndOffset.w);
+    UV = mat2(_Rotation) * (Position.xz - place) * _ScaleAndOffset.xy + 0.5;
     gl_Position.z -= _DepthBias.y * gl_Position.w;
 }
 #else

@@ -1,6 +1,7 @@
 // For people who make maps: cells drawn as they are told, settings of what to fill a map with, and the brush.
 #pragma once
 
+#include "engine/graphics/gizmos.h"
 #include "engine/graphics/renderer.h"
 #include "framework/single.h"
 #include "worldmap/data/hex.h"
@@ -28,6 +29,13 @@ public:
     static void DrawEdge(const base::Vector3& position, float radius);
     static void DrawEdge(const HPoint& point, float radius) { DrawEdge(point.ToVector(), radius); }
 
+    // Helper lines in the same colour
+    struct Gizmos {
+        static void DrawCell(const base::Vector3& pos, float radius) {
+            engine::Gizmos::Outline(pos, HPoint::vertices, color, radius);
+        }
+    };
+
 private:
     std::vector<Cell> cells_;
     base::Ref<engine::Mesh> mesh_;
@@ -39,22 +47,32 @@ public:
     virtual ~ICellRenderAgent() = default;
     virtual bool IsValid() const = 0;
     virtual void DrawMapCell(const Point& point) = 0;
+    // Helper lines
+    virtual void DrawHelperGizmos() {}
+    virtual void DrawCursorInCell(const HPoint& cursorPoint, const base::Color& cursorColor, float cursorSize) = 0;
+    virtual void DrawGizmosSelectCell(const HPoint& selectCellPoint, const base::Color& selectEdgeColor,
+                                      float cursorSize) = 0;
 };
 
 namespace MapEditor {
 
-// Keeps a part of the map drawn by an agent.
-class MapEditorHelper final : public engine::Component {
+// Keeps a part of the map drawn by an agent, with the cursor and the selected cell.
+class MapEditorHelper final : public engine::Component, public engine::Editable {
 public:
-    static constexpr int ViewportWidth = 64, ViewportHeight = 64;
+    static constexpr float CursorSize = 1;
     static MapEditorHelper* Instance();  // the one that is enabled
 
     int viewportX = 0, viewportY = 0;  // the lower left cell
+    HPoint cursorPoint, selectCellPoint;
+    base::Event<> OnDrawHelper;  // for those who use it: nobody here calls it
 
     void SetCellRenderAgent(std::shared_ptr<ICellRenderAgent> agent) { agent_ = std::move(agent); }
     void SetDirty() { isDirty_ = true; }
     void Refresh();  // when something has changed
     void RefreshNow();
+
+    void OnEdit() override { Refresh(); }
+    void OnDrawGizmos() override;
 
 protected:
     void OnEnable() override;

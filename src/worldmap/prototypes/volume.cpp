@@ -1,6 +1,7 @@
-#include "worldmap/data/volume.h"
+#include "worldmap/prototypes/volume.h"
 
 #include "base/format.h"
+#include "engine/graphics/gizmos.h"
 
 bool Volume::HitVolume(const Volume& other) const {
     return min.x < other.max.x && max.x > other.min.x && min.y < other.max.y && max.y > other.min.y;
@@ -26,4 +27,12 @@ base::Bounds Volume::ToBounds() const {
 
 std::string Volume::ToString() const {
     return base::Format("[min:{0},max:{1}]", min, max);
+}
+
+void Volume::DrawGizmos(float scale) const {
+    const base::Bounds box = ToBounds();
+    engine::Gizmos::WireBox({box.center, box.extents * scale});
+}
+void Volume::DrawVolumes(const Point& offset, std::span<const Volume> volumes) {
+    for (const Volume& volume : volumes) (volume + offset).DrawGizmos();
 }

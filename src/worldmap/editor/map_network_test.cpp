@@ -1,4 +1,4 @@
-#include "worldmap/scene/map_network_test.h"
+#include "worldmap/editor/map_network_test.h"
 
 #include "lua/lua_manager.h"
 

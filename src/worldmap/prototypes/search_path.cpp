@@ -1,4 +1,4 @@
-#include "worldmap/data/search_path.h"
+#include "worldmap/prototypes/search_path.h"
 
 #include <queue>
 

@@ -1,4 +1,4 @@
-#include "worldmap/data/map_players.h"
+#include "worldmap/prototypes/map_players.h"
 
 int MapUtil::Time = 0;
 
@@ -72,4 +72,8 @@ void MayPlayerController::UpdateTask() {
 
 void MapLogicManager::Update() {
     for (auto& player : allPlayer) player->controller().UpdateTask();
+}
+
+DESCRIBE(MapPlayerLogic, "MapPlayerLogic") {
+    type.base<engine::Component>();
 }

@@ -1,4 +1,4 @@
-#include "worldmap/data/map_logic.h"
+#include "worldmap/prototypes/map_logic.h"
 
 namespace MapLogic {
 

@@ -18,6 +18,10 @@ struct Volume {
     base::Bounds ToBounds() const;                                               // in the plane of Point::ToVector
     std::string ToString() const;
 
+    // As helper lines
+    void DrawGizmos(float scale = 1) const;
+    static void DrawVolumes(const Point& offset, std::span<const Volume> volumes);
+
     Volume operator+(const Point& offset) const { return {min + offset, max + offset}; }
     bool operator==(const Volume&) const = default;
 };

@@ -1,4 +1,4 @@
-#include "worldmap/scene/map_tools.h"
+#include "worldmap/editor/map_tools.h"
 
 #include "base/log.h"
 
@@ -68,9 +68,16 @@ void MapEditorHelper::RefreshNow() {
     drawn_ = {viewportX, viewportY};
     if (!renderer_ || !agent_ || !agent_->IsValid()) return;
     renderer_->BeginDraw();
-    for (int y = 0; y < ViewportHeight; ++y)
-        for (int x = 0; x < ViewportWidth; ++x) agent_->DrawMapCell(drawn_ + Point(x, y));
+    for (int y = 0; y < MapConstant::ViewportHeight; ++y)
+        for (int x = 0; x < MapConstant::ViewportWidth; ++x) agent_->DrawMapCell(drawn_ + Point(x, y));
     renderer_->EndDraw();
+}
+
+void MapEditorHelper::OnDrawGizmos() {
+    if (!agent_ || !agent_->IsValid()) return;
+    agent_->DrawHelperGizmos();
+    agent_->DrawCursorInCell(cursorPoint, MapConstant::CursorColor, CursorSize);
+    agent_->DrawGizmosSelectCell(selectCellPoint, MapConstant::SelectEdgeColor, CursorSize);
 }
 
 }  // namespace MapEditor

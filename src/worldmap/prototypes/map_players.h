@@ -2,6 +2,7 @@
 // sets. It knows nothing of the map that is shown.
 #pragma once
 
+#include "engine/component.h"
 #include "worldmap/data/hex.h"
 
 struct MapUtil {
@@ -103,3 +104,6 @@ struct MapLogicManager {
     std::vector<std::shared_ptr<MapPlayer>> allPlayer;
     void Update();
 };
+
+// For a scene that shows them.
+class MapPlayerLogic final : public engine::Component {};
