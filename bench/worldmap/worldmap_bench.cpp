@@ -1,8 +1,12 @@
 #include "bench/ratio.h"
+#include "config/config_data_manager.h"
+#include "config/tables/WorldConstant.h"
 #include "engine/graphics/camera.h"
 #include "engine/test_host.h"
 #include "tests/worldmap/made_assets.h"
 #include "worldmap/data/map_controller.h"
+#include "worldmap/data/utility.h"
+#include "worldmap/scene/territory_edges.h"
 
 namespace Worldmap {
 namespace {
@@ -42,10 +46,11 @@ private:
     bool isAside_ = false;
 };
 
-double SecondsAmongModels(int side) {
+double SecondsAmongModels(int side, const char* another = nullptr) {
     MovingCamera camera;
     auto& models = ModelManager::Instance();
     camera.Start(models);
+    if (another) models.Add(another);
     for (int i = 0; i < side * side; ++i)
         models.Add("tree")->SetTransform({i % side, 0, i / side}, base::Quaternion(1, 0, 0, 0), Vector3(0.5f));
     camera.Load();
@@ -64,12 +69,63 @@ double SecondsAmongRoutes(int side) {
     return camera.SecondsOf(routes);
 }
 
+// Heroes march on the ground, in view or not.
+double SecondsOfMarch(float height) {
+    MovingCamera camera;
+    auto& models = ModelManager::Instance();
+    camera.Start(models);
+    std::vector<std::shared_ptr<Model>> heroes(1000);
+    for (auto& hero : heroes) hero = models.Add("tree");
+    float way = 0;
+    auto march = [&] {
+        way = way < 1 ? way + 0.01f : 0;
+        for (auto& hero : heroes) hero->SetTransform({15 + way, 0, height}, base::Quaternion(1, 0, 0, 0), Vector3(0.5f));
+    };
+    march();
+    camera.Load();
+    camera.SecondsOf(models);
+    return bench::Seconds(march);
+}
+
+// 500 neighbouring lands arrive in a world that has as many already: their borders are built, and a frame is drawn.
+double SecondsOfNewBorders(int lands) {
+    MovingCamera camera;
+    auto rules = base::MakeShared<GameConfiguration::WorldConstant>();
+    rules->HexagonEdgeWidth = 0.1f;
+    ConfigDataManager::Instance().WorldConstantRef = rules;
+    auto& edges = GroundHexagonEdgeMngr::Instance();
+    camera.Start(edges);
+    camera.Load();
+    constexpr int COLUMN = 400, BATCH = 500;
+    auto add = [&](int first, int count) {
+        for (int i = first; i < first + count; ++i)
+            edges.AddHexagonEdge(63, Utility::GetCellPosition(i / COLUMN, i % COLUMN), 0);
+    };
+    add(0, lands);
+    edges.BuildMesh();
+    int next = 0;
+    const double seconds = bench::Seconds([&] {
+        next = (next + BATCH) % lands;
+        add(next, BATCH);
+        edges.BuildMesh();
+        edges.LateUpdate();
+    });
+    ConfigDataManager::Instance().Release();
+    return seconds;
+}
+
+bench::Figure borders("world map, 500 new lands among 100,000 to 500 among 5,000", 1.5,
+                      [] { return SecondsOfNewBorders(100'000) / SecondsOfNewBorders(5000); });
+bench::Figure always("world map, a frame with a model that is never culled to one without", 1.1,
+                     [] { return SecondsAmongModels(100, "tower") / SecondsAmongModels(100); });
+bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.5,
+                    [] { return SecondsOfMarch(1000) / SecondsOfMarch(15); });
 bench::Figure models("world map, a frame among 100,000 models to one among 1,000", 1.5,
                      [] { return SecondsAmongModels(316) / SecondsAmongModels(32); });
 bench::Figure routes("world map, a frame among 100,000 marches to one among 1,000", 1.5,
                      [] { return SecondsAmongRoutes(316) / SecondsAmongRoutes(32); });
 
-bench::Ratio file("world map, loading 4 million cells to a copy of the file", 2.5, [] {
+bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.15, [] {
     MapController map;
     map.Reset(2000, 2000);
     for (int i = 0; i < 1000; ++i) map.GetMapData().Cities.push_back({{i, i}, uint32_t(i)});

@@ -23,6 +23,7 @@ function game.OnTick() game.ticks = game.ticks + 1 end
 function game.OnUpdate() game.frames = game.frames + 1 end
 
 function game.OnFini()
+    require("Game.World").Close()
     DateTimeUtil.RemoveSyncCallBack(onTimeSync)
 end
 

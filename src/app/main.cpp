@@ -43,6 +43,7 @@ struct Options {
     std::string screenshot;
     int width = 1280, height = 720;
     bool headless = false;
+    bool edit = false;
     double after = 1;  // pages have faded in
 };
 
@@ -71,6 +72,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
         {"--cinema", [&] { return text(options.cinema); }},
         {"--size", [&] { return std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2; }},
         {"--headless", [&] { return options.headless = true; }},
+        {"--edit", [&] { return options.edit = true; }},
         {"--screenshot", [&] { return text(options.screenshot); }},
         {"--after", [&] { return std::sscanf(value().c_str(), "%lf", &options.after) == 1; }},
     };
@@ -159,6 +161,17 @@ void WaitForStart(engine::Engine& engine) {
     }
 }
 
+// What is made shows as soon as it is there; nobody plays.
+void ShowScene(const Options& options, engine::Engine& engine) {
+    if (options.screenshot.empty()) {
+        while (!wasStopped && engine::HandleWindowEvents()) engine.Show();
+        return;
+    }
+    engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
+    engine.Show();
+    SaveScreenshot(options.screenshot);
+}
+
 void Run(const Options& options) {
     engine::Engine engine(engine::MakeSystemHost(options.data, options.home));
     engine::Screen::Get().SetResolution(options.width, options.height);
@@ -169,6 +182,11 @@ void Run(const Options& options) {
     if (hasWindow) {
         OpenSpeakers();
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
+    }
+    if (options.edit) {
+        if (!isDrawn) throw std::invalid_argument("--edit shows something, so it can't run with --headless");
+        engine::Scene::Load(scene);
+        return ShowScene(options, engine);
     }
     if (isDrawn) {
         Client::OpenScene(scene);

@@ -1,6 +1,8 @@
 #include "core/view_map_data.h"
 
 #include "base/describe.h"
+#include "base/format.h"
+#include "base/log.h"
 #include "core/net/net_message_manager.h"
 #include "core/net/session_messages.h"
 #include "lua/support_modules.h"
@@ -33,14 +35,26 @@ void ViewMapData::pull() const {
     request->Send(bigVersion_, smallVersion_);
 }
 
+// How many blocks a side of the map has, the last one perhaps beyond its end.
+static int BlocksAlong(int side, int block) {
+    return block > 0 ? (side + block - 1) / block : 0;
+}
+
 void ViewMapData::OnMsg(const Vortel::Realm::FactionViewMap_Re& re) {
     if (re.ret != 0) return;
     if (!tex_ || bigVersion_ < re.bigVersion) {
+        auto isSide = [](int side) { return side > 0 && side <= LARGEST_SIDE; };
+        if (!isSide(re.mapW) || !isSide(re.mapH))
+            return base::log::Error(base::Format("What the faction sees can't be {0} by {1} places", re.mapW, re.mapH));
         auto& map = engine::Asset::Make<Texture2D>(re.mapW, re.mapH);
         map.wrap = engine::WrapMode::Clamp;
         if (tex_) tex_->Destroy();
         tex_ = &map;
     }
+    const size_t places = size_t(BlocksAlong(tex_->Width(), re.blockW)) * BlocksAlong(tex_->Height(), re.blockH);
+    if (re.blocklist.size() > places)
+        return base::log::Error(base::Format("What the faction sees comes in {0} blocks, but there is room for {1}",
+                                             re.blocklist.size(), places));
     for (const auto& block : re.blocklist)
         if (block) Draw(*tex_, *block, re.blockW, re.blockH);
     if (re.bigVersion != bigVersion_ || re.smallVersion != smallVersion_) tex_->Apply();

@@ -9,6 +9,7 @@ namespace LogicData {
 class ViewMapData {
 public:
     using IsObject = void;
+    static constexpr int LARGEST_SIDE = 4096;  // a server that says more is not believed
     ~ViewMapData() { Fini(); }
 
     void pull() const;                                  // asks the server for what is new

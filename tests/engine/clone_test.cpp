@@ -194,13 +194,13 @@ TEST_F(CloneTest, ScenesReplaceEachOtherWholeOrNotAtAll) {
     SceneObject::Create("part", &kept.GetTransform()).KeepAcrossScenes();
     int loaded = 0;
     Scene::OnLoaded().Add([&] { ++loaded; });
-    auto scene = [](const char* component) {
-        return base::Json::parse(R"({"objects": [{"name": "A", "components": [{"type": ")" + std::string(component) +
-                                 R"(", "home": {"$path": "B/C"}}]}, {"name": "B", "children": [{"name": "C"}]}]})");
+    auto scene = [](const char* home) {
+        return base::Json::parse(R"({"objects": [{"name": "A", "components": [{"type": "Walker", "home": {"$path": ")" +
+                                 std::string(home) + R"("}}]}, {"name": "B", "children": [{"name": "C"}]}]})");
     };
-    EXPECT_THROW(Scene::Load(scene("Unknown"), "city"), base::ValueError);
+    EXPECT_THROW(Scene::Load(scene("Nowhere"), "city"), base::ValueError);
     EXPECT_NE(Scene::Find("old"), nullptr);
-    Scene::Load(scene("Walker"), "city");
+    Scene::Load(scene("B/C"), "city");
     EXPECT_EQ(Scene::Find("old"), nullptr);
     EXPECT_NE(Scene::Find("kept/part"), nullptr);
     ASSERT_NE(Scene::FindFirst<Walker>(), nullptr);

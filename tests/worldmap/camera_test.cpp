@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/quality_manager.h"
 #include "core/world_picture.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
@@ -26,7 +27,6 @@ protected:
     WorldMapCameraTest() {
         Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
         engine::Screen::Get().SetResolution(1000, 500);
-        engine::Screen::Get().dpi = 100;
         SceneObject& object = SceneObject::Create("MainCamera");
         object.SetTag("MainCamera");
         eye = &object.Add<engine::Camera>();
@@ -168,6 +168,8 @@ TEST_F(WorldMapCameraTest, PinchesSpringBack) {
     EXPECT_EQ(Zoom(), 0.1f);
 
     // With fingers, inches count by the curve at each zoom.
+    EXPECT_EQ(zooming->dpi, QualityManager::Instance().GetDPI());
+    zooming->dpi = 100;
     zooming->useFinger = true;
     zooming->deltaFactorFingerCurve = Curve::Linear(0, -1, 1, -3);
     WorldMapCameraZooming::SetCurValue(0.5f);
@@ -216,6 +218,42 @@ TEST_F(WorldMapCameraTest, FeaturesSomethingAndGoesBack) {
     EXPECT_LT(Zoom(), 0.6f);
     Drag({500, 250}, {510, 250});
     EXPECT_FLOAT_EQ(Zoom(), 0.6f) << "a finger doesn't wait";
+}
+
+TEST_F(WorldMapCameraTest, APanelThatIsOpenedAgainGivesTheOldPlaceBack) {
+    camera->MoveTo(2, 3);
+    for (int i = 0; i < 2; ++i) {
+        camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});
+        for (int frame = 0; frame < 10; ++frame) Frame();
+        camera->UnFeature();
+        Frame();  // still on its way
+    }
+    for (int i = 0; i < 50; ++i) Frame();
+    EXPECT_THAT(Target(), Near(Vector3(2, 0, 3)));
+    EXPECT_NEAR(Zoom(), 0.6f, 0.001f);
+
+    camera->ToNewBieValue();
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_FLOAT_EQ(Zoom(), 0.5f);
+    camera->UnFeature();
+    Frame();
+    EXPECT_FLOAT_EQ(Zoom(), 0.5f) << "there is nothing to return from";
+}
+
+TEST_F(WorldMapCameraTest, LivesUntilItIsDisposedOf) {
+    std::weak_ptr<WorldMapCamera> held = camera;
+    camera = nullptr;
+    Drag({500, 250}, {600, 250});
+    EXPECT_NE(Target(), Vector3(0));
+    camera = WorldMapCameraTools::GetInstance();
+    ASSERT_TRUE(camera);
+    camera->MoveAnim(std::nanf(""), 0, 0.1f);
+    camera->MoveTo(1, std::numeric_limits<float>::infinity());
+    Frame();
+    EXPECT_TRUE(std::isfinite(Target().x + eye->GetTransform().Position().x));
+    camera->Dispose();
+    camera = nullptr;
+    EXPECT_TRUE(held.expired());
 }
 
 TEST_F(WorldMapCameraTest, BringsACellNearerToTheMiddle) {
@@ -271,9 +309,9 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     Write("Camera/WorldmapCameraTarget.template.json", R"({"components": [{"type": "WorldMapCameraZooming",
         "yCurve": {"keys": [{"time": 0, "value": 7}]}, "zCurve": {"keys": [{"time": 0, "value": -7}]}}]})");
     auto loaded = std::make_shared<WorldMapCamera>();
-    WorldMapCamera::Load(loaded);
+    WorldMapCamera::Load(*loaded);
     auto disposed = std::make_shared<WorldMapCamera>();
-    WorldMapCamera::Load(disposed);
+    WorldMapCamera::Load(*disposed);
     disposed->Dispose();
     Await([&] {
         ResourceAgent::Instance().Update();
@@ -285,7 +323,7 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
 }
 
 TEST_F(WorldMapCameraTest, SaysWhatItCantDoWithout) {
-    WorldMapCamera::Load(camera);
+    WorldMapCamera::Load(*camera);
     Await([&] {
         ResourceAgent::Instance().Update();
         return log.Has(LogLevel::Warning, "Failed to Find Resource at: Camera/WorldmapCameraTarget");

@@ -51,7 +51,7 @@ TEST(Hex, NeighboursLieOneCellWidthAway) {
     for (Point cell : {Point(4, 4), Point(5, 4)})
         for (int i = 0; i < MapConstant::EDGE_COUNT; ++i) {
             int neighbour = Utility::GetAdjoinPointIndex(cell.index(), i);
-            EXPECT_NEAR(Point::GetDistance(cell.index(), neighbour), MapConstant::CellWidth, 1e-6);
+            EXPECT_NEAR(Point::GetDistance(cell, Point(neighbour)), MapConstant::CellWidth, 1e-6);
             EXPECT_EQ(Utility::GetAdjoinIndex(cell.index(), neighbour), i);
             EXPECT_EQ(Utility::GetFixedHPointIndex(neighbour, cell.index()), i + 1);
         }
@@ -67,6 +67,15 @@ TEST(Hex, TheCellUnderAPosition) {
     EXPECT_EQ(Utility::GetCellPoint({-0.5f, 0, 0}).x, 0);
     EXPECT_EQ(Utility::GetWorldmapIntersection({{0, 10, 0}, {0, -1, 1}}), Vector3(0, 0, 10));
     EXPECT_EQ(Utility::GetWorldmapIntersection({{3, 10, 0}, {0, 0, 1}}), Vector3());
+}
+
+TEST(Hex, NumbersBeyondAnyMapDoNoHarm) {
+    constexpr int LARGEST = std::numeric_limits<int>::max();
+    EXPECT_EQ(Point(LARGEST, 0) + Point(1, 0), Point(-LARGEST - 1, 0));
+    EXPECT_EQ(HPoint(Point(LARGEST, LARGEST)).ToPoint(), Point(LARGEST, LARGEST));
+    EXPECT_EQ(Point(Vector3(1e30f, std::nanf(""), 0)).x, LARGEST);
+    HPoint(LARGEST, -LARGEST, LARGEST).ringDistance();
+    Utility::GetCellPoint({-1e30f, 0, 1e30f});
 }
 
 class WorldmapScripts : public ScriptTest {
@@ -95,6 +104,10 @@ TEST_F(WorldmapScripts, PointsAreValues) {
         assert(UPoint(HPoint(3, 4, 0)):ToPoint() == Point(3, 2))
         assert(#Worldmap.Utility.FixedHPoint == 37 and Worldmap.Utility.Adjoins[1] == HPoint(-1, 0, 0))
         assert(Worldmap.Utility.GetCellPosition(Point(1, 0)) == Worldmap.Utility.GetCellPosition(1, 0))
+        assert(Worldmap.Utility.GetCellPosition(Point.Pack(1, 0)) == Worldmap.Utility.GetCellPosition(1, 0))
+        assert(Point.GetDistance(0, Point.Pack(1, 0)) == Point.GetDistance(Point(), Point(1, 0)))
+        assert(MapDataController.GetCell(Point(3, 4)) == MapDataController.GetCell(Point.Pack(3, 4)))
+        assert(Worldmap.UnitResourceHelper.Instance:GetInfoByPoint(5).BasicType == 63) -- there is no map yet
         local writer = CodedOutputStream()
         point:Write(writer)
         assert(writer.Bytes == "\3\0\0\0\5\0\0\0")
@@ -102,6 +115,27 @@ TEST_F(WorldmapScripts, PointsAreValues) {
         assert(copy == point)
         passed = true)"}});
     LuaManager::Instance().Lua()->LoadBufferFenv("require('points') return {}", "test");
+    EXPECT_EQ(Global("passed"), "true");
+}
+
+TEST_F(WorldmapScripts, ThingsOfTheMapCanBeMade) {
+    Start({{"things.lua", R"(
+        assert(MapCell().shireId == 0 and not ObjectId().Valid)
+        Worldmap.AttackRouteManager().MaximumVisibleCount = 7
+        assert(Worldmap.AttackRouteManager.Instance.MaximumVisibleCount == 7 and not Worldmap.ModelManager().Root)
+        local edges = Worldmap.GroundHexagonEdgeMngr
+        edges.Instance = edges.Instance
+        assert(not pcall(function() edges.Instance = nil end))
+        local route = Worldmap.AttackRoute(Vector3(), Vector3(1, 0, 0), nil, nil)
+        route:SetProgress(0.5)
+        assert(route.Id ~= Worldmap.AttackRoute(Vector3(), Vector3(1, 0, 0), nil, nil).Id)
+        assert(not pcall(Client.WorldMapCamera.Load, nil))
+        local isCrossed, place = ScreenDirectionHint.TryGetLineIntersect(
+            Vector2(0, 0), Vector2(10, 0), Vector2(4, -1), Vector2(4, 1))
+        assert(isCrossed and place == Vector2(4, 0))
+        assert(not pcall(function() HexGraph():GetOffsetPoints(2000000000) end))
+        passed = true)"}});
+    LuaManager::Instance().Lua()->LoadBufferFenv("require('things') return {}", "test");
     EXPECT_EQ(Global("passed"), "true");
 }
 

@@ -129,12 +129,12 @@ TEST_F(MapTest, ABrokenFileLeavesTheMapThatWasThere) {
 
 TEST_F(MapTest, TheVersionsMapLoadsForTheScripts) {
     EXPECT_EQ(MapDataController::MapSize(), Point::Zero);
-    EXPECT_EQ(MapDataController::GetCell(0), MapCell::Default);
-    EXPECT_EQ(MapDataController::GetSystemCityIdByPoint(0), 0);
+    EXPECT_EQ(MapDataController::GetCell({}), MapCell::Default);
+    EXPECT_EQ(MapDataController::GetSystemCityIdByPoint({}), 0);
     Load(Sample().Write());
     EXPECT_EQ(MapDataController::MapSize(), Point(5, 4));
-    EXPECT_EQ(MapDataController::GetCell(Point(3, 2).index()), MapCell(7, 2, 9));
-    EXPECT_EQ(MapDataController::GetSystemCityIdByPoint(0), -1);
+    EXPECT_EQ(MapDataController::GetCell({3, 2}), MapCell(7, 2, 9));
+    EXPECT_EQ(MapDataController::GetSystemCityIdByPoint({}), -1);
     EXPECT_EQ(HexGraph().GetOffsetPointIndex(2, Point(0, 2).index()),
               (std::vector{Point(1, 2).index(), Point(1, 1).index()}))
         << "the first column doesn't count";
@@ -189,9 +189,10 @@ TEST_F(MapTest, EveryMaskIsATurnedBasicOne) {
 TEST_F(MapTest, ScriptsGiveACellAnotherSign) {
     MapController map = Blank(8, 8);
     for (int y : {3, 4, 5}) map.SetCell({4, y}, {0, ROAD});
-    Load(map.Write());
     auto& helper = Worldmap::UnitResourceHelper::Instance();
     const Point point(4, 4);
+    EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 63) << "before a map is there, all lies outside";
+    Load(map.Write());
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 9);
     helper.UpdatePointAdjoinInfo(point, 0, false);  // the northern one doesn't count
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 1);

@@ -14,10 +14,11 @@
 #include "framework/tween/tweens.h"
 #include "tests/worldmap/made_assets.h"
 #include "worldmap/data/model_offset.h"
+#include "worldmap/editor/map_gizmos.h"
+#include "worldmap/editor/map_tools.h"
 #include "worldmap/scene/area_mask.h"
 #include "worldmap/scene/events.h"
 #include "worldmap/scene/map_components.h"
-#include "worldmap/editor/map_tools.h"
 #include "worldmap/scene/territory_edges.h"
 
 using namespace base;
@@ -96,6 +97,7 @@ TEST_F(ModelsTest, WhatIsSetBeforeTheTemplateArrivesTakesEffect) {
     ASSERT_EQ(drawn.size(), 2u) << "the model and its ring";
     EXPECT_EQ(drawn[1].layer, 9);
     EXPECT_TRUE(drawn[1].block.HasProperty("_ScaleAndOffset"));
+    EXPECT_EQ(drawn[1].block.GetVector("_Model"), Vector4(2, 0, 0, 1)) << "the picture lies relative to it";
     model->RemoveProjector(ring);
     Frames(1);
     EXPECT_EQ(Drawn().size(), 1u);
@@ -125,6 +127,24 @@ TEST_F(ModelsTest, OnlyWhatTheCameraSeesIsShown) {
     Frames(1);
     EXPECT_FALSE(renderer->IsEnabled() || isShown(inView));
     EXPECT_TRUE(isShown(tower));
+}
+
+TEST_F(ModelsTest, OneOutOfSightMovesWithoutItsObject) {
+    auto hero = Add("tree", 20);
+    hero->SetName("hero");
+    Frames();
+    Transform& object = Scene::Find("hero")->GetTransform();
+    auto moveTo = [&](float x) { hero->SetTransform({x, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1)); };
+    moveTo(30);
+    EXPECT_EQ(object.Position().x, 20);
+    EXPECT_EQ(hero->AABB(), (Bounds{{30, 0, 0}, {0.5f, 0.5f, 0.5f}}));
+    EXPECT_EQ(models.Intersect({{30, 10, 0}, {0, -1, 0}}), hero);
+    moveTo(2);
+    Frames(1);
+    EXPECT_EQ(object.Position().x, 2);
+    EXPECT_TRUE(object.GetObject().Get<MeshRenderer>()->IsEnabled());
+    moveTo(3);
+    EXPECT_EQ(object.Position().x, 3);
 }
 
 TEST_F(ModelsTest, DelaysShowAndRemoveLater) {
@@ -243,20 +263,33 @@ TEST_F(EdgesTest, StripsRunAlongTheSides) {
     EXPECT_FLOAT_EQ(one.uvs.at(0).y, 0.5f + 0.5f * 0.015625f) << "second row";
 }
 
-TEST_F(EdgesTest, MeshesShowWhatWasBuiltLast) {
-    for (int i = 0; i < 3000; ++i) edges.AddHexagonEdge(63, {float(i % 3), 0, float(i)}, 0);
-    edges.BuildMesh();
-    edges.AddHexagonEdge(63, {0, 0, 0}, 0);
-    camera.Get<Camera>()->orthographicSize = 3000;
+TEST_F(EdgesTest, EachSquareOfTheGroundHasItsOwn) {
+    auto built = [&] {
+        edges.BuildMesh();
+        Frame(edges);
+        std::vector<const Mesh*> meshes;
+        for (auto& draw : Drawn()) meshes.push_back(draw.mesh.Get());
+        return meshes;
+    };
+    edges.AddHexagonEdge(63, {1, 0, 1}, 0);
+    edges.AddHexagonEdge(63, {-1, 0, 1}, 0);
+    edges.AddHexagonEdge(63, {50, 0, 1}, 0);
+    const auto first = built();
+    ASSERT_EQ(first.size(), 2u) << "the third is out of sight";
+    edges.AddHexagonEdge(1, {-2, 0, 1}, 0);
     Frame(edges);
-    auto drawn = Drawn();
-    ASSERT_EQ(drawn.size(), 2u);
-    EXPECT_EQ(drawn[0].mesh->Data().vertices.size() + drawn[1].mesh->Data().vertices.size(), 72000u);
-    for (auto& draw : drawn) EXPECT_LT(draw.mesh->Data().vertices.size(), 65000u);
+    EXPECT_EQ(Drawn()[1].mesh->Data().vertices.size(), 24u) << "nothing shows before it is built";
+    const auto second = built();
+    ASSERT_EQ(second.size(), 2u);
+    EXPECT_EQ(second[0], first[0]) << "only the changed one is made anew";
+    EXPECT_EQ(second[1]->Data().vertices.size(), 28u);
+
+    for (int i = 0; i < 3000; ++i) edges.AddHexagonEdge(63, {0.001f * float(i), 0, 2}, 0);
+    const auto crowded = built();
+    ASSERT_EQ(crowded.size(), 3u);
+    for (const Mesh* mesh : crowded) EXPECT_LT(mesh->Data().vertices.size(), 65000u);
     edges.ClearHexagonEdge();
-    edges.BuildMesh();
-    Frame(edges);
-    EXPECT_TRUE(Drawn().empty());
+    EXPECT_TRUE(built().empty());
 }
 
 class RoutesTest : public WorldTest {
@@ -302,6 +335,18 @@ TEST_F(RoutesTest, AreToldOfAndThenDrawn) {
     routes.Remove(seen);
     Frame(routes);
     EXPECT_EQ(news, "+1") << "a removed route is no news";
+}
+
+TEST_F(RoutesTest, NewsComeInTheOrderOfAddingWhateverFails) {
+    Start(routes);
+    for (int i = 0; i < 9; ++i) routes.Add({0, 0, float(i * 7 % 9) - 4}, {1, 0, float(i * 7 % 9) - 4}, 0);
+    Event::SetAttackRouteVisibleCallback([this](int id) {
+        news += std::to_string(id);
+        if (id == 3) throw std::runtime_error("no such march");
+    });
+    Frame(routes);
+    EXPECT_EQ(news, "123456789");
+    EXPECT_TRUE(log.Has(LogLevel::Exception, "no such march"));
 }
 
 TEST_F(RoutesTest, TheNearestAreDrawnAndTheScriptsMayChangeThem) {
@@ -426,6 +471,8 @@ TEST_F(WorldTest, ToolsDrawAPartOfTheMap) {
             last = point;
             MapRenderer::DrawCell(HPoint(point), 1);
         }
+        void DrawCursorInCell(const HPoint& cell, const Color&, float) override { cell.DrawGizmos(); }
+        void DrawGizmosSelectCell(const HPoint& cell, const Color&, float) override { cell.DrawGizmos(); }
         int cells = 0;
         Point last;
     };
@@ -443,6 +490,12 @@ TEST_F(WorldTest, ToolsDrawAPartOfTheMap) {
     ASSERT_TRUE(mesh);
     EXPECT_EQ(mesh->Data().vertices.size(), 24576u);
 
+    helper.cursorPoint = helper.selectCellPoint = {1, 0};
+    engine.Show();
+    ASSERT_EQ(Drawn().size(), 1u) << "the helper lines";
+    EXPECT_EQ(Drawn()[0].mesh->Data().vertices.size(), 24u);
+    EXPECT_EQ(agent->cells, 4096);
+
     for (int i = 0; i < 10834; ++i) renderer.AddCell({});
     renderer.EndDraw();
     EXPECT_TRUE(log.Has(LogLevel::Info, "[MapRenderer]VertexBuffer overflow!"));
@@ -455,6 +508,23 @@ TEST_F(WorldTest, ToolsDrawAPartOfTheMap) {
     EXPECT_EQ(settings.CurrentFillItemIndex(), 1);
     settings.fillSettings.resize(1);
     EXPECT_EQ(&settings.CurrentFillSetting(), &settings.fillSettings[0]);
+}
+
+TEST_F(WorldTest, HelperLinesShowRingsOfCells) {
+    auto& rings = SceneObject::Create("rings").Add<HexPointFillRange>();
+    rings.range = 2;
+    rings.GetTransform().SetPosition({0.8f, 0.4f, 0});
+    auto& steps = SceneObject::Create("steps").Add<HexRingIndex>();
+    steps.GetTransform().SetPosition(HPoint(2, 1).ToVector());
+    engine.Step(0.1);
+    EXPECT_EQ(rings.drawCount, 0) << "while the game plays, nothing happens";
+    engine.Show();
+    EXPECT_EQ(rings.drawCount, 6);
+    EXPECT_EQ(rings.hexPoint, HPoint(1, 1));
+    EXPECT_EQ(rings.GetTransform().Position(), HPoint(1, 1).ToVector());
+    EXPECT_EQ(steps.ringIndex, 2);
+    ASSERT_EQ(Drawn().size(), 1u);
+    EXPECT_EQ(Drawn()[0].mesh->Data().vertices.size(), 7u * 12);
 }
 
 }  // namespace

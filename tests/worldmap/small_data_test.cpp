@@ -2,11 +2,11 @@
 
 #include "worldmap/data/hex_graph.h"
 #include "worldmap/data/map_location.h"
+#include "worldmap/data/world_objects.h"
 #include "worldmap/prototypes/map_logic.h"
 #include "worldmap/prototypes/map_players.h"
 #include "worldmap/prototypes/search_path.h"
 #include "worldmap/prototypes/volume.h"
-#include "worldmap/data/world_objects.h"
 
 using base::Vector2;
 

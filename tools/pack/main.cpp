@@ -18,9 +18,8 @@ using namespace engine;
 constexpr const char* USAGE =
     "pack FOLDER OUTPUT [options]\n"
     "  --version TEXT      the version of the assets\n"
-    "  --optional FOLDER   its bundle, and those of the folders in it, are fetched while the game runs, not before; may "
-    "be\n"
-    "                      given again\n"
+    "  --optional FOLDER   its files, and those of all folders in it, are fetched while the game runs, not before, unless\n"
+    "                      others need them from the start; may be given again\n"
     "  --inner-files FILE  writes the list of the bundles that an app ships with\n";
 
 struct Options {
@@ -98,6 +97,10 @@ void Pack(const Options& options) {
         return std::vector(found.begin(), found.end());
     };
 
+    for (auto& [name, bundle] : bundles)
+        if (!bundle.isOptional)
+            for (const std::string& need : neededBy(name)) bundles[need].isOptional = false;
+
     for (const std::string& old : Files::List(options.output, ".bundle"))
         std::filesystem::remove(options.output + "/" + old);
     AssetsData list;
@@ -107,9 +110,6 @@ void Pack(const Options& options) {
         data->Aseets = bundle.assets;
         data->Bundles = neededBy(name);
         data->optional = bundle.isOptional;
-        for (const std::string& need : data->Bundles)
-            if (!data->optional && bundles[need].isOptional)
-                throw std::runtime_error(name + " is used from the start and needs " + need + ", which is optional");
         list.Assets.push_back(std::move(data));
     }
     const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});

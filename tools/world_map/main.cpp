@@ -6,7 +6,6 @@
 #include "engine/files.h"
 #include "framework/scene/scene_viewer.h"
 #include "worldmap/data/map_controller.h"
-#include "worldmap/data/utility.h"
 
 namespace {
 
@@ -63,12 +62,11 @@ private:
 
 // The scene has an end, and nothing beyond it would ever be shown.
 void CheckSize(const Point& size) {
-    const base::Vector3 last = Worldmap::Utility::GetCellPosition(size - Point::One);
     constexpr float END = Framework::SceneViewer::SCENE_START + Framework::SceneViewer::SCENE_SIZE;
-    if (last.x > END || last.z > END)
-        throw std::invalid_argument(
-            Format("a map of {0} by {1} cells is larger than the scene, which can show {2} by {3}", size.x, size.y,
-                   int(END / MapConstant::CellLength) + 1, int(END / MapConstant::CellWidth)));
+    constexpr Point MOST(int(END / MapConstant::CellLength), int(END / MapConstant::CellWidth));
+    if (size.x > MOST.x || size.y > MOST.y)
+        throw std::invalid_argument(Format("a map of {0} by {1} cells is larger than the scene, which can show {2} by {3}",
+                                           size.x, size.y, MOST.x, MOST.y));
 }
 
 // The cells that have a neighbour in another state or none.
@@ -111,7 +109,7 @@ std::string Convert(const Json& source) {
     MapData& data = map.GetMapData();
     for (const Json& city : source.at("cities")) {
         const Point point(city.at("at").at(0), city.at("at").at(1));
-        if (!map.Exist(point)) throw std::invalid_argument(Format("the city {0} lies outside", city.at("id")));
+        if (!map.Exist(point)) throw std::invalid_argument(Format("the city {0} lies outside", city.at("id").dump()));
         data.Cities.push_back({point, city.at("id")});
     }
     for (const Json& state : source.at("states"))

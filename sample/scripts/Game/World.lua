@@ -1,5 +1,5 @@
--- Shows the world map of the data version: the ground, what stands on it, whose it is, and marches. Models come and go
--- with the squares of the scene that the camera sees; a tap chooses a cell.
+-- Shows the world map of the data version: the ground, what stands on it, whose it is, and marches. Models and borders
+-- come and go with the squares of the scene that the camera sees; a tap chooses a cell.
 
 local World = {}
 local models = Worldmap.ModelManager.Instance
@@ -47,6 +47,19 @@ local function choose(index)
     if grounds[chosen] then mark(grounds[chosen]) end
 end
 
+-- A strip on each side behind which somebody else's land begins. Sides count clockwise from the north, directions
+-- counter-clockwise from the north-west.
+local function addBorder(point, cell, position)
+    if cell.shireId == NOBODY then return false end
+    local sides = 0
+    for direction = 0, 5 do
+        local neighbour = MapDataController.GetCell(utility.GetAdjoinPointIndex(point.index, direction))
+        if neighbour.shireId ~= cell.shireId then sides = sides + 2 ^ (5 - direction) end
+    end
+    if sides > 0 then edges:AddHexagonEdge(sides, position, 0, COLORS[cell.shireId]) end
+    return sides > 0
+end
+
 local function showCell(point, square)
     local cell = MapDataController.GetCell(point)
     local position = utility.GetCellPosition(point)
@@ -55,6 +68,7 @@ local function showCell(point, square)
     table.insert(square.points, point.index)
     grounds[point.index] = ground
     if point.index == chosen then mark(ground) end
+    if addBorder(point, cell, position) then table.insert(square.borders, position) end
 
     if cell.Template.Type == GameConfiguration.Constant.MapCellType.Wood then
         for i, place in ipairs(TREE_PLACES) do
@@ -79,7 +93,7 @@ end
 local function showSquare(box)
     local size, width, length = MapDataController.MapSize, utility.CELL_WIDTH, utility.CELL_LENGTH
     local left, low = box.center.x - SQUARE / 2, box.center.z - SQUARE / 2
-    local square = { models = {}, points = {} }
+    local square = { models = {}, points = {}, borders = {} }
     squares[keyOf(box)] = square
     for x = math.max(0, math.ceil(left / length)), math.min(size.x, math.ceil((left + SQUARE) / length)) - 1 do
         local shift = x % 2 / 2
@@ -88,6 +102,7 @@ local function showSquare(box)
             showCell(Point(x, y), square)
         end
     end
+    edges:BuildMesh()
 end
 
 local function hideSquare(box)
@@ -96,21 +111,11 @@ local function hideSquare(box)
     squares[keyOf(box)] = nil
     for _, model in ipairs(square.models) do models:Remove(model) end
     for _, index in ipairs(square.points) do grounds[index] = nil end
+    for _, position in ipairs(square.borders) do edges:RemoveHexagonEdge(position) end
+    edges:BuildMesh()
 end
 
 -- What lies over the whole map
-
--- A strip on each side behind which somebody else's land begins. Sides count clockwise from the north, directions
--- counter-clockwise from the north-west.
-local function addBorder(point, cell)
-    if cell.shireId == NOBODY then return end
-    local sides = 0
-    for direction = 0, 5 do
-        local neighbour = MapDataController.GetCell(utility.GetAdjoinPointIndex(point.index, direction))
-        if neighbour.shireId ~= cell.shireId then sides = sides + 2 ^ (5 - direction) end
-    end
-    if sides > 0 then edges:AddHexagonEdge(sides, utility.GetCellPosition(point), 0, COLORS[cell.shireId]) end
-end
 
 local function showMarch(from, to, progress, kind)
     local start = utility.GetCellPosition(Point(MapDataController.GetPointIndexByCityId(from)))
@@ -135,10 +140,6 @@ local function show()
     end)
     scene:Defered(false)
 
-    for y = 0, size.y - 1 do
-        for x = 0, size.x - 1 do addBorder(Point(x, y), MapDataController.GetCell(Point(x, y))) end
-    end
-    edges:BuildMesh()
     showMarch(1, 2, 0.4, 0)
     showMarch(4, 3, 0.6, 1)
     print("The world map has " .. size.x .. " by " .. size.y .. " cells")
@@ -158,6 +159,22 @@ function World.Tick()
     if isSeen or not SceneObject.Find("World") then return end
     if not camera then show() end
     if camera.IsInited then see() end
+end
+
+local function clamp(value, most) return math.max(0, math.min(value, most)) end
+
+-- In every frame: the player may look at any place of the map, and no further.
+function World.Update()
+    if not isSeen then return end
+    local last = utility.GetCellPosition(MapDataController.MapSize - Point.One)
+    local x, z = camera:GetCameraLogicPos()
+    local nearestX, nearestZ = clamp(x, last.x), clamp(z, last.z)
+    if x ~= nearestX or z ~= nearestZ then camera:MoveTo(nearestX, nearestZ) end
+end
+
+function World.Close()
+    if camera then camera:Dispose() end
+    camera, isSeen = nil, false
 end
 
 return World

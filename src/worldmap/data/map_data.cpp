@@ -26,7 +26,8 @@ static std::vector<Point> ReadPoints(CodedInputStream& reader) {
     if (size_t(count) > std::numeric_limits<uint32_t>::max() / sizeof(Point))
         throw CodedStreamError(Format("an outline can't have {0} cells", count));
     const std::string_view bytes = reader.ReadText(uint32_t(count * sizeof(Point)));
-    std::vector<Point> points(size_t(count));
+    std::vector<Point> points;
+    points.resize(size_t(count));
     memcpy(points.data(), bytes.data(), bytes.size());
     return points;
 }

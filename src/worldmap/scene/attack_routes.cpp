@@ -141,10 +141,12 @@ DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {
 }
 DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
     // Scripts hand over the strip and a block for its properties, too; every route has its own.
-    type.constructor([](const Vector3& start, const Vector3& end, engine::Mesh*, engine::Material* material,
-                        const engine::MaterialPropertyBlock&) {
-        return std::make_shared<AttackRoute>(AttackRouteManager::Instance().AllocId(), start, end, material);
-    });
+    type.constructor(
+        [](const Vector3& start, const Vector3& end, engine::Mesh*, engine::Material* material,
+           const engine::MaterialPropertyBlock&) {
+            return std::make_shared<AttackRoute>(AttackRouteManager::Instance().AllocId(), start, end, material);
+        },
+        engine::MaterialPropertyBlock());
     type.method("SetProgress", &AttackRoute::SetProgress).property("Id", &AttackRoute::Id);
     type.property("InternalVisible", &AttackRoute::InternalVisible);
     type.property("InternalDistance", &AttackRoute::InternalDistance);

@@ -23,9 +23,9 @@ void CountNews() {
 // An error in one piece of news keeps nobody from the others.
 template <class... Args>
 void Tell(const base::Callback<void(Args...)>& listener, const std::type_identity_t<Args>&... args) {
-    if (!listener) return;
+    const auto current = listener;  // it may set another one in its place
     try {
-        base::Callback<void(Args...)>(listener)(args...);  // it may set another one in its place
+        if (current) current(args...);
     } catch (const std::exception& error) {
         base::log::Write(base::LogLevel::Exception, error.what() + std::string(" (news of the world map)"));
     }

@@ -44,4 +44,6 @@ function state.OnTick()
     if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
 end
 
+function state.OnUpdate() require("Game.World").Update() end
+
 return state
