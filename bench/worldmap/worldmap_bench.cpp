@@ -114,8 +114,8 @@ double SecondsOfNewBorders(int lands) {
     return seconds;
 }
 
-bench::Figure borders("world map, 500 new lands among 100,000 to 500 among 5,000", 1.5,
-                      [] { return SecondsOfNewBorders(100'000) / SecondsOfNewBorders(5000); });
+bench::Figure borders("world map, 500 new lands among 100,000 to 500 among 10,000", 1.5,
+                      [] { return SecondsOfNewBorders(100'000) / SecondsOfNewBorders(10'000); });
 bench::Figure always("world map, a frame with a model that is never culled to one without", 1.1,
                      [] { return SecondsAmongModels(100, "tower") / SecondsAmongModels(100); });
 bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.5,

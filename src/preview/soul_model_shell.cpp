@@ -56,7 +56,7 @@ void SoulModelCurveShell::OnFixedUpdate() {
     constexpr const char* SELECTION = "selection_01";
     constexpr float FADE = 0.2f;
     constexpr int IDLE_TIMES_MIN = 3, IDLE_TIMES_MAX = 6;
-    if (!animation_ || engine::Time::Now() <= changeTime_) return;
+    if (!animation_ || engine::Time::Now() <= changeTime) return;
     animation_->CrossFade(SELECTION, FADE);
     animation_->CrossFadeQueued(IDLE, FADE);
     auto lengthOf = [&](const char* clip) {
@@ -64,7 +64,7 @@ void SoulModelCurveShell::OnFixedUpdate() {
         return state ? state->Length() : 0;
     };
     const int idles = engine::Current().GetRandom().Int(IDLE_TIMES_MIN, IDLE_TIMES_MAX);
-    changeTime_ = engine::Time::Now() + lengthOf(SELECTION) + float(idles) * lengthOf(IDLE);
+    changeTime = engine::Time::Now() + lengthOf(SELECTION) + float(idles) * lengthOf(IDLE);
 }
 
 void SoulModelCurveShell::Unload() {
@@ -109,6 +109,7 @@ DESCRIBE(SoulModelCurveShellContext, "SoulModelCurveShellContext") {
 
 DESCRIBE(SoulModelCurveShell, "SoulModelCurveShell") {
     type.base<engine::Component>().field("cinemaLoader", &SoulModelCurveShell::cinemaLoader);
+    type.field("changeTime", &SoulModelCurveShell::changeTime);
 }
 
 DESCRIBE(BOSSEffectContext, "BOSSEffectContext") {

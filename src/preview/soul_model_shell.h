@@ -19,6 +19,7 @@ private:
 class SoulModelCurveShell final : public engine::Component {
 public:
     base::Ref<Cinema::CinemaAssetLoader> cinemaLoader;  // the cinema waits for it; found beside it
+    double changeTime = 0;                              // when the model shows itself again
 
 protected:
     void OnCreate() override;
@@ -34,7 +35,6 @@ private:
     Framework::ResourceRef resource_;
     base::Ref<engine::SceneObject> object_;
     base::Ref<engine::Animation> animation_;
-    double changeTime_ = 0;
 };
 
 struct BOSSEffectContext {

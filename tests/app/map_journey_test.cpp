@@ -1,0 +1,45 @@
+// The player looks around on the map.
+#include <gtest/gtest.h>
+
+#include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
+#include "engine/transform.h"
+#include "tests/app/player.h"
+
+namespace Client {
+namespace {
+
+base::Vector3 Eye() {
+    return engine::Camera::Main()->GetTransform().Position();
+}
+
+size_t ThingsInSight() {
+    return size_t(std::ranges::count_if(engine::Graphics::LastFrame(), [](auto& command) {
+        return std::holds_alternative<engine::DrawCommand>(command);
+    }));
+}
+
+TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    auto followsFinger = [&] {
+        const base::Vector3 before = Eye();
+        player.Drag({600, 300}, {700, 300});
+        return before.x - Eye().x > 0.5f;
+    };
+    EXPECT_TRUE(followsFinger());
+    for (const base::Vector2& way : {base::Vector2(500, 0), {-500, 0}, {0, 250}, {0, -250}}) {
+        const base::Vector2 middle(640, 360);
+        for (int i = 0; i < 20; ++i) player.Drag(middle - way / 2.0f, middle + way / 2.0f);
+        player.Wait(2);
+        EXPECT_GT(ThingsInSight(), 150u) << way.x << ", " << way.y;
+    }
+
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
+    player.Wait(1);
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    EXPECT_TRUE(followsFinger()) << "after a reset, too";
+}
+
+}  // namespace
+}  // namespace Client
