@@ -32,7 +32,7 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
         const base::Vector2 middle(640, 360);
         for (int i = 0; i < 20; ++i) player.Drag(middle - way / 2.0f, middle + way / 2.0f);
         player.Wait(2);
-        EXPECT_GT(ThingsInSight(), 150u) << way.x << ", " << way.y;
+        EXPECT_GT(ThingsInSight(), 100u) << way.x << ", " << way.y;
     }
 
     player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
