@@ -3,7 +3,6 @@
 #include "base/describe.h"
 #include "base/log.h"
 #include "engine/graphics/camera.h"
-#include "engine/scene_object.h"
 
 namespace Client {
 
@@ -17,40 +16,50 @@ void BattleCamera::Load(const std::shared_ptr<BattleCamera>& camera, const Frame
     });
 }
 
-void BattleCamera::Init(const BattleCameraConfig& config) {
-    Camera* camera = Camera::Main();
-    if (!camera) return;
-    auto& transform = camera->GetObject().GetTransform();
-    transform.SetPosition(config.InitPos);
-    if (config.Center != config.InitPos) transform.SetRotation(base::LookRotation(config.Center - config.InitPos));
-    before_ = {camera->fieldOfView, camera->farClipPlane};
-    SetLens(config.InitFov, config.ZFar);
+static void SetLens(Camera& camera, float fieldOfView, float farClipPlane) {
+    camera.fieldOfView = fieldOfView;
+    camera.farClipPlane = farClipPlane;
+    SyncSceneUICamera();
 }
 
-void BattleCamera::SetLens(float fieldOfView, float farClipPlane) {
+void BattleCamera::Init(const BattleCameraConfig& config) {
     Camera* main = Camera::Main();
     if (!main) return;
-    main->fieldOfView = fieldOfView;
-    main->farClipPlane = farClipPlane;
-    for (Camera* camera : main->GetObject().GetAllBelow<Camera>(true)) {
-        camera->orthographic = main->orthographic;
-        camera->orthographicSize = main->orthographicSize;
-        camera->fieldOfView = main->fieldOfView;
-        camera->nearClipPlane = main->nearClipPlane;
-        camera->farClipPlane = main->farClipPlane;
-    }
+    camera_ = std::make_shared<Client::XCamera>(*main);
+    camera_->MoveTo(config.InitPos, false);
+    if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
+    fieldOfViewBefore_ = main->fieldOfView;
+    farClipPlaneBefore_ = main->farClipPlane;
+    SetLens(*main, config.InitFov, config.ZFar);
 }
 
 void BattleCamera::Dispose() {
-    if (before_) SetLens(before_->fieldOfView, before_->farClipPlane);
-    before_.reset();
+    auto camera = std::exchange(camera_, nullptr);
+    if (camera && camera->Camera()) SetLens(*camera->Camera(), fieldOfViewBefore_, farClipPlaneBefore_);
 }
 
 DESCRIBE(BattleCameraConfig, "Client.BattleCameraConfig") {
     using T = BattleCameraConfig;
     type.base<engine::Asset>();
     type.field("Center", &T::Center).field("InitPos", &T::InitPos).field("InitFov", &T::InitFov);
-    type.field("ZFar", &T::ZFar);
+    type.field("ZFar", &T::ZFar).field("DragDamp", &T::DragDamp);
+    type.field("BattleRotateAngleMin", &T::BattleRotateAngleMin);
+    type.field("BattleRotateAngleMax", &T::BattleRotateAngleMax);
+}
+
+DESCRIBE(CameraConfigParam, "Client.CameraConfigParam") {
+    using T = CameraConfigParam;
+    type.base<engine::Asset>();
+    type.field("WorldMapPosition", &T::WorldMapPosition).field("WorldMapRotation", &T::WorldMapRotation);
+    type.field("WorldMapScale", &T::WorldMapScale).field("WorldMapFieldOfView", &T::WorldMapFieldOfView);
+    type.field("WorldMapZoomSpeed", &T::WorldMapZoomSpeed).field("BattlePosition", &T::BattlePosition);
+    type.field("BattleRotation", &T::BattleRotation).field("BattleScale", &T::BattleScale);
+    type.field("BattleFieldOfView", &T::BattleFieldOfView).field("BattleRotateSpeed", &T::BattleRotateSpeed);
+    type.field("BattleRotateAngleMin", &T::BattleRotateAngleMin);
+    type.field("BattleRotateAngleMax", &T::BattleRotateAngleMax);
+    type.field("BattleAnimPosition", &T::BattleAnimPosition).field("BattleAnimRotation", &T::BattleAnimRotation);
+    type.field("BattleAnimTime", &T::BattleAnimTime).field("ZoomInThreshold", &T::ZoomInThreshold);
+    type.field("ZoomOutThreshold", &T::ZoomOutThreshold);
 }
 
 DESCRIBE(BattleCamera, "Client.BattleCamera") {}

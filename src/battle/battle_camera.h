@@ -3,6 +3,7 @@
 
 #include "engine/graphics/asset.h"
 #include "resources/resource_group.h"
+#include "scene/camera/camera_action.h"
 
 namespace Client {
 
@@ -12,6 +13,21 @@ public:
     base::Vector3 InitPos{0, 0, 0};
     float InitFov = 60;
     float ZFar = 1000;
+    // For scripts, which may let the player turn it.
+    float DragDamp = 0;
+    float BattleRotateAngleMin = 0, BattleRotateAngleMax = 0;
+};
+
+// An asset of camera values for games whose scripts pose the camera themselves.
+class CameraConfigParam final : public engine::Asset {
+public:
+    using Vector3 = base::Vector3;
+    Vector3 WorldMapPosition{0, 0, 0}, WorldMapRotation{0, 0, 0}, WorldMapScale{0, 0, 0};
+    float WorldMapFieldOfView = 0, WorldMapZoomSpeed = 0;
+    Vector3 BattlePosition{0, 0, 0}, BattleRotation{0, 0, 0}, BattleScale{0, 0, 0};
+    float BattleFieldOfView = 0, BattleRotateSpeed = 0, BattleRotateAngleMin = 0, BattleRotateAngleMax = 0;
+    Vector3 BattleAnimPosition{0, 0, 0}, BattleAnimRotation{0, 0, 0};
+    float BattleAnimTime = 0, ZoomInThreshold = 0, ZoomOutThreshold = 0;
 };
 
 class BattleCamera {
@@ -22,14 +38,15 @@ public:
 
     static void Load(const std::shared_ptr<BattleCamera>& camera, const Framework::ResourceGroupRef& group);
     void Init(const BattleCameraConfig& config);
+    const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // none before
+    CameraAction::ActionMngr& Actions() { return actions_; }
+    void Update() { actions_.Update(); }
     void Dispose();
 
 private:
-    static void SetLens(float fieldOfView, float farClipPlane);  // also of the cameras below it
-    struct Lens {
-        float fieldOfView, farClipPlane;
-    };
-    std::optional<Lens> before_;
+    std::shared_ptr<Client::XCamera> camera_;
+    CameraAction::ActionMngr actions_;
+    float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
 };
 
 }  // namespace Client

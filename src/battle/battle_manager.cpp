@@ -51,7 +51,9 @@ void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
     Screens().TotalRound = TotalRound;
     Screens().CurRound = 0;
     Screens().MaxRound = battleReport_->maxRound;
-    SetWinner(*battleReport_);
+    results_.SetBattleUnitResult(battleReport_->unitResult);
+    const auto winner = results_.Winner();
+    Screens().WinPlayerID = winner ? GetPlayerIDByCamp(*winner) : 0;
 
     Camera = std::make_shared<BattleCamera>();
     BattleCamera::Load(Camera, group);
@@ -87,20 +89,20 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
         BattleLog::DebugLogError(base::Format("{0} is Exist! isPlayer : {1}", what, snapshot.isPlayer));
     };
     base::OrderedMap<int, int64_t> positions;
-    int hp = 0, soldiers = 0, troops = 0;
+    double hp = 0, soldiers = 0, troops = 0;
     for (auto& unit : snapshot.units) {
         const double soldierCount = AttributeOf(*unit, Constant::HeroAttributeType::SOL_NUM);
-        const int unitHP = int(soldierCount * AttributeOf(*unit, Constant::HeroAttributeType::HP));
+        const int unitHP = Whole(soldierCount * AttributeOf(*unit, Constant::HeroAttributeType::HP));
         player.CreateBattleHero(unit, unitHP, group);
         if (!positions.Add(unit->position, unit->unitId)) isTwice("unit.position");
         hp += unitHP;
-        soldiers += int(soldierCount);
+        soldiers += Whole(soldierCount);
         troops += unit->oriMaxTroopCount;
     }
-    player.MaxHP = player.CurHP = hp;
-    player.MaxSoldierCount = player.AliveSoldierCount = soldiers;
+    player.MaxHP = player.CurHP = Whole(hp);
+    player.MaxSoldierCount = player.AliveSoldierCount = Whole(soldiers);
     player.MinorInjurySoldierCount = 0;
-    player.OriMaxTroopCount = troops;
+    player.OriMaxTroopCount = Whole(troops);
     if (!campPlayer_.emplace(player.Camp, &player).second) isTwice("player.Camp");
     Screens().SetBattlePlayerData(player.ScreenData());
 
@@ -111,21 +113,6 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
         const int column = position % 3;
         unit->SetUIPos(isViewersSide ? column : 2 - column);
     }
-}
-
-// Without anybody left on one side, the other has won; the defender when nobody is left at all.
-void ClientBattleManager::SetWinner(const BattleReport& report) {
-    std::map<CampType, int> alive;
-    for (auto& result : report.unitResult) {
-        auto* unit = result->isAlive ? BattleUnitManager::Instance().GetBattleUnit(result->unitId) : nullptr;
-        if (unit) ++alive[unit->Camp()];
-    }
-    int64_t& winner = Screens().WinPlayerID;
-    const bool hasAttackers = alive[CampType::E_Attacker] > 0;
-    if (hasAttackers && alive[CampType::E_Defender] > 0)
-        winner = 0;
-    else
-        winner = GetPlayerIDByCamp(hasAttackers ? CampType::E_Attacker : CampType::E_Defender);
 }
 
 int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {
@@ -165,8 +152,14 @@ void ClientBattleManager::SyncBeginBuff() {
     Screens().RefreshBuffInfo();
 }
 
+void ClientBattleManager::StartRoundWait() {
+    roundWait_.Redefine(Config().BattleRoundWaitTime);
+}
+
 void ClientBattleManager::Update(float deltaTime) {
+    if (Camera) Camera->Update();
     if (IsPause() || BattleFinish) return;
+    roundWait_.Increase(deltaTime);
     std::shared_ptr(playback_)->Update(deltaTime, Speed());  // which may end the battle
     if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
@@ -226,10 +219,12 @@ void ClientBattleManager::Clear() {
     engine::KeepThisFrame(std::exchange(playback_, std::make_shared<Playback>(nullptr)));
     TotalRound = 0;
     battleReport_ = nullptr;
+    results_.Clear();
     ReportAsItCame = nullptr;
     campPlayer_.clear();
     RecoverSpeed();
     PauseByGuide = false;
+    FinishRoundWait();
     beginShowClip_ = nullptr;
 }
 

@@ -49,6 +49,9 @@ public:
     void Update(float deltaTime);
     void FinishBattle();
     void SkipBattle();
+    void StartRoundWait();  // the next round waits for BattleRoundWaitTime, or until this is finished
+    void FinishRoundWait() { roundWait_.Exceed(); }
+    bool IsRoundWaiting() const { return roundWait_.IsNotExceed(); }
     void Clear();
 
     // Report files of developers, one battle after the other (local_battles.cpp).
@@ -65,7 +68,6 @@ public:
 private:
     std::optional<size_t> ViewerOf(const Report::BattleReport& report);
     void SetSide(const Report::PlayerSnapshot& snapshot, bool isViewersSide, const Framework::ResourceGroupRef& group);
-    void SetWinner(const Report::BattleReport& report);
     void StartResourcePreload(const Report::BattleReport& report);
     void SyncBeginBuff();
     void RunNextLocalBattle();
@@ -73,6 +75,8 @@ private:
     std::shared_ptr<Report::BattleReport> battleReport_;
     std::shared_ptr<Playback> playback_ = std::make_shared<Playback>(nullptr);
     std::map<CampType, BattlePlayer*> campPlayer_;
+    BattleUnitResult results_;
+    Framework::Counter roundWait_{0};
     base::Ref<engine::AnimationClip> beginShowClip_;
     std::vector<std::string> localBattleFiles_;
     size_t nextLocalBattleFile_ = 0;

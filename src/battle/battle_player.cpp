@@ -41,23 +41,39 @@ LogicData::BattlePlayerInfoLogicData BattlePlayer::ScreenData() const {
 // The screens see the sum of the side's units.
 void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
     if (static_cast<HPChangedEvent&>(args).OwnerID != ID) return;
-    int hp = 0, alive = 0, injured = 0;
+    double hp = 0, alive = 0, injured = 0;
     for (int64_t id : battleHeroIDs_) {
         auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
         if (!unit) continue;
-        hp += int(unit->GetCurrentHP(true));
+        hp += unit->GetCurrentHP(true);
         alive += unit->AliveSoldierCount();
         injured += unit->MinorInjurySoldierCount();
     }
-    NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(int(PlayerUIPosType), std::min(MaxHP, hp),
-                                                                std::min(MaxSoldierCount, alive),
-                                                                std::min(MaxSoldierCount, injured));
+    NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(
+        int(PlayerUIPosType), std::min(MaxHP, Report::Whole(hp)), std::min(MaxSoldierCount, Report::Whole(alive)),
+        std::min(MaxSoldierCount, Report::Whole(injured)));
 }
 
 BattlePlayer& BattlePlayerManager::GetBattlePlayer(int64_t id) {
     auto& player = players_[id];
     if (!player) player = std::make_unique<BattlePlayer>(id);
     return *player;
+}
+
+std::vector<int64_t> BattleUnitResult::GetAllAliveBattleUnits() const {
+    std::vector<int64_t> alive;
+    for (auto& result : results_)
+        if (result->isAlive) alive.push_back(result->unitId);
+    return alive;
+}
+
+// The defender when nobody is left at all.
+std::optional<CampType> BattleUnitResult::Winner() const {
+    std::map<CampType, int> alive;
+    for (int64_t id : GetAllAliveBattleUnits())
+        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(id)) ++alive[unit->Camp()];
+    if (alive[CampType::E_Attacker] == 0) return CampType::E_Defender;
+    return alive[CampType::E_Defender] == 0 ? std::optional(CampType::E_Attacker) : std::nullopt;
 }
 
 }  // namespace Client::Battle

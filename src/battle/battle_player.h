@@ -26,6 +26,7 @@ public:
     void CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,
                           const Framework::ResourceGroupRef& group);
     int GetBattleUnitCount() const { return int(battleHeroIDs_.size()); }
+    void CastUltSkill() {}  // a side has none of its own
     LogicData::BattlePlayerInfoLogicData ScreenData() const;
 
 private:
@@ -37,11 +38,26 @@ class BattlePlayerManager {
 public:
     static BattlePlayerManager& Instance() { return engine::Current().Service<BattlePlayerManager>(); }
 
+    bool HasBattlePlayer(int64_t id) const { return players_.contains(id); }
     BattlePlayer& GetBattlePlayer(int64_t id);  // the one that is there, or a new one
+    void DestoryBattlePlayer(int64_t id) { players_.erase(id); }
     void Clear() { players_.clear(); }
 
 private:
     std::map<int64_t, std::unique_ptr<BattlePlayer>> players_;
+};
+
+// What becomes of the units, as the report has it.
+class BattleUnitResult {
+public:
+    using Results = std::vector<base::Shared<Report::UnitResult>>;
+    void SetBattleUnitResult(Results results) { results_ = std::move(results); }
+    std::vector<int64_t> GetAllAliveBattleUnits() const;
+    std::optional<CampType> Winner() const;  // none as long as both sides have somebody
+    void Clear() { results_.clear(); }
+
+private:
+    Results results_;
 };
 
 }  // namespace Client::Battle

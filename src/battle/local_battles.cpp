@@ -8,9 +8,9 @@
 namespace Client::Battle {
 
 void ClientBattleManager::LocalBattleReplay() {
-    const std::string folder = engine::Current().GetHost().DataFolder() + "/../../BattleReportData";
+    const std::string folder = Report::BattleReportDataConverter::Folder();
     localBattleFiles_ = engine::Files::List(folder, ".bin");
-    for (auto& file : localBattleFiles_) file = folder + "/" + file;
+    for (auto& file : localBattleFiles_) file = folder + file;
     nextLocalBattleFile_ = 0;
     if (localBattleFiles_.empty()) base::log::Error("本地战报文件夹路径有问题！");
     RunNextLocalBattle();

@@ -1,5 +1,6 @@
 #include "scene/battle_scene.h"
 
+#include "base/describe.h"
 #include "config/config_data_manager.h"
 #include "framework/console_text.h"
 #include "framework/helpers/extensions.h"
@@ -97,3 +98,12 @@ void BattleScene::ChangeRenderParamSpeed(float speed) {
 }
 
 }  // namespace Client::Scene
+
+namespace Client {
+
+DESCRIBE(PlayerUIPosType, "Client.PlayerUIPosType") {
+    using enum PlayerUIPosType;
+    type.value("E_Null", E_Null).value("E_Down", E_Down).value("E_Up", E_Up);
+}
+
+}  // namespace Client

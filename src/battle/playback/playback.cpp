@@ -103,7 +103,7 @@ Routine Playback::PlayBattle() {
         if (i == 1 && std::exchange(Manager().IsPauseGuideBattle, false))
             Manager().PauseByGuide = !Manager().IsResumeGuideBattle;
         co_await engine::NextFrame();
-        co_await Until([] { return !Manager().PauseByGuide; });
+        co_await Until([] { return !Manager().PauseByGuide && !Manager().IsRoundWaiting(); });
         Watchdog().SmallRoundNum = -1;
         for (auto& turn : rounds[i]->unitReports) co_await PlayTurn(*turn);
     }
@@ -124,7 +124,7 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
         const IBattleEvent& event = *turn.events[event_];
         Watchdog().ActionNum = int(event_);
         auto* release = dynamic_cast<const SkillReleaseEvent*>(&event);
-        ComboSkillCastCount = release ? release->comboSkillNum : 0;
+        ComboSkillCastCount = release ? std::max(0, release->comboSkillNum) : 0;
         if (release)
             co_await BattleVertDrawCinemaManager::Instance().Play({release->skillGroupId, release->skillGroupIndex});
         co_await PlayEvent(event);

@@ -30,6 +30,7 @@ using DamageData = Vortel::Realm::GDamageData;
 
 // An attribute of a hero; 0 when the report doesn't say it.
 double AttributeOf(const UnitSnapshot& unit, Constant::HeroAttributeType type);
+int Whole(double value);  // as near as an int comes to it: sums of a server's numbers may be beyond
 
 struct IBattleEvent {
     virtual ~IBattleEvent() = default;
@@ -210,6 +211,8 @@ struct BattleReportDataConverter {
     static std::shared_ptr<BattleReport> BattleReportConvert(const Vortel::Realm::GBattleReport& flat);
     // A file that holds the wire form of one report. Fails when there is none or it ends early.
     static base::Shared<Vortel::Realm::GBattleReport> LoadBinaryReport(const std::string& fileName);
+    static std::shared_ptr<BattleReport> UnMarshalBattleReport();  // the developer's own, MyBattleReport.bin
+    static std::string Folder();                                   // where developers keep such files
 };
 
 }  // namespace Server::Battle::Report

@@ -1,6 +1,7 @@
 #include <unordered_map>
 
 #include "battle/report/battle_report.h"
+#include "engine/engine.h"
 #include "engine/files.h"
 #include "net/messages/GAddBuffFailEffect.h"
 #include "net/messages/GAddBuffLateEffect.h"
@@ -292,6 +293,11 @@ double AttributeOf(const UnitSnapshot& unit, Constant::HeroAttributeType type) {
     return size_t(type) < unit.datas.size() ? unit.datas[size_t(type)] : 0;
 }
 
+int Whole(double value) {
+    using Limits = std::numeric_limits<int>;
+    return std::isnan(value) ? 0 : int(std::clamp<double>(value, Limits::min(), Limits::max()));
+}
+
 std::shared_ptr<BattleReport> BattleReportDataConverter::BattleReportConvert(const GBattleReport& flat) {
     auto report = std::make_shared<BattleReport>();
     report->playerSnapshots = Converted<PlayerSnapshot>(flat.playerSnapshots);
@@ -314,6 +320,14 @@ base::Shared<GBattleReport> BattleReportDataConverter::LoadBinaryReport(const st
     auto report = base::MakeShared<GBattleReport>();
     report->unmarshal(stream);
     return report;
+}
+
+std::string BattleReportDataConverter::Folder() {
+    return engine::Current().GetHost().DataFolder() + "/../../BattleReportData/";
+}
+
+std::shared_ptr<BattleReport> BattleReportDataConverter::UnMarshalBattleReport() {
+    return BattleReportConvert(*LoadBinaryReport(Folder() + "MyBattleReport.bin"));
 }
 
 }  // namespace Server::Battle::Report

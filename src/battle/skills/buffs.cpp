@@ -68,9 +68,15 @@ BuffProcessor::BuffInfo& BuffProcessor::InfoOf(int64_t buffUID, int buffID) {
     return *info;
 }
 
-Buff* BuffProcessor::Find(int64_t buffUID) {
+std::shared_ptr<BuffProcessor::BuffInfo> BuffProcessor::GetBuffByUID(int64_t buffUID) const {
     auto* info = buffDic_.Find(buffUID);
-    return info && (*info)->buff ? &*(*info)->buff : nullptr;
+    return info ? *info : nullptr;
+}
+
+std::shared_ptr<BuffProcessor::BuffInfo> BuffProcessor::GetBuffByBuffID(int buffID) const {
+    for (auto& [uid, info] : buffDic_)
+        if (info->buff && info->buff->BuffID == buffID) return info;
+    return nullptr;
 }
 
 void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect) {
@@ -101,9 +107,8 @@ void BuffProcessor::RemoveBuff(const Report::RemoveBuffEffect& effect) {
 }
 
 void BuffProcessor::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID) {
-    for (auto& [uid, info] : buffDic_)
-        if (buffID != 0 && info->buff && info->buff->BuffID == buffID)
-            return std::shared_ptr(info)->buff->HandleClientEffectReportByBuff(baseEffect, false);
+    auto info = buffID == 0 ? nullptr : GetBuffByBuffID(buffID);
+    if (info) info->buff->HandleClientEffectReportByBuff(baseEffect, false);
 }
 
 void BuffProcessor::SyncBeginBuff(const Report::AddBuffEffect& effect) {
@@ -114,11 +119,18 @@ void BuffProcessor::SyncBeginBuff(const Report::AddBuffEffect& effect) {
     BuffDicChange(false);
 }
 
-void BuffProcessor::SyncBuffRemainRound(int64_t buffUID, int remainRound) {
-    Buff* buff = Find(buffUID);
-    if (!buff) return;
-    buff->RemainRound = remainRound;
+template <class Value>
+void BuffProcessor::Change(int64_t buffUID, Value Buff::*member, Value value) {
+    auto info = GetBuffByUID(buffUID);
+    if (!info || !info->buff) return;
+    (*info->buff).*member = value;
     BuffDicChange(true);
+}
+void BuffProcessor::SyncBuffRemainRound(int64_t buffUID, int remainRound) {
+    Change(buffUID, &Buff::RemainRound, remainRound);
+}
+void BuffProcessor::SetBuffIsEffective(int64_t buffUID, bool isEffective) {
+    Change(buffUID, &Buff::IsEffectTive, isEffective);
 }
 
 void BuffProcessor::Destroy() {

@@ -21,6 +21,7 @@ public:
     const int64_t BuffUID;
     const int BuffID;
     int RemainRound = 0;
+    bool IsEffectTive = true;
     const GameConfiguration::BattleBuffTemplate* Template() const { return template_.get(); }  // none: not configured
     const GameConfiguration::BattleBuffData* Data() const { return data_.get(); }  // of the skill that gave it
 
@@ -47,16 +48,21 @@ public:
 
     void SyncBeginBuff(const Report::AddBuffEffect& effect);  // one that is there when the battle starts
     void SyncBuffRemainRound(int64_t buffUID, int remainRound);
+    void SetBuffIsEffective(int64_t buffUID, bool isEffective);
     void Destroy();
 
-private:
     struct BuffInfo {
         std::optional<Buff> buff;
         int BuffCounter = 0;  // given less taken
         int AddRound = -1;    // -1: before the battle, or never
     };
+    std::shared_ptr<BuffInfo> GetBuffByUID(int64_t buffUID) const;
+    std::shared_ptr<BuffInfo> GetBuffByBuffID(int buffID) const;  // the first
+
+private:
     BuffInfo& InfoOf(int64_t buffUID, int buffID);
-    Buff* Find(int64_t buffUID);
+    template <class Value>
+    void Change(int64_t buffUID, Value Buff::*member, Value value);
     void ShowName(const Buff& buff, int effectId) const;
     void BuffDicChange(bool refreshBattleInfo);
 

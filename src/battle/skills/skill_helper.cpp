@@ -1,6 +1,8 @@
 #include "battle/skills/skill_helper.h"
 
 #include "battle/units/battle_unit_manager.h"
+#include "config/config_data_manager.h"
+#include "config/tables/BattleSkillEffectTemplate.h"
 
 namespace Client::Battle {
 
@@ -22,6 +24,14 @@ bool SkillHelper::SkillTargetIsCorrect(const SkillTargetData& skillTarget, const
         default:
             return false;
     }
+}
+
+bool SkillHelper::IsSkillTarget(int skillID, int skillEffectID, const BattleUnit& caster, const BattleUnit& target) {
+    auto& tables = ConfigDataManager::Instance();
+    auto fits = [&](auto& skillTarget) { return skillTarget && SkillTargetIsCorrect(*skillTarget, caster, target); };
+    auto* skill = tables.GetBattleSkillTemplate(skillID);
+    auto* effect = tables.GetBattleSkillEffectTemplate(skillEffectID);
+    return (skill && fits(skill->SkillTarget)) || (effect && fits(effect->EffectTarget));
 }
 
 std::vector<BattleUnit*> SkillHelper::GetAoeSkillTargetList(BattleUnit& caster, const SkillTargetData& skillTarget) {
@@ -63,6 +73,14 @@ std::shared_ptr<Unit::Unit> SkillHelper::GetAoeSkillCenter(Constant::SkillPosFil
         place->SetBattlePosition(info->EPos());
         place->SetEulerAngles(info->EEulerAngles(), Framework::Space::World);
     }
+    return place;
+}
+
+std::shared_ptr<Unit::Unit> SkillHelper::GetAoeSkillCenter(std::span<BattleUnit* const> units) {
+    if (units.empty()) return nullptr;
+    auto place = BattleUnitManager::Instance().CreateBattleFakeUnit();
+    place->SetBattlePosition(GetAoeSkillCenterPos(units));
+    place->SetRotation(units[0]->GetRotation(), Framework::Space::World);
     return place;
 }
 

@@ -122,7 +122,7 @@ void Army::ResetStates() {
 }
 
 void Army::ResetSoldierCount(float ratio) {
-    const int target = int(std::ceil(float(soldierList_.size()) * ratio));
+    const int target = int(std::ceil(float(soldierList_.size()) * std::clamp(ratio, 0.0f, 1.0f)));
     if (std::exchange(liveSoldierCount_, target) == target) return;
     for (int i = 0; i < int(soldierList_.size()); ++i) {
         auto& soldier = *soldierList_[i];

@@ -41,7 +41,7 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     side_ = side;
     level_ = snapshot->level;
     range_ = snapshot->range;
-    if (!snapshot->souls.empty()) battleSoulID_ = snapshot->souls[0]->id;
+    if (!snapshot->souls.empty() && snapshot->souls[0]) battleSoulID_ = snapshot->souls[0]->id;
     auto& tables = ConfigDataManager::Instance();
     auto* card = tables.GetCardTemplate(snapshot->cardId);
     if (!card) return LogInvalid("CardTemplate ID : ", snapshot->cardId);
@@ -55,7 +55,7 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     LoadArmy(snapshot->soldierTemplateId, group);
 
     hp_.Redefine(0, hp, hp, 1, 0, 1, 0);
-    maxSoldierCount_ = int(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
+    maxSoldierCount_ = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
     MakeScreenData(hp, snapshot);
     SetAliveSoldierCount(maxSoldierCount_);
     InitBeginCD(*snapshot);
@@ -115,7 +115,7 @@ void BattleUnit::MakeScreenData(int hp, const Shared<UnitSnapshot>& snapshot) {
 // Counts to the first use of the first active skill.
 void BattleUnit::InitBeginCD(const UnitSnapshot& snapshot) {
     for (auto& entry : snapshot.skills) {
-        auto* skill = FindSkill({entry->skillGroupId, entry->skillGroupIndex});
+        auto* skill = !entry ? nullptr : FindSkill({entry->skillGroupId, entry->skillGroupIndex});
         if (skill && skill->Type == Constant::SkillType::E_ActiveSkill)
             return SyncBattleUnitCD(1, skill->BeginCoolDown + 1);
     }

@@ -19,6 +19,7 @@
 namespace Client::Battle::Unit {
 
 using namespace base;
+using Report::Whole;
 using Constant = GameConfiguration::Constant;
 using GFXProcessor::GFXExtendID;
 
@@ -77,10 +78,10 @@ void BattleUnit::ShowNumber(Constant::DamageNumType type, int num, int typeID, i
 // The numbers change whatever is shown of it.
 void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect) {
     const int shownHP = data.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(aliveSoldierCount_ - data.soldiersChange);
-    SetMinorInjurySoldierCount(minorInjurySoldierCount_ - data.soldiersWoundChange);
-    sp_ -= data.shieldChange;
-    SetHP(hp_.Value() - shownHP, true);
+    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) - data.soldiersChange));
+    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) - data.soldiersWoundChange));
+    sp_ = Whole(double(sp_) - data.shieldChange);
+    SetHP(Whole(double(hp_.Value()) - shownHP), true);
 
     auto source = SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
                            effect.damageFromBuffId < 1 ? 0 : data.damageFromBuffId);
@@ -107,9 +108,9 @@ Constant::DamageNumType BattleUnit::DamageTypeOf(const Report::DamageData& data,
 void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
     using enum Constant::DamageNumType;
     const int shownHP = effect.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
-    SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(hp_.Value() + shownHP, true);
+    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) + effect.soldiersChange));
+    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) + effect.soldiersWoundChange));
+    SetHP(Whole(double(hp_.Value()) + shownHP), true);
 
     auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
     const bool isFromSkill = effect.healFromSkillGroupId > 0;
@@ -126,9 +127,9 @@ void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
 
 void BattleUnit::HandleVampireEffect(const Report::VampireEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(aliveSoldierCount_ + effect.soldiersChange);
-    SetMinorInjurySoldierCount(minorInjurySoldierCount_ + effect.soldiersWoundChange);
-    SetHP(hp_.Value() + shownHP, true);
+    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) + effect.soldiersChange));
+    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) + effect.soldiersWoundChange));
+    SetHP(Whole(double(hp_.Value()) + shownHP), true);
     ShowNumber(Constant::DamageNumType::HealNormal, shownHP, -1, 1, "");
 }
 

@@ -1,6 +1,5 @@
 #include "scene/camera/x_camera.h"
 
-#include "engine/transform.h"
 #include "scene/camera/camera_action.h"
 
 namespace Client {
@@ -69,6 +68,18 @@ void XCamera::DoAction(const std::shared_ptr<CameraAction::CameraActionBase>& ac
     if (!action) return;
     action->Init(shared_from_this());
     action->Start();
+}
+
+void SyncSceneUICamera() {
+    const engine::Camera* main = engine::Camera::Main();
+    if (!main) return;
+    for (auto* camera : main->GetObject().GetAllBelow<engine::Camera>(true)) {
+        camera->orthographic = main->orthographic;
+        camera->orthographicSize = main->orthographicSize;
+        camera->fieldOfView = main->fieldOfView;
+        camera->nearClipPlane = main->nearClipPlane;
+        camera->farClipPlane = main->farClipPlane;
+    }
 }
 
 }  // namespace Client

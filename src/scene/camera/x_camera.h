@@ -3,6 +3,7 @@
 
 #include "base/maths.h"
 #include "engine/graphics/camera.h"
+#include "engine/scene_object.h"
 
 namespace Client::CameraAction {
 class CameraActionBase;
@@ -52,5 +53,7 @@ private:
     base::Ref<engine::Transform> tran_;
     std::optional<Vector3> lockedTarget_;
 };
+
+void SyncSceneUICamera();  // those below the main camera see the world as it does
 
 }  // namespace Client

@@ -2,6 +2,7 @@
 
 #include "core/world_picture.h"
 #include "engine/scene.h"
+#include "scene/camera/x_camera.h"
 #include "worldmap/camera/move_states.h"
 #include "worldmap/data/utility.h"
 
@@ -21,19 +22,6 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
         if (!target) return log::Warning(std::string("Failed to Find Resource at: ") + ConfigPath);
         if (auto* zooming = target->Clone().Get<WorldMapCameraZooming>()) self->Init(*zooming);
     });
-}
-
-// The interface's cameras see the world as the main one does.
-static void SyncSceneUICamera() {
-    const Camera* main = Camera::Main();
-    if (!main) return;
-    for (Camera* camera : main->GetObject().GetAllBelow<Camera>(true)) {
-        camera->orthographic = main->orthographic;
-        camera->orthographicSize = main->orthographicSize;
-        camera->fieldOfView = main->fieldOfView;
-        camera->nearClipPlane = main->nearClipPlane;
-        camera->farClipPlane = main->farClipPlane;
-    }
 }
 
 static std::optional<float> CurrentZoom() {
