@@ -28,6 +28,23 @@ OctetsStream& MarshalData::unmarshal(OctetsStream& os) {
     return os;
 }
 
+static const base::Field* FindField(const base::Schema& schema, std::string_view name) {
+    auto found = std::ranges::find(schema.fields, name, &base::Field::name);
+    return found == schema.fields.end() ? nullptr : &*found;
+}
+
+bool MarshalData::MarshalField(std::string_view fieldName, OctetsStream& os) const {
+    const base::Field* field = FindField(GetSchema(), fieldName);
+    if (field) WriteField(os, *this, *field);
+    return field;
+}
+
+bool MarshalData::UnmarshalField(std::string_view fieldName, OctetsStream& os) {
+    const base::Field* field = FindField(GetSchema(), fieldName);
+    if (field) ReadField(os, *this, *field);
+    return field;
+}
+
 base::Shared<MarshalData> MarshalData::Clone() const {
     base::Shared<MarshalData> clone(static_cast<MarshalData*>(GetSchema().create()));
     clone->CopyFrom(*this);

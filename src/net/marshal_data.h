@@ -20,6 +20,9 @@ public:
     virtual OctetsStream& marshal(OctetsStream& os) const;
     // A malformed body ends in MarshalException or UnknownNumber, and leaves the record partly filled.
     virtual OctetsStream& unmarshal(OctetsStream& os);
+    // One field by itself; false when there is none of that name.
+    bool MarshalField(std::string_view fieldName, OctetsStream& os) const;
+    bool UnmarshalField(std::string_view fieldName, OctetsStream& os);
     base::Shared<MarshalData> Clone() const;
     virtual std::string ToString() const;  // for logs: secrets show as empty texts
 

@@ -112,18 +112,29 @@ void CheckHeader(Stream& ism) {
     ism.Rollback();
     if (size > Protocol::MAX_FRAME || !ism.policy.InputPolicy(type, serial, static_cast<int32_t>(size))) {
         Logger::Log("Protocol Decode CheckPolicy Error:type={0}, size={1}", type, size);
-        throw ProtocolException();
+        throw ProtocolException(fmt::format("a frame of type {} with {} bytes isn't let in", type, size));
     }
     ism.check_policy = false;
     ism.checked_size = static_cast<int32_t>(size);
     Logger::Log("ism: type={0} size={1}", type, size);
 }
 
+ProtocolException Malformed(const Protocol& message, int32_t size, const std::exception& failure) {
+    return ProtocolException(
+        fmt::format("a frame of type {} with {} bytes: {}", message.GetProtocolType(), size, failure.what()));
+}
+
 }  // namespace
 
 base::Shared<Protocol> Protocol::Decode(Stream& ism) {
-    if (ism.eos()) return nullptr;
     base::Shared<Protocol> message;
+    while (!message && DecodeNext(ism, message)) continue;
+    return message;
+}
+
+// False when there is no whole frame. One that nobody knows gives no message.
+bool Protocol::DecodeNext(Stream& ism, base::Shared<Protocol>& message) {
+    if (ism.eos()) return false;
     try {
         bool isResumed = !ism.check_policy;
         if (!isResumed) CheckHeader(ism);
@@ -146,19 +157,20 @@ base::Shared<Protocol> Protocol::Decode(Stream& ism) {
         }
         ism.Commit();
         ism.check_policy = true;
-        return message;
+        return true;
     } catch (const MarshalException& failure) {
         ism.Rollback();
         if (!message) {
             ism.incomplete_since = std::chrono::steady_clock::now();
-            return nullptr;
+            return false;
         }
         Logger::Error("@程序员，客户端与服务器协议格式不匹配。[{0}]{1}, size={2}", message->GetProtocolType(),
                       message->Name(), ism.checked_size);
-        throw ProtocolException(failure.what());
+        throw Malformed(*message, ism.checked_size, failure);
     } catch (const std::exception& failure) {
         ism.Rollback();
         Logger::Log("客户端格式解析过程出现异常。{0}", failure.what());
+        if (message) throw Malformed(*message, ism.checked_size, failure);
         throw ProtocolException(failure.what());
     }
 }

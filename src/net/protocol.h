@@ -34,6 +34,7 @@ public:
     void SetSerial(int32_t serial) { serial_ = serial; }
     int32_t MaxSize() const { return maxsize_; }  // as declared; real bodies exceed it
     uint16_t SerialCode() const { return static_cast<uint16_t>(serial_); }
+    static bool SizePolicy(int32_t x) { return x > 0; }
     std::string_view Name() const { return GetSchema().name; }
     base::Shared<Protocol> Clone() const { return base::SharedCast<Protocol>(MarshalData::Clone()); }
     void CopyFrom(const base::Record& other) override;
@@ -72,6 +73,7 @@ protected:
     Protocol(int32_t type, int32_t maxsize) : type_(type), maxsize_(maxsize) {}
 
 private:
+    static bool DecodeNext(Stream& ism, base::Shared<Protocol>& message);
     Statistics OfType() const;
 
     int32_t type_;

@@ -92,6 +92,8 @@ public:
             Values(*field->type, field->In(record), field->run);
     }
 
+    void Field(const base::Record& record, const base::Field& field) { Values(*field.type, field.In(record), 1); }
+
     void Close() { os_.resize(static_cast<int32_t>(at_ - os_.data())); }
 
 private:
@@ -260,6 +262,8 @@ public:
             Values(*field->type, field->In(record), field->run);
         --depth_;
     }
+
+    void Field(base::Record& record, const base::Field& field) { Values(*field.type, field.In(record), 1); }
 
     void Close() { os_.position(static_cast<int32_t>(at_ - os_.data())); }
 
@@ -471,6 +475,18 @@ void WriteFields(OctetsStream& os, const MarshalData& record) {
 void ReadFields(OctetsStream& os, MarshalData& record) {
     Reader reader(os);
     reader.Fields(record, record.GetSchema());
+    reader.Close();
+}
+
+void WriteField(OctetsStream& os, const MarshalData& record, const base::Field& field) {
+    Writer writer(os);
+    writer.Field(record, field);
+    writer.Close();
+}
+
+void ReadField(OctetsStream& os, MarshalData& record, const base::Field& field) {
+    Reader reader(os);
+    reader.Field(record, field);
     reader.Close();
 }
 

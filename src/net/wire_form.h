@@ -10,5 +10,7 @@ bool IsMessage(const base::Schema& schema);
 
 void WriteFields(OctetsStream& os, const MarshalData& record);
 void ReadFields(OctetsStream& os, MarshalData& record);
+void WriteField(OctetsStream& os, const MarshalData& record, const base::Field& field);
+void ReadField(OctetsStream& os, MarshalData& record, const base::Field& field);
 
 }  // namespace Vortel::Common

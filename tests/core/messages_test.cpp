@@ -227,6 +227,7 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
     ASSERT_TRUE(Until([&] { return Shown("XUIAlertConnectFailed") == 1; }));
     EXPECT_EQ(manager.State(), NetworkState::Disconnected);
     EXPECT_EQ(log.Count("-> Connecting"), 1);
+    EXPECT_EQ(log.Count("The server can't be reached: Connection refused"), 1);
 
     // A server that takes every connection and drops it is tried as often as one that is gone.
     NetDataManager::Instance().NetMessageData.HostPort = port;
@@ -234,6 +235,7 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
     manager.ConnectAsync();
     ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectTimeout") == 1; }));
     EXPECT_EQ(log.Count("-> Connecting"), 1 + 6);
+    EXPECT_EQ(log.Count("The link to the server is lost: the server closed it"), 6);
     EXPECT_EQ(manager.State(), NetworkState::Disconnected);
 }
 
@@ -243,6 +245,21 @@ TEST_F(Messages, AWrongKeyEndsTheHandshake) {
     manager.ConnectAsync();
     ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectFailed") == 1; }));
     EXPECT_EQ(log.Count("握手失败"), 1);
+}
+
+// Until both sides have the new keys, the server could read nothing but the handshake.
+TEST_F(Messages, WaitsForASlowHandshake) {
+    Serve({{"answers", {{{"on", "Response"}, {"times", 1}, {"wait", 500}}}}});
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return manager.State() == NetworkState::Connected; }));
+    for (int i = 0; i < 5; ++i, std::this_thread::sleep_for(20ms)) Step(0);
+    const int before = Vortel::Realm::KeepAlive().TotalSend();
+    Ask({1}, false);
+    Pass(12);
+    ASSERT_TRUE(Until([&] { return StateName() == "LoginAnimState"; }));
+    EXPECT_EQ(Vortel::Realm::KeepAlive().TotalSend(), before);
+    EXPECT_EQ(log.Count("NetworkState: Connected -> "), 0);
+    EXPECT_TRUE(heard.empty());
 }
 
 // A silent server gets one question whether it is still there, and is left five seconds later.
@@ -260,6 +277,7 @@ TEST_F(Messages, LeavesASilentServer) {
     EXPECT_EQ(log.Count("NetworkState: Connected -> "), 0);
     Pass(1);
     EXPECT_EQ(log.Count("NetworkState: Connected -> "), 1);
+    EXPECT_EQ(log.Count("the server is silent"), 1);
     ASSERT_TRUE(Until([&] { return log.Count("重连成功") == 1; }));
     EXPECT_EQ(StateName(), "LoginAnimState");
 }

@@ -10,7 +10,7 @@ class Listener : public IO::Manager {
     std::string_view Identification() const override { return "Listener"; }
     void OnAddSession(const SessionPtr&) override {}
     void OnDelSession(const SessionPtr&) override {}
-    void OnConnectOpenFail(int32_t) override {}
+    void OnConnectOpenFail(int32_t, const std::string&) override {}
     void OnRecvProtocol(IO::Session&, base::Shared<IO::Protocol> message) override { message->ToString(); }
 };
 

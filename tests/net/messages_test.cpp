@@ -37,6 +37,18 @@ protected:
     }
 };
 
+TEST_F(Messages, AFieldIsWrittenAndReadByItself) {
+    OnlineAnnounce announce, copy;
+    announce.roleid = 77;
+    announce.versions["a"] = "b";
+    OctetsStream os;
+    EXPECT_TRUE(announce.MarshalField("versions", os) && announce.MarshalField("roleid", os));
+    EXPECT_FALSE(announce.MarshalField("none", os));
+    EXPECT_TRUE(copy.UnmarshalField("versions", os) && copy.UnmarshalField("roleid", os));
+    EXPECT_TRUE(os.eos());
+    EXPECT_EQ(copy.ToString(), announce.ToString());
+}
+
 TEST_F(Messages, FieldsStandInOrderWithoutTags) {
     GRoleStatus status;
     status.escapeCountMap[1] = 2;

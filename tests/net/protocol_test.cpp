@@ -89,9 +89,11 @@ TEST_F(Frames, OfScriptsStayOpaque) {
     EXPECT_THAT(*base::SharedCast<LuaProtocol>(message)->data, testing::ElementsAre(0xAB, 0xCD));
 
     Receive({5, 0xE0, 0x40, 0, 0, 5, 0, 1, 0, 1, 0});  // type 5 is dropped; a keep-alive with a spare byte follows
+    auto next = Protocol::Decode(input);
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next->Name(), "KeepAlive");
+    EXPECT_THAT(log->lines, testing::Contains("ERROR type = 5 Not Found"));
     EXPECT_FALSE(Protocol::Decode(input));
-    EXPECT_EQ(log->lines.back(), "ERROR type = 5 Not Found");
-    EXPECT_TRUE(Protocol::Decode(input));
     EXPECT_TRUE(input.eos());
 }
 

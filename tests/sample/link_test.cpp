@@ -205,6 +205,7 @@ TEST_F(Link, SurvivesBadServers) {
             ASSERT_TRUE(end) << answer;
             EXPECT_EQ(end->type, Type::Close) << answer;
             EXPECT_EQ(IO::Name(end->closeCode), IO::Name(given.code)) << answer;
+            EXPECT_NE(end->reason, "") << answer;
             EXPECT_EQ(log.Has(base::LogLevel::Error, "cannot be decoded"), given.code == CloseCode::CLOSE_ONERROR);
             EXPECT_FALSE(LogIn(linker, server.Port())) << answer;
             Leave();

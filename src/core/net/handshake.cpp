@@ -14,6 +14,7 @@
 #include "core/net_data_manager.h"
 #include "engine/device.h"
 #include "framework/xui_logic.h"
+#include "net/byte_utils.h"
 #include "net/io/game_linker.h"
 #include "net/messages/Challenge.h"
 #include "net/messages/ClientAsk.h"
@@ -28,7 +29,7 @@ namespace {
 
 using namespace Vortel::Realm;
 using Vortel::GameLinker;
-using Vortel::Common::Octets;
+using Vortel::Common::StringUtils;
 using Vortel::Common::Security::MD5Hash;
 using Vortel::Common::Security::Security;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
@@ -112,7 +113,7 @@ void FillRole(const OnlineAnnounce& announce) {
 
 void StartSession(const OnlineAnnounce& announce, const SerialRanges& ranges) {
     NetMessageManager& manager = NetMessageManager::Instance();
-    Log("首次连接", ranges, 0, manager.CurrentServerSerial());
+    Log("首次连接", ranges, 0, manager.GetRequests().ServerSerial());
     AskSerials(-1, ranges.serverTo + 1);
     manager.GetProcessor<TimeSyncMessage>()->Send();
     LocalStorageAgent::SetPlayer(announce.zoneid, announce.roleid);
@@ -125,17 +126,17 @@ void StartSession(const OnlineAnnounce& announce, const SerialRanges& ranges) {
 }
 
 void ResumeSession(const SerialRanges& ranges) {
-    NetMessageManager& manager = NetMessageManager::Instance();
-    int32_t client = manager.PendingClientSerial(), server = manager.CurrentServerSerial();
+    Requests& requests = NetMessageManager::Instance().GetRequests();
+    int32_t client = requests.PendingSerial(), server = requests.ServerSerial();
     if (!ranges.Fit(client, server)) {
         Log("重连失败", ranges, client, server);
         GameStateManager::Instance().Change("ReconnectState");
         return;
     }
     Log("重连成功", ranges, client, server);
-    bool isAnswerMissing = manager.HasRequests() && client == ranges.clientTo;
+    bool isAnswerMissing = requests.IsWaiting() && client == ranges.clientTo;
     AskSerials(isAnswerMissing ? client : 0, server + 1);
-    if (!isAnswerMissing) manager.SendRequestAgain();
+    if (!isAnswerMissing) requests.SendAgain();
 }
 
 }  // namespace
@@ -144,7 +145,7 @@ ClientAskMessage::ClientAskMessage() : NetMessageProcessor({ClientAsk::PROTOCOL_
 
 void ClientAskMessage::Send() {
     DistributionManager::Instance().SyncContext();
-    NetMessageManager::Instance().BeginHandshake();
+    NetMessageManager::Instance().GetRequests().BeginHandshake();
     auto ask = base::MakeShared<ClientAsk>();
     ask->version = NetDataManager::Instance().RuntimeEnvironmentData.ServerCheckCode;
     ask->deviceinfo = DescribeDevice();
@@ -182,7 +183,7 @@ void ResponseMessage::Send(const std::string& nonce) {
 // From here on the link is enciphered. What the server sends after it has our key must find the new input transform.
 void ResponseMessage::OnReceive(const Protocol& protocol) {
     const auto& theirs = static_cast<const KeyExchange&>(protocol);
-    std::string ours = Vortel::Common::Security::RandomBytes(24).ToString();
+    std::string ours = StringUtils::ToHexString(Vortel::Common::Security::RandomBytes(24));
     GameLinker& linker = GameLinker::Instance();
     linker.SetOSecurity(Security::Type::CompressArc4, MD5Hash::Digest(secret_ + theirs.key));
     linker.SetISecurity(Security::Type::DecompressArc4, MD5Hash::Digest(secret_ + ours));

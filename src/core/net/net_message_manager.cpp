@@ -4,48 +4,16 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "core/net/net_message_logger.h"
-#include "core/net_data_manager.h"
 #include "engine/engine.h"
 #include "framework/xui_logic.h"
 #include "net/io/game_linker.h"
 
 namespace Client {
-namespace {
+
+constexpr int MAXIMUM_CONNECTION_TIMES = 5;
 
 using Vortel::GameLinker;
 using Vortel::IO::LuaProtocol;
-
-constexpr int MAXIMUM_CONNECTION_TIMES = 5;
-constexpr int32_t SERIAL_NUMBER = 0x0FFFFFFF;
-constexpr int32_t HANDSHAKE_SERIAL = 1;
-constexpr int32_t FIRST_QUIET_TYPE = 10'000'000;  // from here on, the player isn't kept waiting
-
-int32_t GetSerialNumber(int32_t serial) {
-    return serial & SERIAL_NUMBER;
-}
-
-bool IsImportantMessage(const Protocol& protocol) {
-    return GetSerialNumber(protocol.GetSerial()) != 0;
-}
-
-bool IsServerMessage(const Protocol& protocol) {
-    return protocol.GetSerial() & Protocol::FLAG_SYNC;
-}
-
-bool IsLuaMessage(const Protocol& protocol) {
-    return protocol.GetSerial() & Protocol::FLAG_LUA;
-}
-
-bool NeedLockUnlockUI(const Protocol& protocol) {
-    return protocol.GetProtocolType() < FIRST_QUIET_TYPE;
-}
-
-void LogMessage(std::string_view direction, const Protocol& protocol) {
-    if (!NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog) return;
-    base::log::Info(base::Format("{0} Message: {1}, size={2}.", direction, protocol.ToString(), protocol.size));
-}
-
-}  // namespace
 
 DESCRIBE(NetworkState, "Client.NetMessageManager.NetworkState") {
     type.value("Connecting", NetworkState::Connecting).value("Connected", NetworkState::Connected);
@@ -131,6 +99,7 @@ void NetMessageManager::FetchEvent() {
                 network_.OnConnected();
                 break;
             case Type::Close:
+                if (!event->reason.empty()) base::log::Warning("The link to the server is lost: " + event->reason);
                 network_.OnDisconnected();
                 break;
             case Type::Protocol:
@@ -140,6 +109,7 @@ void NetMessageManager::FetchEvent() {
             case Type::RecvData:
                 break;
             case Type::ConnectFailed:
+                base::log::Warning("The server can't be reached: " + event->reason);
                 network_.OnConnectFailed();
                 break;
         }
@@ -154,131 +124,40 @@ void NetMessageManager::UnlockUI() {
     if (--lockerRef_ == 0) XUILogic::CloseWaitMask();
 }
 
-// Sending.
-
-void NetMessageManager::SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage) {
-    protocol->SetSerial(AssignSerial(*protocol, handshakeMessage));
-    if (!IsImportantMessage(*protocol)) {
-        if (IsOnline()) SendNow(*protocol);
-        return;
-    }
-    if (NeedLockUnlockUI(*protocol)) LockUI();
-    (handshakeMessage ? handshakeMessageQueue_ : messageQueue_).waiting.push_back(std::move(protocol));
-    if (messageGroupCounter_ != NO_GROUP) ++messageGroupCounter_;
-    TrySendNext();
-}
-
-int32_t NetMessageManager::AssignSerial(const Protocol& protocol, bool handshakeMessage) {
-    if (handshakeMessage) return HANDSHAKE_SERIAL;
-    if (&protocol.GetSchema() == &LuaProtocol::SCHEMA)
-        return Protocol::FLAG_LUA | (IsImportantMessage(protocol) ? AssignUniqueClientMessageSerial() : 0);
-    return messagePairDict_.contains(protocol.GetProtocolType()) ? AssignUniqueClientMessageSerial() : 0;
-}
-
-int32_t NetMessageManager::AssignUniqueClientMessageSerial() {
-    currentClientMessageSerial_ = currentClientMessageSerial_ == SERIAL_NUMBER ? 1 : currentClientMessageSerial_ + 1;
-    return currentClientMessageSerial_;
-}
-
 // The link may be up before this layer has taken notice.
 bool NetMessageManager::IsOnline() const {
     return State() == NetworkState::Connected && GameLinker::Instance().Status() == GameLinker::LinkState::Connected;
 }
 
-void NetMessageManager::TrySendNext() {
-    RequestQueue& queue = handshaked_ ? messageQueue_ : handshakeMessageQueue_;
-    if (!IsOnline() || queue.waiting.empty() || queue.isFirstSent) return;
-    queue.isFirstSent = true;
-    SendNow(*queue.waiting.front());
-}
+// Messages
 
-void NetMessageManager::SendNow(Protocol& protocol) {
-    LogMessage("Send", protocol);
-    GameLinker::Instance().Send(protocol);
+void NetMessageManager::SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage) {
+    requests_.Send(std::move(protocol), handshakeMessage);
 }
 
 void NetMessageManager::SendMessageGroup(const Action& sendFunc, Action completedCallback) {
-    BeginMessageGroupState();
+    requests_.BeginGroup();
     try {
         sendFunc();
     } catch (...) {
-        messageGroupCounter_ = NO_GROUP;
+        requests_.DropGroup();
         throw;
     }
-    EndMessageGroupState(std::move(completedCallback));
-}
-
-void NetMessageManager::BeginMessageGroupState() {
-    if (messageGroupCounter_ != NO_GROUP) throw std::logic_error("正处于消息组状态中");
-    messageGroupCounter_ = 0;
-}
-
-void NetMessageManager::EndMessageGroupState(Action completedCallback) {
-    if (messageGroupCounter_ == NO_GROUP) throw std::logic_error("未处于消息组状态中");
-    bool isAnswered = std::exchange(messageGroupCounter_, NO_GROUP) == 0;
-    if (!isAnswered)
-        messageGroupQueue_.push_back({currentClientMessageSerial_, std::move(completedCallback)});
-    else if (completedCallback)
-        completedCallback();
+    requests_.EndGroup(std::move(completedCallback));
 }
 
 void NetMessageManager::ClearMessage() {
-    handshakeMessageQueue_ = messageQueue_ = {};
-    messageGroupQueue_.clear();
-    currentClientMessageSerial_ = currentServerMessageSerial_ = prevClientMessageSerial_ = 0;
-    handshaked_ = wasOnline_ = false;
-    messageGroupCounter_ = NO_GROUP;
+    requests_.Clear();
     lockerRef_ = 0;
 }
 
-// Receiving.
-
 void NetMessageManager::OnReceiveMessage(const base::Shared<Protocol>& protocol) {
-    LogMessage("Receive", *protocol);
-    if (!IsImportantMessage(*protocol)) return Deliver(protocol->GetProtocolType(), *protocol);
-    if (IsServerMessage(*protocol)) {
-        CheckServerSerial(*protocol);
-        return Deliver(protocol->GetProtocolType(), *protocol);
-    }
-    bool isHandshake = handshakeMessageQueue_.isFirstSent;
-    int32_t listenerId = PairReply(*protocol);
-    int32_t completes = isHandshake ? 0 : GetSerialNumber(protocol->GetSerial());
-    try {
-        Deliver(listenerId, *protocol);
-    } catch (...) {
-        CompleteGroup(completes);
-        throw;
-    }
-    CompleteGroup(completes);
-}
-
-void NetMessageManager::CheckServerSerial(const Protocol& protocol) {
-    int32_t number = GetSerialNumber(protocol.GetSerial());
-    int32_t last = std::exchange(currentServerMessageSerial_, number);
-    if (last == 0 || number == last + 1) return;
-    base::log::Error(base::Format("服务器重要消息序列号不连续: {0} -> {1}. {2}", last, number, protocol.ToString()));
-}
-
-// Returns whose processor gets the reply: an error comes in place of the reply that the request's processor expects.
-int32_t NetMessageManager::PairReply(const Protocol& reply) {
-    RequestQueue& queue = handshakeMessageQueue_.isFirstSent ? handshakeMessageQueue_ : messageQueue_;
-    if (queue.isFirstSent && queue.waiting.front()->GetSerial() == reply.GetSerial()) {
-        base::Shared<Protocol> request = std::move(queue.waiting.front());
-        queue.waiting.pop_front();
-        queue.isFirstSent = false;
-        prevClientMessageSerial_ = reply.GetSerial();
-        if (NeedLockUnlockUI(*request)) UnlockUI();
-        TrySendNext();
-        return IsLuaMessage(*request) ? reply.GetProtocolType() : messagePairDict_.at(request->GetProtocolType());
-    }
-    if (reply.GetSerial() == prevClientMessageSerial_) return reply.GetProtocolType();  // the last one once more
-    if (!queue.isFirstSent) throw std::runtime_error(base::Format("收到未成对儿消息: {0}", reply.ToString()));
-    throw std::runtime_error(
-        base::Format("消息对儿不匹配. 发送: {0}, 收到: {1}", queue.waiting.front()->ToString(), reply.ToString()));
+    NetMessageLogger::LogMessage("Receive", *protocol);
+    requests_.Receive(*protocol, [&](int32_t listenerId) { Deliver(listenerId, *protocol); });
 }
 
 void NetMessageManager::Deliver(int32_t listenerId, const Protocol& protocol) {
-    if (IsLuaMessage(protocol)) {
+    if (protocol.GetSerial() & Protocol::FLAG_LUA) {
         LuaListener listener = LuaMessageListener;  // it may register another one
         static const std::vector<uint8_t> EMPTY;
         const auto& body = static_cast<const LuaProtocol&>(protocol).data;
@@ -292,38 +171,17 @@ void NetMessageManager::Deliver(int32_t listenerId, const Protocol& protocol) {
     processor->Receive(protocol);
 }
 
-void NetMessageManager::CompleteGroup(int32_t serial) {
-    if (messageGroupQueue_.empty() || messageGroupQueue_.front().lastSerial != serial) return;
-    Action completed = std::move(messageGroupQueue_.front().completed);
-    messageGroupQueue_.pop_front();
-    if (completed) completed();
-}
-
-// The handshake.
-
-void NetMessageManager::BeginHandshake() {
-    handshaked_ = false;
-    for (const auto& request : std::exchange(handshakeMessageQueue_, {}).waiting)
-        if (NeedLockUnlockUI(*request)) UnlockUI();
-}
-
 bool NetMessageManager::CompleteHandshake() {
-    handshaked_ = true;
     connectionTimes_ = 0;
-    return !std::exchange(wasOnline_, true);
+    return requests_.CompleteHandshake();
 }
 
-int32_t NetMessageManager::PendingClientSerial() const {
-    if (messageQueue_.waiting.empty()) return currentClientMessageSerial_;
-    return GetSerialNumber(messageQueue_.waiting.front()->GetSerial());
-}
+// Processors
 
-void NetMessageManager::SendRequestAgain() {
-    messageQueue_.isFirstSent = false;
-    TrySendNext();
+std::optional<int32_t> NetMessageManager::GetPairedMessageId(int32_t sentMessageId) const {
+    auto found = messagePairDict_.find(sentMessageId);
+    return found == messagePairDict_.end() ? std::nullopt : std::optional(found->second);
 }
-
-// Processors.
 
 void NetMessageManager::InitProcessor() {
     FiniProcessor();

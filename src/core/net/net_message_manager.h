@@ -1,19 +1,17 @@
-// The client's conversation with the game server: keeps the link up, numbers and queues what is sent, and hands what
-// comes to the scripts or to the client's own processors.
+// The client's conversation with the game server: keeps the link up, and hands what comes to the scripts or to the
+// client's own processors.
 #pragma once
 
-#include <deque>
 #include <typeindex>
 
 #include "base/callback.h"
 #include "core/net/net_message_processor.h"
 #include "core/net/network_state.h"
+#include "core/net/requests.h"
 #include "framework/module.h"
 
 namespace Client {
 
-// Messages are numbered by their serial. A request with a number waits in a queue, is sent when the one before it has
-// been answered, and survives a lost link; whatever has the number 0 is sent at once or not at all.
 class NetMessageManager final : public Framework::IModule {
 public:
     using IsObject = void;  // client and scripts use the same one
@@ -31,8 +29,8 @@ public:
     void SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage = false);
     // The callback runs when all that the function sends has been answered.
     void SendMessageGroup(const Action& sendFunc, Action completedCallback);
-    void BeginMessageGroupState();
-    void EndMessageGroupState(Action completedCallback);
+    void BeginMessageGroupState() { requests_.BeginGroup(); }
+    void EndMessageGroupState(Action completedCallback) { requests_.EndGroup(std::move(completedCallback)); }
     LuaListener LuaMessageListener;  // gets every message that is for the scripts
     void OnReceiveMessage(const base::Shared<Protocol>& protocol);
     void ClearMessage();  // forgets all requests and starts the numbers afresh
@@ -46,6 +44,9 @@ public:
     void Fini() override;
     void Tick() override { FetchEvent(); }
 
+    // The type of the answer to a type of request; none for what isn't answered.
+    std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const;
+
     // For the states of the link.
     void Enter(NetworkState state) { network_.Change(state); }
     void OnceDisconnected(Action action) { disconnectedCallback_.push_back(std::move(action)); }
@@ -54,37 +55,16 @@ public:
     void LockUI();        // the wait mask shows while there are more locks than unlocks
     void UnlockUI();
 
-    // For the handshake.
-    void BeginHandshake();
-    bool CompleteHandshake();             // true for the first one since the numbers started afresh
-    int32_t PendingClientSerial() const;  // the number of the oldest unanswered request, or the last one given out
-    int32_t CurrentServerSerial() const { return currentServerMessageSerial_; }
-    bool HasRequests() const { return !messageQueue_.waiting.empty(); }
-    void SendRequestAgain();
+    // For the handshake and the requests.
+    Requests& GetRequests() { return requests_; }
+    bool CompleteHandshake();  // true for the first one since the numbers started afresh
+    bool IsOnline() const;
 
 private:
-    struct RequestQueue {
-        std::deque<base::Shared<Protocol>> waiting;
-        bool isFirstSent = false;
-    };
-    struct Group {
-        int32_t lastSerial;
-        Action completed;
-    };
-
     void FetchEvent();
     void DoConnect();
 
-    int32_t AssignSerial(const Protocol& protocol, bool handshakeMessage);
-    int32_t AssignUniqueClientMessageSerial();
-    bool IsOnline() const;
-    void TrySendNext();
-    void SendNow(Protocol& protocol);
-
-    void CheckServerSerial(const Protocol& protocol);
-    int32_t PairReply(const Protocol& protocol);
     void Deliver(int32_t listenerId, const Protocol& protocol);
-    void CompleteGroup(int32_t serial);
 
     void InitProcessor();
     void FiniProcessor();
@@ -96,17 +76,7 @@ private:
     int connectionTimes_ = 0;      // attempts since the last handshake
     int lockerRef_ = 0;
 
-    RequestQueue handshakeMessageQueue_, messageQueue_;
-    bool handshaked_ = false;
-    bool wasOnline_ = false;  // since the numbers started afresh
-    int32_t currentClientMessageSerial_ = 0;
-    int32_t currentServerMessageSerial_ = 0;
-    int32_t prevClientMessageSerial_ = 0;  // the whole serial of the last reply
-
-    static constexpr int NO_GROUP = -1;
-    int messageGroupCounter_ = NO_GROUP;  // requests in the open group
-    std::deque<Group> messageGroupQueue_;
-
+    Requests requests_;
     std::unordered_map<std::type_index, std::shared_ptr<NetMessageProcessor>> processorDict_;
     std::unordered_map<int32_t, std::shared_ptr<NetMessageProcessor>> messageListenerDict_;  // by received type
     std::unordered_map<int32_t, int32_t> messagePairDict_;                                   // sent to received type

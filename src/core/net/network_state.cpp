@@ -16,6 +16,11 @@ NetMessageManager& Manager() {
     return NetMessageManager::Instance();
 }
 
+void GiveUp(const char* reason) {
+    base::log::Warning(std::string("The link to the server is given up: ") + reason);
+    Manager().TryReconnect();
+}
+
 // Fires once for each start, and never once its state is gone.
 class StateTimer {
 public:
@@ -44,7 +49,7 @@ class NetworkConnectingState final : public INetworkState, public std::enable_sh
     NetworkState State() const override { return NetworkState::Connecting; }
     void OnEnter() override {
         Manager().LockUI();
-        timeoutTimer_.Start(weak_from_this(), [] { Manager().TryReconnect(); });
+        timeoutTimer_.Start(weak_from_this(), [] { GiveUp("nobody answers"); });
         const NetMessageData& data = NetDataManager::Instance().NetMessageData;
         Vortel::GameLinker::Instance().Open(data.HostName, data.HostPort);
     }
@@ -68,7 +73,7 @@ class NetworkConnectedState final : public INetworkState, public std::enable_sha
     NetworkState State() const override { return NetworkState::Connected; }
     void OnEnter() override {
         sendTimer_.Start(weak_from_this(), [] { Manager().GetProcessor<KeepAliveMessage>()->Send(); });
-        receiveTimer_.Start(weak_from_this(), [] { Manager().TryReconnect(); });
+        receiveTimer_.Start(weak_from_this(), [] { GiveUp("the server is silent"); });
     }
     void OnLeave() override {
         sendTimer_.Release();

@@ -74,7 +74,7 @@ void ActiveIO::Connect(const addrinfo& address) {
 
 EventType ActiveIO::UpdateEvent() {
     if (channel_ && std::chrono::steady_clock::now() >= deadline_)
-        ConnectFail(fmt::format("connect #{} time out", generation_));
+        ConnectFail(fmt::format("connect #{} time out", generation_), "nobody answers");
     return {.out = true, .close = !channel_};
 }
 
@@ -89,13 +89,14 @@ void ActiveIO::PollOut() {
 }
 
 void ActiveIO::ConnectFail(int error) {
-    ConnectFail(fmt::format("connect #{} failed, socket error code {}", generation_, error));
+    ConnectFail(fmt::format("connect #{} failed, socket error code {}", generation_, error),
+                std::generic_category().message(error));
 }
 
-void ActiveIO::ConnectFail(const std::string& reason) {
-    Logger::Log("{0}", reason);
+void ActiveIO::ConnectFail(const std::string& line, const std::string& reason) {
+    Logger::Log("{0}", line);
     channel_.Close();
-    manager_->OnConnectOpenFail(generation_);
+    manager_->OnConnectOpenFail(generation_, reason);
 }
 
 }  // namespace Vortel::IO

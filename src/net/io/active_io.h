@@ -6,6 +6,11 @@ struct addrinfo;
 
 namespace Vortel::IO {
 
+struct IPAddressUtil {
+    // An address as it is, and its family: always that of IPv4.
+    static std::pair<std::string, int32_t> GetServerIP(std::string address) { return {std::move(address), 2}; }
+};
+
 // One attempt to connect a manager with its host and port.
 //
 // It ends as a live session, or in the manager's OnConnectOpenFail. A name that nobody knows ends it without either:
@@ -26,7 +31,7 @@ public:
 
 private:
     void ConnectFail(int error);
-    void ConnectFail(const std::string& reason);
+    void ConnectFail(const std::string& line, const std::string& reason);
 
     const std::shared_ptr<Manager> manager_;
     const int32_t generation_;

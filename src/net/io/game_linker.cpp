@@ -27,7 +27,7 @@ void GameLinker::Open(const std::string& hostName, int32_t port) {
         Logger::Error("Try to open when GameLinker is {0}", Name(status_));
         return;
     }
-    for (const Event& event : Events()) {
+    for (const Event& event : events_) {
         if (event.type == Event::Type::Connected) Logger::Log("event dropped: Open");
         if (event.type == Event::Type::Close) Logger::Log("event dropped: Close");
         if (event.protocol && !IsLua(*event.protocol))
@@ -40,7 +40,7 @@ void GameLinker::Close() {
     std::lock_guard guard(lock_);
     SessionPtr live = SwitchClosed();
     if (live) Manager::Close(live);
-    Events().clear();
+    events_.clear();
     events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
 }
 
@@ -52,9 +52,18 @@ void GameLinker::Send(Protocol& message) {
     }
     if (IsLua(message))
         message.SetSerial(message.GetSerial() | Protocol::FLAG_LUA);
-    else
-        Logger::Log("Send {0} serial {1}", message.Name(), message.GetSerial());
+    else if (!IsHidden(message))
+        Logger::Log("Send {0} serial {1}", Shown(message), message.GetSerial());
     Manager::Send(session, message);
+}
+
+bool GameLinker::IsHidden(const Protocol& message) const {
+    return isLogOnlyUnderVerbose_ && isLogOnlyUnderVerbose_(message.GetProtocolType());
+}
+
+std::string GameLinker::Shown(const Protocol& message) const {
+    const bool isWhole = isLogAlwayDetail_ && isLogAlwayDetail_(message.GetProtocolType());
+    return isWhole ? message.ToString() : std::string(message.Name());
 }
 
 int32_t GameLinker::GetNextSerial() {
@@ -63,17 +72,17 @@ int32_t GameLinker::GetNextSerial() {
     return serial;
 }
 
-void GameLinker::OnConnectOpenFail(int32_t generation) {
+void GameLinker::OnConnectOpenFail(int32_t generation, const std::string& reason) {
     std::lock_guard guard(lock_);
-    if (generation == generation_) events_.push_back({Event::Type::ConnectFailed});
+    if (generation == generation_) EnqueueEvent({.type = Event::Type::ConnectFailed, .reason = reason});
 }
 
 void GameLinker::OnRecvProtocol(IO::Session& session, base::Shared<Protocol> message) {
     std::lock_guard guard(lock_);
     if (&session != session_.get()) return;
-    if (!IsLua(*message))
-        Logger::Log("Recving [{1}]{0} serial {2}", message->Name(), message->size, message->GetSerial());
-    events_.push_back({.type = Event::Type::Protocol, .protocol = std::move(message)});
+    if (!IsLua(*message) && !IsHidden(*message))
+        Logger::Log("Recving [{1}]{0} serial {2}", Shown(*message), message->size, message->GetSerial());
+    EnqueueEvent({.type = Event::Type::Protocol, .protocol = std::move(message)});
 }
 
 }  // namespace Vortel

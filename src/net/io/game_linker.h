@@ -15,11 +15,21 @@ public:
     void Send(IO::Protocol& message) override;
     int32_t GetNextSerial();  // from 1 to 65535, and again
 
+    // Which types of messages the network's log leaves out, and which it shows with all their fields. Set them while the
+    // link is closed.
+    using Filter = std::function<bool(int32_t type)>;
+    void SetLogOnlyUnderVerboseFilter(Filter filter) { isLogOnlyUnderVerbose_ = std::move(filter); }
+    void SetLogAlwayDetailFilter(Filter filter) { isLogAlwayDetail_ = std::move(filter); }
+
     std::string_view Identification() const override { return "GameLinker"; }
-    void OnConnectOpenFail(int32_t generation) override;
+    void OnConnectOpenFail(int32_t generation, const std::string& reason) override;
     void OnRecvProtocol(IO::Session& session, base::Shared<IO::Protocol> message) override;
 
 private:
+    bool IsHidden(const IO::Protocol& message) const;
+    std::string Shown(const IO::Protocol& message) const;
+
+    Filter isLogOnlyUnderVerbose_, isLogAlwayDetail_;
     uint16_t nextSerial_ = 1;
 };
 

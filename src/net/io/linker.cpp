@@ -44,7 +44,7 @@ Linker::SessionPtr Linker::LiveSession() const {
 
 void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool literal) {
     status_ = LinkState::Opening;
-    Events().clear();
+    events_.clear();
     HostName = hostName;
     Port = port;
     try {
@@ -52,7 +52,7 @@ void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool liter
         IO::PollIO::Init();
     } catch (const std::exception& error) {
         Logger::Error("GameSession.Open Failed, clientside close linker: {0}", error.what());
-        SwitchClosed();
+        SwitchClosed(error.what());
     }
 }
 
@@ -67,20 +67,25 @@ void Linker::OnAddSession(const SessionPtr& session) {
     session->SetISecurity(Security::Type::DecompressArc4, Octets());
     status_ = LinkState::Connected;
     session_ = session;
-    events_.push_back({Event::Type::Connected});
+    EnqueueEvent({Event::Type::Connected});
 }
 
 void Linker::OnDelSession(const SessionPtr& session) {
     std::lock_guard guard(lock_);
-    if (session == session_) SwitchClosed();
+    if (session == session_) SwitchClosed(session->Reason());
 }
 
-Linker::SessionPtr Linker::SwitchClosed() {
+void Linker::EnqueueEvent(Event event) {
+    if (OnLinkerEventEnqueuing) OnLinkerEventEnqueuing(event);
+    events_.push_back(std::move(event));
+}
+
+Linker::SessionPtr Linker::SwitchClosed(const std::string& reason) {
     SessionPtr live = std::exchange(session_, nullptr);
     if (status_ == LinkState::Closed) return live;
     ++generation_;
     status_ = LinkState::Closed;
-    events_.push_back({.type = Event::Type::Close, .closeCode = live ? live->Code() : CloseCode::None});
+    EnqueueEvent({.type = Event::Type::Close, .closeCode = live ? live->Code() : CloseCode::None, .reason = reason});
     return live;
 }
 
@@ -88,25 +93,20 @@ void Linker::OnRecvData(IO::Session& session) {
     std::lock_guard guard(lock_);
     if (&session != session_.get()) return;
     Logger::Log("recv package");
-    events_.push_back({Event::Type::RecvData});
+    EnqueueEvent({Event::Type::RecvData});
 }
 
 std::optional<Linker::Event> Linker::FetchEvents() {
-    if (fetched_.empty()) {
+    std::optional<Event> event;
+    {
         std::lock_guard guard(lock_);
-        fetched_.swap(events_);
+        if (events_.empty()) return std::nullopt;
+        event = std::move(events_.front());
+        events_.pop_front();
     }
-    if (fetched_.empty()) return std::nullopt;
-    std::optional<Event> event = std::move(fetched_.front());
-    fetched_.pop_front();
     if (event->type == Event::Type::Close) Logger::Log("Fetched close, Code = {0}", IO::Name(event->closeCode));
     if (event->type == Event::Type::Connected) Logger::Log("Fetched open");
     return event;
-}
-
-std::deque<Linker::Event>& Linker::Events() {
-    for (; !fetched_.empty(); fetched_.pop_back()) events_.push_front(std::move(fetched_.back()));
-    return events_;
 }
 
 bool Linker::SetOSecurity(Security::Type type, const Octets& key) {

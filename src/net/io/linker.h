@@ -19,6 +19,7 @@ public:
         Type type;
         base::Shared<IO::Protocol> protocol = {};  // of a Protocol event
         CloseCode closeCode = CloseCode::None;     // of a Close event
+        std::string reason = {};                   // of the end of a link or an attempt; none when this side ended it
     };
 
     Linker();  // makes the message classes known to the network
@@ -35,16 +36,20 @@ public:
     bool SetOSecurity(IO::Security::Type type, const IO::Octets& key);
     bool SetISecurity(IO::Security::Type type, const IO::Octets& key);
 
+    // Hears of each event before it is queued, on the thread that queues it and with the lock held. Set it while the
+    // link is closed.
+    std::function<void(const Event&)> OnLinkerEventEnqueuing;
+
     void OnAddSession(const SessionPtr& session) override;
     void OnDelSession(const SessionPtr& session) override;
     void OnRecvData(IO::Session& session) override;
 
 protected:
     // These are called with the lock held.
+    void EnqueueEvent(Event event);
     // Queues an attempt to connect; when that fails, the link is closed again.
     void SwitchOpening(const std::string& hostName, int32_t port, bool literal);
-    SessionPtr SwitchClosed();    // returns what was the live session
-    std::deque<Event>& Events();  // all that were not handed out
+    SessionPtr SwitchClosed(const std::string& reason = {});  // returns what was the live session
 
     SessionPtr LiveSession() const;
 
@@ -53,9 +58,6 @@ protected:
     int32_t generation_ = 0;
     SessionPtr session_;  // while connected
     std::deque<Event> events_;
-
-private:
-    std::deque<Event> fetched_;  // taken together, so that the lock is taken once for all; the user's thread only
 };
 
 std::string_view Name(Linker::LinkState state);

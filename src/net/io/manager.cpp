@@ -48,6 +48,12 @@ bool Manager::SetOSecurity(const SessionPtr& session, Security::Type type, const
     return true;
 }
 
+bool Manager::ChangeState(const SessionPtr& session, std::string_view name) {
+    if (!session || !session->live) return false;
+    session->ChangeState(name);
+    return true;
+}
+
 bool Manager::InputPolicy(int32_t type, int32_t serial, int32_t) const {
     return (serial & Protocol::FLAG_LUA) || Protocol::GetStub(type);
 }

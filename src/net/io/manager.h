@@ -17,7 +17,7 @@ public:
     virtual std::string_view Identification() const = 0;
     virtual void OnAddSession(const SessionPtr& session) = 0;
     virtual void OnDelSession(const SessionPtr& session) = 0;
-    virtual void OnConnectOpenFail(int32_t generation) = 0;  // of the attempt that failed
+    virtual void OnConnectOpenFail(int32_t generation, const std::string& reason) = 0;  // of the attempt that failed
     virtual void OnRecvData(Session& /*session*/) {}         // before the messages that the data completes
     virtual void OnRecvProtocol(Session& /*session*/, base::Shared<Protocol> /*message*/) {}
 
@@ -29,6 +29,7 @@ public:
     bool Close(const SessionPtr& session);
     bool SetISecurity(const SessionPtr& session, Security::Type type, const Octets& key);
     bool SetOSecurity(const SessionPtr& session, Security::Type type, const Octets& key);
+    bool ChangeState(const SessionPtr& session, std::string_view name);
 
     // Lets in what scripts read themselves, and messages with a class of their own.
     bool InputPolicy(int32_t type, int32_t serial, int32_t size) const override;

@@ -60,6 +60,9 @@ bool NoData(int error) {
 bool Reset(int error) {
     return error == ECONNRESET || error == ENETRESET;
 }
+std::string Words(int error) {
+    return std::generic_category().message(error);
+}
 
 }  // namespace
 
@@ -157,7 +160,8 @@ void StreamIO::PollIn() {
         Logger::Log("socket closed: recv count = {0}", count);
     else
         Logger::Log("socket closed: {0}", error);
-    session_->Fail(count < 0 && Reset(error) ? CloseCode::CLOSE_ONRESET : CloseCode::CLOSE_ONRECV);
+    session_->Fail(count < 0 && Reset(error) ? CloseCode::CLOSE_ONRESET : CloseCode::CLOSE_ONRECV,
+                   count == 0 ? "the server closed it" : Words(error));
 }
 
 void StreamIO::PollOut() {
@@ -172,7 +176,8 @@ void StreamIO::PollOut() {
         Logger::Log("socket closed: sentcount = {0}", count);
     else
         Logger::Log("socket closed: {0}", error);
-    session_->Fail(count == 0 || Reset(error) ? CloseCode::CLOSE_ONRESET : CloseCode::CLOSE_ONSEND);
+    session_->Fail(count == 0 || Reset(error) ? CloseCode::CLOSE_ONRESET : CloseCode::CLOSE_ONSEND,
+                   count == 0 ? "it takes nothing more" : Words(error));
 }
 
 void StreamIO::Close(CloseCode code) {

@@ -1,5 +1,6 @@
 #include "net/io/robot_linker.h"
 
+#include "net/io/active_io.h"
 #include "net/logger.h"
 
 namespace robot {
@@ -14,12 +15,12 @@ void RobotLinker::Open(const std::string& address, int32_t port) {
         return;
     }
     stat_.clear();
-    SwitchOpening(address, port, true);
+    SwitchOpening(Vortel::IO::IPAddressUtil::GetServerIP(address).first, port, true);
 }
 
 void RobotLinker::Close() {
     std::lock_guard guard(lock_);
-    bool quiet = Events().empty();
+    bool quiet = events_.empty();
     SessionPtr live = SwitchClosed();
     if (live) Manager::Close(live);
     events_.clear();
@@ -65,9 +66,9 @@ int32_t RobotLinker::TotalRecv() const {
     return totalrecv_;
 }
 
-void RobotLinker::OnConnectOpenFail(int32_t generation) {
+void RobotLinker::OnConnectOpenFail(int32_t generation, const std::string& reason) {
     std::lock_guard guard(lock_);
-    if (generation == generation_) SwitchClosed();
+    if (generation == generation_) SwitchClosed(reason);
 }
 
 void RobotLinker::OnRecvProtocol(Vortel::IO::Session& session, base::Shared<Protocol> message) {
@@ -77,7 +78,7 @@ void RobotLinker::OnRecvProtocol(Vortel::IO::Session& session, base::Shared<Prot
     ++statistics.recv;
     statistics.recv_size += message->size;
     totalrecv_ += message->size;
-    events_.push_back({.type = Event::Type::Protocol, .protocol = std::move(message)});
+    EnqueueEvent({.type = Event::Type::Protocol, .protocol = std::move(message)});
 }
 
 }  // namespace robot

@@ -25,7 +25,7 @@ public:
     int32_t TotalRecv() const;
 
     std::string_view Identification() const override { return "RobotLinker"; }
-    void OnConnectOpenFail(int32_t generation) override;
+    void OnConnectOpenFail(int32_t generation, const std::string& reason) override;
     void OnRecvProtocol(Vortel::IO::Session& session, base::Shared<Protocol> message) override;
 
 private:

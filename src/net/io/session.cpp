@@ -93,6 +93,7 @@ void Session::OnRecv() {
         Decode();
     } catch (const std::exception& error) {
         Logger::Error("connection #{0} sent what cannot be decoded: {1}", generation, error.what());
+        reason_ = std::string("the server sent what cannot be decoded: ") + error.what();
         Close(CloseCode::CLOSE_ONERROR);
     }
 }
@@ -147,8 +148,9 @@ void Session::OnSend() {
     }
 }
 
-void Session::Fail(CloseCode code) {
+void Session::Fail(CloseCode code, std::string reason) {
     closeCode_ = code;
+    if (reason_.empty()) reason_ = std::move(reason);
     obuffer.clear();
 }
 

@@ -43,12 +43,18 @@ public:
     bool Closing() const { return Code() != CloseCode::None; }
     CloseCode Code() const { return closeCode_; }
 
+    // Sessions go through no stages: each lets in all types at any time.
+    bool StatePolicy(int32_t /*type*/) const { return true; }
+    void ChangeState(std::string_view /*name*/) {}
+
     // The network thread's part.
     void OnOpen();
     void OnClose();
     void OnRecv();              // turns what was received into messages and hands them to the manager
     void OnSend();              // moves the frames that fit into the output
-    void Fail(CloseCode code);  // the connection is lost: overrides an earlier reason, drops the output
+    // The connection is lost: overrides an earlier code, drops the output.
+    void Fail(CloseCode code, std::string reason);
+    const std::string& Reason() const { return reason_; }  // in words, for the log
 
     Octets ibuffer;  // received, not yet transformed
     Octets obuffer;  // transformed, not yet written
@@ -73,7 +79,8 @@ private:
     std::shared_ptr<Security> osec_;
     Frames os_;
 
-    std::shared_ptr<Security> decoding_;  // the network thread's, as what follows
+    std::string reason_;  // the network thread's, as what follows
+    std::shared_ptr<Security> decoding_;
     Octets isecbuf_;
     Stream ism_;
     Frames leaving_;  // those that the thread has taken, and not yet transformed

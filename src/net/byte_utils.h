@@ -1,0 +1,20 @@
+// Small helpers for bytes.
+#pragma once
+
+#include "net/octets_stream.h"
+
+namespace Vortel::Common {
+
+// From the host's order to the network's, and back.
+struct ByteOrder {
+    static uint16_t byteorder_16(uint16_t x) { return OctetsStream::Swapped(x); }
+    static uint32_t byteorder_32(uint32_t x) { return OctetsStream::Swapped(x); }
+    static uint64_t byteorder_64(uint64_t x) { return OctetsStream::Swapped(x); }
+};
+
+struct StringUtils {
+    // Two lower-case digits for each byte.
+    static std::string ToHexString(Octets::Bytes bytes) { return Octets(bytes).ToString(); }
+};
+
+}  // namespace Vortel::Common
