@@ -4,6 +4,7 @@
 
 #include "config/config_loader.h"
 #include "config/tables/LoadingTextTemplate.h"
+#include "engine/test_host.h"
 #include "tests/lua/scripts.h"
 
 namespace {
@@ -67,6 +68,7 @@ struct TipsLoader final : ConfigLoader {
 };
 
 TEST_F(VersionedScript, TheSampleReadsItsTips) {
+    engine::TestEngine engine;
     std::ifstream file("sample/scripts/" + PATH);
     Start({{PATH, std::string(std::istreambuf_iterator<char>(file), {})}});
     ConfigLoader::Make<TipsLoader>()->Init();
@@ -75,7 +77,7 @@ TEST_F(VersionedScript, TheSampleReadsItsTips) {
     EXPECT_EQ(Global("#LoadingTips .. LoadingTips[1] .. LoadingTips[2]"), "2firstsecond");
     agent.Release();
     EXPECT_EQ(Global("LoadingTips"), "nil");
-    ConfigLoader::SetInstance(nullptr);
+    LuaManager::Instance().Fini();
 }
 
 }  // namespace

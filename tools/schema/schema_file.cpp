@@ -285,13 +285,34 @@ private:
         };
         for (auto& field : block.fields) {
             add(field.tag, field.place);
-            if ((field.type.name == "list") != (field.elementTag != 0))
+            const bool isArray = field.type.name == "list";
+            if (isArray != (field.elementTag != 0))
                 throw SchemaError(field.place, "an array, and nothing else, has a tag for its elements");
+            CheckWireType(block, field, field.tag, field.type);
+            if (isArray) CheckWireType(block, field, field.elementTag, field.type.parameters[0]);
         }
         for (uint16_t tag : block.oldTags) add(tag, block.place);
         if (block.kind == ClassKind::Table && block.parent == "Template" &&
             std::none_of(block.fields.begin(), block.fields.end(), [](auto& field) { return field.name == "Id"; }))
             throw SchemaError(block.place, block.name + " has no Id to be filed by");
+    }
+
+    // Old clients skip a tag that they don't know by its wire type. An int whose tag another field has takes that of a
+    // float, which is as long.
+    void CheckWireType(const ClassBlock& block, const FieldLine& field, uint16_t tag, const TypeName& type) {
+        static const std::map<std::string, int> WIRE_TYPES{{"int", 0},       {"float", 1}, {"string", 2},
+                                                           {"localized", 2}, {"bool", 3},  {"list", 4},
+                                                           {"long", 7}};
+        auto plain = WIRE_TYPES.find(type.name);
+        const int wanted = plain != WIRE_TYPES.end() ? plain->second : schema_.enums.contains(type.name) ? 0 : 6;
+        auto isTaken = [&](int other) {
+            return std::any_of(block.fields.begin(), block.fields.end(), [&](auto& each) { return each.tag == other; });
+        };
+        if ((tag & 15) == wanted || (wanted == 0 && (tag & 15) == 1 && isTaken(tag - 1))) return;
+        char text[8];
+        snprintf(text, sizeof text, "%04X", tag);
+        throw SchemaError(field.place, "the tag " + std::string(text) + " must end in " + std::to_string(wanted) +
+                                           ": " + field.name + " is " + (type.name == "list" ? "an array" : type.name));
     }
 
     void CheckLookup(const ClassBlock& block, const LookupLine& lookup) {

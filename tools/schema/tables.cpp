@@ -185,6 +185,9 @@ void WriteRegister(const SchemaFiles& schema, const std::string& folder,
             out(isTable(block) ? "    Table<{}> {};" : "    base::Shared<{}> {};", block->name, memberName(block));
         for (auto& [block, isLoaded] : members)
             if (isTable(block)) out("    {}* Get{}(int32_t id) const;", block->name, block->name);
+        out("    // The first record with an id keeps it. One of a derived class stands in the tables of its bases, too.");
+        for (auto& [block, isLoaded] : members)
+            if (isTable(block)) out("    void Add{}(const base::Shared<{}>& item);", block->name, block->name);
         out("    // All members, those with a file first and in the order in which the files are read.");
         out("    static std::span<const TableMember> Members();");
         out("};");
@@ -201,6 +204,16 @@ void WriteRegister(const SchemaFiles& schema, const std::string& folder,
         if (isTable(block))
             out("{}* ConfigTables::Get{}(int32_t id) const { return {}.Find(id); }", block->name, block->name,
                 memberName(block));
+    for (auto* block : classes) {
+        if (!isTable(block)) continue;
+        out("void ConfigTables::Add{}(const base::Shared<{}>& item) {", block->name, block->name);
+        for (const ClassBlock* owner = block; owner;) {
+            out("    {}.Add(item);", memberName(owner));
+            auto parent = schema.classes.find(owner->parent);
+            owner = parent == schema.classes.end() ? nullptr : &parent->second;
+        }
+        out("}");
+    }
     out("static const TableMember MEMBERS[] = {");
     for (auto& [block, isLoaded] : members)
         out("    {\"{}\", &{}::SCHEMA, offsetof(ConfigTables, {}), {}, {}},", memberName(block), block->name,

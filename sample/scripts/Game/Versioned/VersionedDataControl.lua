@@ -1,23 +1,14 @@
 -- What the scripts keep of a data version. The client waits for it after its own data.
 -- Here these are the tips that the loading screen shows.
 local env = {}
-local TEXT = 0x2082 -- the field's tag in the table
 
 function env.Init()
     LoadingTips = {}
     ConfigLoader.Instance:LoadConfigData('loadingtexttemplate', function(reader)
         while not reader.ReachedLimit do
-            local limit = reader:PushLimit(reader:ReadLength())
-            local tag = reader:ReadTag()
-            while tag ~= 0 do
-                if tag == TEXT then
-                    table.insert(LoadingTips, LocalizationManager.Get(reader:ReadString()))
-                else
-                    reader:SkipLastField()
-                end
-                tag = reader:ReadTag()
-            end
-            reader:PopLimit(limit)
+            local tip = GameConfiguration.LoadingTextTemplate()
+            reader:ReadConfiguration(tip)
+            table.insert(LoadingTips, tip.LocalText)
         end
     end)
 end
