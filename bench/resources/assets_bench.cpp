@@ -1,11 +1,13 @@
 #include <zip.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "base/format.h"
 #include "base/random.h"
 #include "bench/ratio.h"
 #include "engine/assets/archive.h"
+#include "engine/assets/text_asset.h"
 #include "engine/files.h"
 #include "engine/graphics/image.h"
 #include "engine/test_host.h"
@@ -122,13 +124,73 @@ bench::Figure completion("assets, the dearest completion as a part of an eighth 
     return seconds[seconds.size() * 99 / 100] / (1.0 / 60 / 8);
 });
 
+// Many small bundles, all of them in use.
+struct ManyBundles {
+    static constexpr int COUNT = 1500;
+
+    ManyBundles() {
+        const std::string folder = engine.GetHost().WritableFolder() + "/server/";
+        AssetsData list;
+        for (int i = 0; i < COUNT; ++i) {
+            auto data = std::make_shared<AssetData>();
+            const std::string name = std::to_string(i), bytes = engine::PackArchive({{name + ".txt", name}});
+            data->File = name + ".bundle";
+            data->HashString = ToText(engine::Hash128::Of(bytes));
+            data->Aseets = {name};
+            engine::Files::Write(folder + data->File, bytes);
+            list.Assets.push_back(std::move(data));
+        }
+        list.Init();
+        engine::BundleCache::Get().compresses = false;
+        AssetBundleManager::Make(folder);
+        AssetBundleManifest::Make(list);
+        before = OpenFiles();
+        for (int i = 0; i < COUNT; ++i) resources.push_back(manager.LoadAsync(std::to_string(i)));
+        while (!std::all_of(resources.begin(), resources.end(), [](auto& each) { return each->IsValid(); })) {
+            engine.Step(1.0 / 60);
+            manager.Update();
+            std::this_thread::yield();
+        }
+        for (auto& resource : resources)
+            if (!resource->Asset()) throw std::runtime_error(resource->Path() + " didn't come");
+    }
+    static double OpenFiles() {
+        std::filesystem::directory_iterator files("/proc/self/fd");
+        return double(std::distance(begin(files), end(files)));
+    }
+
+    engine::TestEngine engine;
+    AssetBundleResourceManager& manager = ResourceManager::Make<AssetBundleResourceManager>();
+    std::vector<ResourceRef> resources;
+    double before = 0;
+};
+
+bench::Figure openFiles("assets, files that 1,500 bundles in use keep open", 0, [] {
+    ManyBundles bundles;
+    return ManyBundles::OpenFiles() - bundles.before;
+});
+
+bench::Figure release("assets, the longest frame while 1,500 bundles are released, in 5 ms", 1, [] {
+    ManyBundles bundles;
+    for (auto& resource : bundles.resources) bundles.manager.Unload(resource);
+    double longest = 0;
+    for (int frame = 0; frame < 3 || AssetBundleManager::Find()->BundleCount() > 0; ++frame) {
+        const auto start = std::chrono::steady_clock::now();
+        bundles.engine.Step(1.0 / 60);
+        bundles.manager.Update();
+        longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return longest / 0.005;
+});
+
 bench::Figure held("assets, allocations of 10,000 loads of one that is held", 0, [] {
     engine::TestEngine engine;
     struct Entry final : ResourceInternal {
         using ResourceInternal::ResourceInternal;
         float OnUpdate() override { return 1; }
         void OnClear() override {}
-        base::Living* GetAsset() override { return nullptr; }
+        base::Living* GetAsset() override { return &asset; }
+        base::Living& asset = engine::Asset::Make<engine::TextAsset>("");
     };
     struct Manager final : ResourceManager {
         std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override {

@@ -49,6 +49,14 @@ void AssetBundleManifest::Clear() {
     bundleInfoMap_.clear();
 }
 
+std::string BundleAddresses::Of(const std::string& name) const {
+    return JoinUrl(server_.empty() || names_.contains(name) ? shipped_ : server_, name);
+}
+
+bool AssetBundleAgent::IsUsable() const {
+    return Error.empty() && (!AssetBundle || AssetBundle->IsThere());
+}
+
 int AssetBundleAgent::IncRef() {
     if (refCount_ == 0) Load();
     return ++refCount_;
@@ -84,18 +92,28 @@ void AssetBundleAgent::Unload() {
 AssetBundleAgentRef AssetBundleManager::LoadBundle(const AssetBundleInfo& info) {
     if (!IsBundleName(info.Name)) throw std::invalid_argument("\"" + info.Name + "\" is no name for a bundle");
     AssetBundleAgentRef& bundle = bundles_[info.Name];
-    if (!bundle) bundle = std::make_shared<AssetBundleAgent>(JoinUrl(remoteUrl_, info.Name), info.Hash);
+    if (!bundle || !bundle->IsUsable())
+        bundle = std::make_shared<AssetBundleAgent>(info.Name, addresses_.Of(info.Name), info.Hash);
     bundle->IncRef();
     return bundle;
 }
 
 void AssetBundleManager::DelayRemoveBundles() {
-    for (auto& bundle : std::exchange(delayRemoveList_, {}))
-        if (bundle->DecRef() == 0) std::erase_if(bundles_, [&](auto& entry) { return entry.second == bundle; });
+    while (!delayRemoveList_.empty()) RemoveNext();
+}
+
+void AssetBundleManager::RemoveNext() {
+    const AssetBundleAgentRef bundle = std::move(delayRemoveList_.front());
+    delayRemoveList_.pop_front();
+    if (bundle->DecRef() > 0) return;
+    auto found = bundles_.find(bundle->Name);
+    if (found != bundles_.end() && found->second == bundle) bundles_.erase(found);
 }
 
 void AssetBundleManager::Update() {
-    DelayRemoveBundles();
+    using Clock = std::chrono::steady_clock;
+    for (auto end = Clock::now() + std::chrono::milliseconds(2); !delayRemoveList_.empty() && Clock::now() < end;)
+        RemoveNext();
     for (auto& [name, bundle] : bundles_) bundle->Update();
 }
 

@@ -1,6 +1,8 @@
 // The bundles in use, and what is in which.
 #pragma once
 
+#include <deque>
+
 #include "engine/assets/asset_bundle.h"
 #include "resources/asset_list.h"
 #include "resources/current.h"
@@ -28,17 +30,34 @@ private:
     std::unordered_map<std::string, AssetBundleInfo> bundleInfoMap_;
 };
 
+// Where bundles come from: the resource server has all of them, the app ships with some.
+class BundleAddresses {
+public:
+    BundleAddresses(std::string shipped, std::string server = "")
+        : shipped_(std::move(shipped)), server_(std::move(server)) {}
+
+    void AddShipped(const std::string& name) { names_.insert(name); }
+    std::string Of(const std::string& name) const;
+
+private:
+    std::string shipped_, server_;           // folders; without a server, the first has all
+    std::unordered_set<std::string> names_;  // of those that the app ships with in their latest version
+};
+
 // A bundle that is loaded for as long as somebody counts on it.
 class AssetBundleAgent {
 public:
-    AssetBundleAgent(std::string path, const engine::Hash128& hash) : Path(std::move(path)), hash_(hash) {}
+    AssetBundleAgent(std::string name, std::string path, const engine::Hash128& hash)
+        : Name(std::move(name)), Path(std::move(path)), hash_(hash) {}
 
+    const std::string Name;
     const std::string Path;
     bool IsDone = false;
     float Progress = 0;
     std::string Error;  // empty when there was none
     base::Ref<engine::AssetBundle> AssetBundle;
 
+    bool IsUsable() const;  // it may have failed, or its file may have been deleted since
     int IncRef();
     int DecRef();
     int refCount() const { return refCount_; }
@@ -55,12 +74,14 @@ using AssetBundleAgentRef = std::shared_ptr<AssetBundleAgent>;
 
 class AssetBundleManager : public Current<AssetBundleManager> {
 public:
-    explicit AssetBundleManager(std::string remoteUrl) : remoteUrl_(std::move(remoteUrl)) {}
+    explicit AssetBundleManager(BundleAddresses addresses) : addresses_(std::move(addresses)) {}
+    const BundleAddresses& Addresses() const { return addresses_; }
 
     AssetBundleAgentRef LoadBundle(const AssetBundleInfo& info);
-    // Counts from the next update on, so that a bundle that is wanted again at once stays loaded.
+    // Counts from the next update on, so that a bundle that is wanted again at once stays loaded. Of very many, some
+    // wait for later frames.
     void UnloadBundle(AssetBundleAgentRef bundle) { delayRemoveList_.push_back(std::move(bundle)); }
-    void DelayRemoveBundles();
+    void DelayRemoveBundles();  // all of them
     void Clear() { DelayRemoveBundles(); }
     void Update();
 
@@ -68,9 +89,11 @@ public:
     int BundleCount() const { return int(bundles_.size()); }
 
 private:
-    std::string remoteUrl_;
+    void RemoveNext();
+
+    BundleAddresses addresses_;
     std::map<std::string, AssetBundleAgentRef> bundles_;
-    std::vector<AssetBundleAgentRef> delayRemoveList_;
+    std::deque<AssetBundleAgentRef> delayRemoveList_;
 };
 
 // An address and what stands below it.

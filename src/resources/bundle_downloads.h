@@ -10,7 +10,7 @@ namespace Framework {
 class AssetBundleDownloadManager : public Current<AssetBundleDownloadManager> {
 public:
     using IsObject = void;
-    explicit AssetBundleDownloadManager(std::string serverUrl) : serverUrl_(std::move(serverUrl)) {}
+    explicit AssetBundleDownloadManager(BundleAddresses addresses) : addresses_(std::move(addresses)) {}
 
     bool Switch = false;  // downloads run while it is on
     int Totalbyte = 0;    // of all that was asked for since Init
@@ -31,7 +31,7 @@ public:
     float Progress() const;
 
 private:
-    std::string serverUrl_;
+    BundleAddresses addresses_;
     int downloadbyte_ = 0;  // of those that have come
     std::shared_ptr<engine::BundleRequest> request_;
     base::Event<const std::string&, const std::string&> downloadListener_;

@@ -180,6 +180,11 @@ DESCRIBE(Model, "Framework.Model") {
     type.method("SetSkinnedMeshRenderersVisible", &Model::SetSkinnedMeshRenderersVisible);
 }
 
+DESCRIBE(MBGameObjectError, "Framework.MBGameObjectError") {
+    type.base<engine::Component>();
+    type.field("error", &MBGameObjectError::error);
+}
+
 DESCRIBE(ModelManager, "Framework.ModelManager") {
     type.staticProperty("Instance", &ModelManager::Instance).field("Speed", &ModelManager::Speed);
     type.method("CreateModel", &ModelManager::CreateModel, nullptr, nullptr);

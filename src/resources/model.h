@@ -81,6 +81,12 @@ private:
     std::vector<std::shared_ptr<Model>> models_;
 };
 
+// Stands on an object that a developer should look at, and says why.
+class MBGameObjectError final : public engine::Component {
+public:
+    std::string error;
+};
+
 namespace GameObjectUtility {
 
 // With a neutral placement.

@@ -23,8 +23,8 @@ bool OptionalResourceManager::IsValid(std::string_view assetName) {
 }
 
 AssetBundleOptionalResourceManager::AssetBundleOptionalResourceManager(
-    const std::string& serverUrl, const std::vector<std::shared_ptr<AssetData>>& missing) {
-    AssetBundleDownloadManager::Make(serverUrl);
+    const Framework::BundleAddresses& addresses, const std::vector<std::shared_ptr<AssetData>>& missing) {
+    AssetBundleDownloadManager::Make(addresses);
     for (auto& bundle : missing) missingBundleDatas_[bundle->File] = bundle;
 }
 

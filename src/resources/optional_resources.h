@@ -1,7 +1,7 @@
 // Assets whose bundles aren't on the device yet, and come while the game runs.
 #pragma once
 
-#include "resources/asset_list.h"
+#include "resources/asset_bundles.h"
 #include "resources/current.h"
 
 namespace Client {
@@ -33,7 +33,7 @@ private:
 // Fetches the missing bundles as soon as a script starts the downloads.
 class AssetBundleOptionalResourceManager final : public OptionalResourceManager {
 public:
-    AssetBundleOptionalResourceManager(const std::string& serverUrl,
+    AssetBundleOptionalResourceManager(const Framework::BundleAddresses& addresses,
                                        const std::vector<std::shared_ptr<AssetData>>& missing);
 
     void Init() override;

@@ -17,24 +17,24 @@ using namespace base;
 
 // The handle
 
-const std::string& ResourceAgent::Path() const {
+const std::string& ResourceHandle::Path() const {
     static const std::string NONE;
     return internal_ ? internal_->path_ : NONE;
 }
 
-float ResourceAgent::Progress() const {
+float ResourceHandle::Progress() const {
     return internal_ ? internal_->progress_ : 0;
 }
 
-bool ResourceAgent::IsValid() const {
+bool ResourceHandle::IsValid() const {
     return internal_ && internal_->IsValid();
 }
 
-Living* ResourceAgent::Asset() const {
+Living* ResourceHandle::Asset() const {
     return internal_ ? internal_->asset_.Get() : nullptr;
 }
 
-void ResourceAgent::Clear() {
+void ResourceHandle::Clear() {
     LoadedCallback = nullptr;
     internal_ = nullptr;
 }
@@ -43,7 +43,9 @@ void ResourceAgent::Clear() {
 
 void ResourceInternal::Update() {
     progress_ = OnUpdate();
-    if (IsValid()) asset_ = GetAsset();
+    if (!IsValid()) return;
+    asset_ = GetAsset();
+    if (!asset_) OnClear();  // what it needed may be wanted anew
 }
 
 void ResourceInternal::Clear() {
@@ -73,27 +75,30 @@ static std::pmr::memory_resource& HandleMemory() {
 ResourceRef ResourceManager::LoadAsync(std::string_view path, ResourceCallback loadedCallback) {
     if (path.empty()) return nullptr;
     auto found = resources_.find(path);
-    if (found == resources_.end()) {
-        found = resources_.emplace(path, CreateResource(path)).first;
-        loading_.push_back(found->second);
+    if (found == resources_.end() || found->second->HasFailed()) {
+        auto entry = CreateResource(path);
+        if (found == resources_.end())
+            found = resources_.emplace(path, entry).first;
+        else
+            found->second = entry;
+        loading_.push_back(std::move(entry));
     }
     const auto& entry = found->second;
     ++entry->refCount_;
     const bool hasCallback = bool(loadedCallback);
-    auto handle = std::allocate_shared<ResourceAgent>(std::pmr::polymorphic_allocator<ResourceAgent>(&HandleMemory()),
+    auto handle = std::allocate_shared<ResourceHandle>(std::pmr::polymorphic_allocator<ResourceHandle>(&HandleMemory()),
                                                       entry, std::move(loadedCallback));
     if (hasCallback) (entry->IsValid() ? pendingLoadedCallbacks_ : entry->loadedCallbacks_).push_back(handle);
     return handle;
 }
 
 void ResourceManager::Unload(const ResourceRef& resource) {
-    auto* handle = dynamic_cast<ResourceAgent*>(resource.get());
+    auto* handle = dynamic_cast<ResourceHandle*>(resource.get());
     if (!handle) return;
-    auto found = resources_.find(handle->Path());
-    if (found != resources_.end() && found->second == handle->internal_)
-        pendingRemoveResources_.push_back(found->second);
+    if (handle->Path().empty())
+        log::Warning("资源重复卸载: ");
     else
-        log::Warning("资源重复卸载: " + handle->Path());
+        pendingRemoveResources_.push_back(handle->internal_);
     handle->Clear();
 }
 
@@ -139,7 +144,8 @@ void ResourceManager::ApplyReleases() {
     std::erase_if(pendingRemoveResources_, [&](auto& entry) {
         if (!entry->IsValid()) return false;
         if (--entry->refCount_ == 0) {
-            resources_.erase(resources_.find(entry->path_));
+            auto found = resources_.find(entry->path_);
+            if (found != resources_.end() && found->second == entry) resources_.erase(found);
             entry->Clear();
         }
         return true;
@@ -186,10 +192,10 @@ DESCRIBE(Resource, "Framework.Resource") {
     type.property("IsValid", &Resource::IsValid).property("Asset", &Resource::Asset);
 }
 
-DESCRIBE(ResourceAgent, "Framework.ResourceAgent") {
+DESCRIBE(ResourceHandle, "Framework.ResourceAgent") {
     type.base<Resource>();
-    type.field("LoadedCallback", &ResourceAgent::LoadedCallback);
-    type.method("Clear", &ResourceAgent::Clear);
+    type.field("LoadedCallback", &ResourceHandle::LoadedCallback);
+    type.method("Clear", &ResourceHandle::Clear);
 }
 
 DESCRIBE(ResourceManager::CleanFlag, "Framework.ResourceManager.CleanFlag") {

@@ -22,9 +22,9 @@ using ResourceCallback = base::Callback<void(ResourceRef)>;
 
 class ResourceInternal;
 
-class ResourceAgent final : public Resource {
+class ResourceHandle final : public Resource {
 public:
-    ResourceAgent(std::shared_ptr<ResourceInternal> entry, ResourceCallback callback)
+    ResourceHandle(std::shared_ptr<ResourceInternal> entry, ResourceCallback callback)
         : LoadedCallback(std::move(callback)), internal_(std::move(entry)) {}
 
     const std::string& Path() const override;
@@ -47,6 +47,7 @@ public:
     virtual ~ResourceInternal() = default;
 
     bool IsValid() const { return progress_ == 1; }
+    bool HasFailed() const { return IsValid() && !asset_; }
     int refCount() const { return refCount_; }
 
 protected:
@@ -56,7 +57,7 @@ protected:
     virtual base::Living* GetAsset() = 0;
 
 private:
-    friend class ResourceAgent;
+    friend class ResourceHandle;
     friend class ResourceManager;
     void Update();
     void Clear();
@@ -64,7 +65,7 @@ private:
     std::string path_;
     float progress_ = 0;
     base::Ref<base::Living> asset_;
-    std::vector<std::shared_ptr<ResourceAgent>> loadedCallbacks_;  // handles that wait
+    std::vector<std::shared_ptr<ResourceHandle>> loadedCallbacks_;  // handles that wait
     int refCount_ = 0;
 };
 
@@ -79,7 +80,8 @@ public:
     virtual void Init() {}
     virtual bool IsInited() { return true; }
 
-    // None for an empty path. The callback comes in a later Update, also when the asset is there already.
+    // None for an empty path. The callback comes in a later Update, also when the asset is there already. A load that
+    // has failed isn't handed out again: the next one starts anew.
     ResourceRef LoadAsync(std::string_view path, ResourceCallback loadedCallback = nullptr);
     // An entry is let go once it has loaded and all its handles are released.
     void Unload(const ResourceRef& resource);
@@ -111,8 +113,8 @@ private:
     std::map<std::string, std::shared_ptr<ResourceInternal>, std::less<>> resources_;
     std::vector<std::shared_ptr<ResourceInternal>> loading_;  // those of them that aren't done
     std::vector<std::shared_ptr<ResourceInternal>> pendingRemoveResources_;
-    std::vector<std::shared_ptr<ResourceAgent>> loadedCallbacks_;
-    std::vector<std::shared_ptr<ResourceAgent>> pendingLoadedCallbacks_;
+    std::vector<std::shared_ptr<ResourceHandle>> loadedCallbacks_;
+    std::vector<std::shared_ptr<ResourceHandle>> pendingLoadedCallbacks_;
     int needClean_ = -1;  // the frame in which it was asked for
     CleanFlag cleanFlag_ = None;
 };

@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "engine/assets/text_asset.h"
 #include "engine/storage.h"
+#include "resources/game_object_pool.h"
 #include "resources/resource_group.h"
 
 namespace Client {
@@ -19,6 +20,7 @@ void ResourceAgent::Update() {
 }
 
 void ResourceAgent::Fini() {
+    Framework::GameObjectPool::ClearPools();
     ResourceGroupManager::Instance().Clear();
     ResourceManager::Instance().Clear();
 }
@@ -99,7 +101,8 @@ void ResourceMemoryHoldPreLoader::Fini() {
 
 DESCRIBE(PreLoader, "Client.PreLoader") {
     type.method("Init", &PreLoader::Init).method("IsInited", &PreLoader::IsInited);
-    type.method("Update", &PreLoader::Update).method("Fini", &PreLoader::Fini);
+    type.method("Tick", &PreLoader::Tick).method("Update", &PreLoader::Update);
+    type.method("LateUpdate", &PreLoader::LateUpdate).method("Fini", &PreLoader::Fini);
     type.method("Begin", &PreLoader::Begin).method("Pause", &PreLoader::Pause);
     type.method("Continue", &PreLoader::Continue).method("End", &PreLoader::End);
 }

@@ -79,6 +79,22 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
     type.property("IsValid", &WWWResource::IsValid);
     type.property("WWW", &WWWResource::WWW);
     type.field("ReferenceCount", &WWWResource::ReferenceCount);
+    // Of all who wait, together.
+    type.property(
+        "LoadedCallback",
+        [](const WWWResource& resource) -> WWWResource::Callback {
+            if (resource.LoadedCallback.empty()) return nullptr;
+            if (resource.LoadedCallback.size() == 1) return resource.LoadedCallback[0];
+            return [all = resource.LoadedCallback](WWWResourceRef loaded) {
+                for (auto& callback : all) callback(loaded);
+            };
+        },
+        [](WWWResource& resource, const WWWResource::Callback& callback) {
+            resource.LoadedCallback.clear();
+            if (callback) resource.LoadedCallback.push_back(callback);
+        });
+    type.method("Update", &WWWResource::Update).method("LoadAsync", &WWWResource::LoadAsync);
+    type.method("Clear", &WWWResource::Clear);
 }
 
 DESCRIBE(WWWLoader, "Framework.WWWLoader") {

@@ -97,6 +97,26 @@ TEST_F(BundlesTest, WhatCantComeEndsWithoutAsset) {
     }
 }
 
+// Whatever happened to a bundle, the next request for one of its assets finds a way.
+TEST_F(BundlesTest, ALoadThatFailedStartsAnew) {
+    const std::string page = "/walls.bundle";
+    server.Serve(page, "not yet");
+    auto failed = Load("notes"), alsoFailed = Load("wall");
+    EXPECT_FALSE(failed->Asset() || alsoFailed->Asset());
+    server.Serve(page, files["walls.bundle"]);
+    auto notes = Load("notes");
+    EXPECT_TRUE(notes->Asset());
+
+    // The system may delete what isn't open.
+    std::filesystem::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
+    auto wall = Load("wall");
+    EXPECT_TRUE(wall->Asset() && notes->Asset());
+    for (auto& resource : {failed, alsoFailed, notes, wall}) manager.Unload(resource);
+    for (int i = 0; i < 3; ++i) manager.Update();
+    EXPECT_EQ(AssetBundleManager::Find()->BundleCount(), 0);
+    EXPECT_TRUE(manager.AssetNames().empty());
+}
+
 TEST_F(BundlesTest, MissingBundlesComeOneByOneWhileTheGameRuns) {
     server.Serve("/walls.bundle", "not yet");
     std::vector<std::shared_ptr<AssetData>> missing(list.Assets.begin(), list.Assets.begin() + 2);

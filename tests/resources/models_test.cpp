@@ -116,6 +116,13 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     Frames(2);
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
     EXPECT_FALSE(log.Has(LogLevel::Warning, "资源重复卸载"));
+
+    // A reset ends all pools; later ones are none the worse for it.
+    GameObjectPool::CreatePool("soldier", count);
+    Client::ResourceAgent::Instance().Fini();
+    calls = 0;
+    GameObjectPool::CreatePool("soldier", count);
+    Until([&] { return calls == 1; });
 }
 
 TEST_F(ModelsTest, APoolWithoutTemplateGivesEmptyObjects) {

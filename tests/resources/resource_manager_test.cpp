@@ -78,7 +78,7 @@ TEST_F(ResourceManagerTest, ReleasesCountOnceTheLoadHasEnded) {
     EXPECT_EQ(first->Path(), "");
     Frame();
     EXPECT_EQ(manager.AssetNames().size(), 1u);
-    manager.loads["a"].progress = 1;
+    manager.loads["a"] = {1, &engine::Asset::Make<engine::TextAsset>("text")};
     Frame();
     EXPECT_EQ(calls, "");
     EXPECT_TRUE(manager.AssetNames().empty());

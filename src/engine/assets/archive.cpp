@@ -1,7 +1,12 @@
 #include "engine/assets/archive.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <zip.h>
 #include <zlib.h>
+
+#include "engine/files.h"
 
 namespace engine {
 namespace {
@@ -16,11 +21,73 @@ struct ZipError : zip_error_t {
 
 std::shared_ptr<Archive> Archive::Open(const std::string& path, const std::string& name) {
     std::shared_ptr<Archive> archive(new Archive(name));
+    archive->path_ = path;
+    Reading reading(*archive);
     ZipError error;
-    zip_source_t* source = zip_source_file_create(path.c_str(), 0, -1, &error);
+    auto read = [](void* state, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+        return zip_int64_t(ReadFile(state, data, length, command));
+    };
+    zip_source_t* source = zip_source_function_create(read, archive.get(), &error);
     if (!source) archive->Fail(error.Text());
     archive->Open(source);
     return archive;
+}
+
+// The library keeps its source open for as long as the archive.
+int64_t Archive::ReadFile(void* state, void* data, uint64_t length, int command) {
+    auto& archive = *static_cast<Archive*>(state);
+    struct stat facts;
+    switch (command) {
+        case ZIP_SOURCE_OPEN:
+            archive.at_ = 0;
+            return 0;
+        case ZIP_SOURCE_READ: {
+            const ssize_t read = pread(archive.descriptor_, data, length, archive.at_);
+            archive.at_ += std::max<ssize_t>(read, 0);
+            return read;
+        }
+        case ZIP_SOURCE_SEEK:
+        case ZIP_SOURCE_STAT:
+            if (fstat(archive.descriptor_, &facts) != 0) return -1;
+            if (command == ZIP_SOURCE_SEEK) {
+                const int64_t to = zip_source_seek_compute_offset(uint64_t(archive.at_), uint64_t(facts.st_size), data,
+                                                                  length, nullptr);
+                if (to < 0) return -1;
+                archive.at_ = to;
+                return 0;
+            }
+            zip_stat_init(static_cast<zip_stat_t*>(data));
+            static_cast<zip_stat_t*>(data)->size = uint64_t(facts.st_size);
+            static_cast<zip_stat_t*>(data)->valid = ZIP_STAT_SIZE;
+            return sizeof(zip_stat_t);
+        case ZIP_SOURCE_TELL:
+            return archive.at_;
+        case ZIP_SOURCE_ERROR: {
+            const int error[2] = {ZIP_ER_READ, errno};
+            memcpy(data, error, sizeof error);
+            return sizeof error;
+        }
+        case ZIP_SOURCE_SUPPORTS:
+            return zip_source_make_command_bitmap(ZIP_SOURCE_OPEN, ZIP_SOURCE_READ, ZIP_SOURCE_CLOSE, ZIP_SOURCE_STAT,
+                                                  ZIP_SOURCE_ERROR, ZIP_SOURCE_FREE, ZIP_SOURCE_SEEK, ZIP_SOURCE_TELL,
+                                                  ZIP_SOURCE_SUPPORTS, -1);
+        default:
+            return 0;
+    }
+}
+
+Archive::Reading::Reading(Archive& from) : archive(from) {
+    if (archive.path_.empty()) return;
+    archive.descriptor_ = open(archive.path_.c_str(), O_RDONLY | O_CLOEXEC);
+    if (archive.descriptor_ < 0) archive.Fail(std::generic_category().message(errno));
+}
+
+Archive::Reading::~Reading() {
+    if (archive.descriptor_ >= 0) close(std::exchange(archive.descriptor_, -1));
+}
+
+bool Archive::IsThere() const {
+    return path_.empty() || access(path_.c_str(), R_OK) == 0;
 }
 
 std::shared_ptr<Archive> Archive::FromBytes(std::string bytes, std::string name) {
@@ -55,6 +122,7 @@ void Archive::Fail(const std::string& what) const {
 
 std::string Archive::Read(size_t file) {
     std::lock_guard guard(lock_);
+    Reading reading(*this);
     const std::string& name = files_.at(file);
     zip_stat_t facts;
     if (zip_stat_index(zip_, file, 0, &facts) != 0) Fail(name + ": " + zip_strerror(zip_));
@@ -75,6 +143,28 @@ std::string Archive::Read(size_t file) {
     char past;
     if (zip_fread(opened.get(), &past, 1) != 0) Fail(name + ": its checksum doesn't fit");
     return bytes;
+}
+
+void Archive::Unpack(const std::string& path) {
+    if (files_.empty()) return Files::Write(path, PackArchive({}));
+    std::lock_guard guard(lock_);
+    Reading reading(*this);
+    int code = 0;
+    std::unique_ptr<zip_t, decltype(&zip_discard)> target(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code),
+                                                          &zip_discard);
+    auto fail = [&] { Fail("unpacking it failed: " + std::string(target ? zip_strerror(target.get()) : "no file")); };
+    if (!target) fail();
+    for (uint64_t i = 0; i < files_.size(); ++i) {
+        zip_source_t* file = zip_source_zip(target.get(), zip_, i, ZIP_FL_RECOMPRESS, 0, -1);
+        if (!file) fail();
+        if (zip_file_add(target.get(), files_[i].c_str(), file, ZIP_FL_ENC_UTF_8) < 0) {
+            zip_source_free(file);
+            fail();
+        }
+        zip_set_file_compression(target.get(), i, ZIP_CM_STORE, 0);
+    }
+    if (zip_close(target.get()) != 0) fail();
+    (void)target.release();
 }
 
 std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress) {

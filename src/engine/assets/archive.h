@@ -24,6 +24,7 @@ public:
 // The files of a folder, also in its subfolders. A folder x.container counts as one file.
 std::shared_ptr<AssetFiles> OpenFolder(const std::string& path);
 
+// A device allows few open files: an archive's own is open only while something is read from it.
 class Archive final : public AssetFiles {
 public:
     // The name is for messages. What can't be read fails with it.
@@ -33,16 +34,31 @@ public:
 
     const std::vector<std::string>& Files() const override { return files_; }  // in their order
     std::string Read(size_t file) override;                                    // fails when its checksum doesn't fit
+    bool IsThere() const;                                                      // its file may be deleted at any time
+
+    // Writes an archive of the same files that aren't packed, one after the other.
+    void Unpack(const std::string& path);
 
 private:
     explicit Archive(std::string name) : name_(std::move(name)) {}
     void Open(zip_source* source);
     [[noreturn]] void Fail(const std::string& what) const;
+    static int64_t ReadFile(void* archive, void* data, uint64_t length, int command);
+
+    // While one of these lives, so does the file's descriptor.
+    struct Reading {
+        explicit Reading(Archive& archive);
+        ~Reading();
+        Archive& archive;
+    };
 
     std::string name_;
+    std::string path_;  // or else
     std::string bytes_;
+    int descriptor_ = -1;
+    int64_t at_ = 0;
     std::vector<std::string> files_;
-    std::mutex lock_;  // guards zip_
+    std::mutex lock_;  // guards zip_ and the descriptor
     zip* zip_ = nullptr;
 };
 

@@ -9,7 +9,7 @@ namespace engine {
 using namespace base;
 
 AssetBundle::AssetBundle(std::shared_ptr<Archive> archive, const std::string& name)
-    : source_(AssetStore::Get().Open(std::move(archive), name)) {
+    : archive_(std::move(archive)), source_(AssetStore::Get().Open(archive_, name)) {
     SetName(name);
 }
 
@@ -36,11 +36,11 @@ void AssetBundle::Unload(bool withAssets) {
 // A bundle that stops coming is given up after so many seconds.
 constexpr double STALL_TIMEOUT = 30;
 
-std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc) {
+std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc, int links) {
     auto request = std::make_shared<BundleRequest>();
-    const std::string path = url.substr(0, url.find_first_of("?#"));
+    request->key_ = BundleCache::Get().KeyOf(url, hash, crc);
     request->url_ = std::move(url);
-    request->key_ = BundleCache::Get().KeyOf(path.substr(path.rfind('/') + 1), hash, crc);
+    request->links_ = links;
     if (hash.IsEmpty())
         request->LookedUp(nullptr, "");
     else
@@ -63,9 +63,10 @@ void BundleRequest::Run(Work work, Next next) {
     });
 }
 
-void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string) {
-    if (archive) return Finish(std::move(archive), "");
-    download_ = WebRequest::Start(url_, {.stallTimeout = STALL_TIMEOUT, .whenDone = [this] { Downloaded(); }});
+void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error) {
+    if (archive || !error.empty()) return Finish(std::move(archive), std::move(error));
+    download_ = WebRequest::Start(
+        url_, {.stallTimeout = STALL_TIMEOUT, .links = links_, .whenDone = [this] { Downloaded(); }});
 }
 
 void BundleRequest::Downloaded() {

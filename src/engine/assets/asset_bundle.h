@@ -15,6 +15,7 @@ class AssetBundle : public Asset {
 public:
     AssetBundle(std::shared_ptr<Archive> archive, const std::string& name);
 
+    bool IsThere() const { return archive_->IsThere(); }  // the system may delete what the cache holds
     std::vector<std::string> AssetNames() const;
     std::shared_ptr<AssetLoad> LoadAsync(std::string_view name);
     base::Living* Load(std::string_view name);  // waits for it; nullptr when it fails
@@ -23,6 +24,7 @@ public:
     void Unload(bool withAssets);
 
 private:
+    std::shared_ptr<Archive> archive_;
     AssetSource& source_;
 };
 
@@ -30,10 +32,13 @@ private:
 // One without a hash is not kept. Who lets go of the request ends it.
 class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
 public:
-    static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0);
+    // `links` says how many such downloads may run at a time; 0 for any number.
+    static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0,
+                                                int links = 0);
 
     bool IsDone() const { return isDone_; }
     const std::string& Error() const { return error_; }
+    const std::string& Url() const { return url_; }
     uint64_t DownloadedBytes() const;
     float Progress() const;
     // nullptr unless it came well. The first call opens it; a bundle that nobody asks for stays in the cache only.
@@ -48,6 +53,7 @@ private:
     void Finish(std::shared_ptr<Archive> archive, std::string error);
 
     std::string url_;
+    int links_ = 0;
     BundleCache::Key key_;
     std::shared_ptr<WebRequest> download_;
     std::shared_ptr<Archive> archive_;

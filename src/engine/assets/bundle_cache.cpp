@@ -1,5 +1,7 @@
 #include "engine/assets/bundle_cache.h"
 
+#include <unistd.h>
+
 #include <charconv>
 #include <filesystem>
 #include <fstream>
@@ -14,9 +16,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::mutex writing;  // one thread at a time adds and drops files
+std::mutex writing;  // one thread at a time adds and drops versions
 
 constexpr int DEFAULT_DELAY = 150 * 24 * 3600;
+constexpr const char* ASIDE = ".partly";     // stands behind the folder's name: where bundles are written first
 
 // A version's file is named by its hash, its checksum as it came and its checksum as it lies there.
 struct Version {
@@ -42,13 +45,32 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
     return files;
 }
 
+// "fight.bundle" in "https://server/android/fight.bundle?version=2"
+std::string FileName(const std::string& address) {
+    const std::string path = address.substr(0, address.find_first_of("?#"));
+    std::string name = path.substr(path.rfind('/') + 1);
+    if (name.empty() || name[0] == '.') throw std::invalid_argument("\"" + name + "\" is no name for a bundle");
+    return name;
+}
+
 uint32_t ChecksumOf(const fs::path& path) {
+    errno = 0;
     std::ifstream file(path, std::ios::binary);
+    // The file may be sound, so it must stay.
+    if (!file && (errno == EMFILE || errno == ENFILE))
+        throw std::runtime_error(path.string() + " can't be read: " + std::generic_category().message(errno));
     std::vector<char> piece(1 << 20);
     uint32_t crc = 0;
     while (file.read(piece.data(), std::streamsize(piece.size())) || file.gcount())
         crc = Crc32({piece.data(), size_t(file.gcount())}, crc);
     return crc;
+}
+
+void WriteFile(const fs::path& path, std::string_view bytes) {
+    errno = 0;
+    std::ofstream file(path, std::ios::binary);
+    if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush())
+        throw std::runtime_error(path.string() + " can't be written: " + std::generic_category().message(errno));
 }
 
 fs::file_time_type FileTime(int64_t utcTicks) {
@@ -64,10 +86,8 @@ BundleCache::BundleCache(Engine& engine)
     SetExpirationDelay(DEFAULT_DELAY);
 }
 
-std::string BundleCache::FolderOf(const std::string& fileName) const {
-    if (fileName.empty() || fileName[0] == '.' || fileName.find('/') != fileName.npos)
-        throw std::invalid_argument("\"" + fileName + "\" is no name for a bundle");
-    return folder_ + "/" + fileName;
+std::string BundleCache::FolderOf(const std::string& address) const {
+    return folder_ + "/" + FileName(address);
 }
 
 void BundleCache::SetExpirationDelay(int seconds) {
@@ -78,29 +98,32 @@ void BundleCache::SetExpirationDelay(int seconds) {
         std::error_code ignored;
         for (const fs::path& bundle : FilesIn(folder)) {
             for (const fs::path& file : FilesIn(bundle))
-                // What is no version was being written when a former run ended.
                 if (!Version::Of(file.filename()) || fs::last_write_time(file, ignored) < oldest)
                     fs::remove(file, ignored);
             fs::remove(bundle, ignored);  // if it is empty
         }
+        // What a former run didn't finish; another client may be writing right now.
+        const auto anHourAgo = fs::file_time_type::clock::now() - std::chrono::hours(1);
+        for (const fs::path& file : FilesIn(folder + ASIDE))
+            if (fs::last_write_time(file, ignored) < anHourAgo) fs::remove(file, ignored);
         return [this] { --tidying_; };
     });
 }
 
-bool BundleCache::Has(const std::string& fileName, const Hash128& hash) const {
-    for (const fs::path& file : FilesIn(FolderOf(fileName)))
+bool BundleCache::Has(const std::string& address, const Hash128& hash) const {
+    for (const fs::path& file : FilesIn(FolderOf(address)))
         if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash)) return true;
     return false;
 }
 
-bool BundleCache::HasAnyVersion(const std::string& fileName) const {
-    for (const fs::path& file : FilesIn(FolderOf(fileName)))
+bool BundleCache::HasAnyVersion(const std::string& address) const {
+    for (const fs::path& file : FilesIn(FolderOf(address)))
         if (Version::Of(file.filename())) return true;
     return false;
 }
 
-BundleCache::Key BundleCache::KeyOf(const std::string& fileName, const Hash128& hash, uint32_t crc) const {
-    return {fileName, hash, crc, FolderOf(fileName), host_.UtcTicks()};
+BundleCache::Key BundleCache::KeyOf(const std::string& address, const Hash128& hash, uint32_t crc) const {
+    return {FileName(address), hash, crc, FolderOf(address), host_.UtcTicks()};
 }
 
 std::shared_ptr<Archive> BundleCache::Open(const Key& key) {
@@ -122,16 +145,26 @@ std::shared_ptr<Archive> BundleCache::Store(const Key& key, std::string bundle, 
     if (Hash128::Of(bundle) != key.hash)
         throw std::runtime_error(key.fileName + " isn't what it should be: its hash is wrong");
     if (key.crc != 0 && crc != key.crc) throw std::runtime_error(key.fileName + " came damaged: its checksum is wrong");
-    std::vector<ArchiveFile> files;
-    auto archive = Archive::FromBytes(bundle, key.fileName);
-    for (size_t i = 0; i < archive->Files().size(); ++i) files.push_back({archive->Files()[i], archive->Read(i)});
-    if (!compressed) bundle = PackArchive(files, false);
 
-    const Version version{ToText(key.hash), crc, Crc32(bundle)};
-    const std::string path = key.folder + "/" + version.Name();
-    std::lock_guard guard(writing);
-    Files::Write(path, bundle);
-    return Archive::Open(path, key.fileName);
+    auto archive = Archive::FromBytes(compressed ? std::string(bundle) : std::move(bundle), key.fileName);
+
+    // What stands under its name is whole. Should the power fail, its checksum tells.
+    static std::atomic<int> count = 0;
+    const fs::path folder = fs::path(key.folder).parent_path().string() + ASIDE;
+    const fs::path aside = folder / base::Format("{0}-{1}", getpid(), ++count);
+    try {
+        fs::create_directories(folder);
+        compressed ? WriteFile(aside, bundle) : archive->Unpack(aside);
+        const fs::path path = fs::path(key.folder) / Version{ToText(key.hash), crc, ChecksumOf(aside)}.Name();
+        std::lock_guard guard(writing);
+        fs::create_directories(key.folder);
+        fs::rename(aside, path);
+        return Archive::Open(path, key.fileName);
+    } catch (...) {
+        std::error_code ignored;
+        fs::remove(aside, ignored);
+        throw;
+    }
 }
 
 }  // namespace engine

@@ -19,8 +19,9 @@ public:
     void SetExpirationDelay(int seconds);
     bool IsReady() const { return tidying_ == 0; }
 
-    bool Has(const std::string& fileName, const Hash128& hash) const;
-    bool HasAnyVersion(const std::string& fileName) const;
+    // Bundles go by their address or path; only the file name in it counts.
+    bool Has(const std::string& address, const Hash128& hash) const;
+    bool HasAnyVersion(const std::string& address) const;
 
     // One version of a bundle. A checksum of 0 is not compared.
     struct Key {
@@ -30,15 +31,15 @@ public:
         std::string folder;
         int64_t now;  // for the expiration
     };
-    Key KeyOf(const std::string& fileName, const Hash128& hash, uint32_t crc) const;
+    Key KeyOf(const std::string& address, const Hash128& hash, uint32_t crc) const;
 
     // These two are for any thread.
     static std::shared_ptr<Archive> Open(const Key& key);
-    // Fails when the bundle isn't the one that its hash names, or can't be written.
+    // Fails when the bundle isn't the one that its hash names, is too large or can't be written.
     static std::shared_ptr<Archive> Store(const Key& key, std::string bundle, bool compressed);
 
 private:
-    std::string FolderOf(const std::string& fileName) const;
+    std::string FolderOf(const std::string& address) const;
 
     Host& host_;
     std::string folder_;

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <deque>
 #include <thread>
 
 #include "base/describe.h"
@@ -21,6 +22,8 @@ struct WebRequest::Transfer {
     std::weak_ptr<WebRequest> toTell;  // when it is done
     std::unique_ptr<CURL, CurlFree> easy;
     std::unique_ptr<curl_slist, CurlFree> headers;
+
+    int links = 0;
 
     std::atomic<uint64_t> received = 0, expected = 0;
     std::atomic<bool> isDropped = false;
@@ -60,27 +63,41 @@ private:
         while (StartNew()) {
             int count = 0;
             curl_multi_perform(curl_, &count);
+            bool hasFinished = false;
             while (CURLMsg* message = curl_multi_info_read(curl_, &count))
-                if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            curl_multi_poll(curl_, nullptr, 0, 1000, nullptr);
+                if (message->msg == CURLMSG_DONE) {
+                    Finish(message->easy_handle, message->data.result);
+                    hasFinished = true;
+                }
+            if (!hasFinished) curl_multi_poll(curl_, nullptr, 0, 1000, nullptr);
         }
         for (auto& [easy, transfer] : running_) curl_multi_remove_handle(curl_, easy);
         running_.clear();
     }
 
+    // The next of those that wait for a link follows at once, however long the frames are.
     bool StartNew() {
         std::lock_guard guard(lock_);
-        for (Transfer& transfer : std::exchange(started_, {})) {
-            CURL* easy = transfer->easy.get();
-            curl_multi_add_handle(curl_, easy);
-            running_[easy] = std::move(transfer);
+        for (Transfer& transfer : std::exchange(started_, {}))
+            transfer->links ? waiting_.push_back(std::move(transfer)) : Begin(std::move(transfer));
+        while (!waiting_.empty() && links_ < waiting_.front()->links) {
+            if (!waiting_.front()->isDropped) Begin(waiting_.front());
+            waiting_.pop_front();
         }
         return !isEnding_;
+    }
+
+    void Begin(Transfer transfer) {
+        CURL* easy = transfer->easy.get();
+        if (transfer->links) ++links_;
+        curl_multi_add_handle(curl_, easy);
+        running_[easy] = std::move(transfer);
     }
 
     void Finish(CURL* easy, CURLcode result) {
         Transfer transfer = std::move(running_.at(easy));
         running_.erase(easy);
+        if (transfer->links) --links_;
         curl_multi_remove_handle(curl_, easy);
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &transfer->status);
         if (result != CURLE_OK)
@@ -96,7 +113,9 @@ private:
 
     Background& background_;
     CURLM* curl_;
-    std::unordered_map<CURL*, Transfer> running_;  // of the thread
+    std::unordered_map<CURL*, Transfer> running_;  // the thread's, as what follows
+    std::deque<Transfer> waiting_;
+    int links_ = 0;                                // of those that run, the ones that had to wait for a link
     std::mutex lock_;                              // guards the rest
     std::vector<Transfer> started_;
     bool isEnding_ = false;
@@ -126,6 +145,7 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     auto transfer = std::make_shared<Transfer>();
     std::shared_ptr<WebRequest> request(new WebRequest(transfer, std::move(options.whenDone)));
     if (request->whenDone_) transfer->toTell = request;
+    transfer->links = options.links;
     transfer->easy.reset(curl_easy_init());
     CURL* easy = transfer->easy.get();
 

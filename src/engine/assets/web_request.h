@@ -11,6 +11,7 @@ struct WebOptions {
     std::string body = {};
     double timeout = 0;                        // seconds for the whole request; 0 for none
     double stallTimeout = 0;                   // seconds in which nothing arrives
+    int links = 0;                             // waits until fewer of those with such a number run; 0 doesn't wait
     std::function<void()> whenDone = nullptr;  // called in a later frame if somebody still holds the request
 };
 
