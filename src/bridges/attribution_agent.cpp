@@ -4,7 +4,7 @@
 #include "bridges/java_bridge.h"
 
 std::string AttributionAgent::DEVELOPER_KEY;
-std::string AttributionAgent::appleAppID;
+std::string AttributionAgent::APPLE_APP_ID;
 
 void AttributionAgent::Init() const {
     JavaClass("Attribution").Call("SetDeveloperKey", DEVELOPER_KEY);
@@ -12,6 +12,6 @@ void AttributionAgent::Init() const {
 
 DESCRIBE(AttributionAgent, "AttributionAgent") {
     type.staticProperty("Instance", &AttributionAgent::Instance);
-    type.staticProperty("appleAppID", [] { return AttributionAgent::appleAppID; });
+    type.field("appleAppID", &AttributionAgent::appleAppID);
     type.method("Init", &AttributionAgent::Init);
 }

@@ -9,8 +9,9 @@ public:
     virtual base::Json CallStatic(const std::string& className, const std::string& method,
                                   const base::Json& argument) = 0;
     virtual ~JavaBridge() = default;
+    virtual bool HasPhone() const { return true; }
 
-    static JavaBridge& Instance();  // a ScriptedJava when none was set
+    static JavaBridge& Instance();  // when none was set, a ScriptedJava that plays "Phone/answers.json" of the data
     static void SetInstance(std::shared_ptr<JavaBridge> bridge);
 };
 
@@ -50,9 +51,12 @@ private:
 class ScriptedJava final : public JavaBridge {
 public:
     base::Json CallStatic(const std::string& className, const std::string& method, const base::Json& argument) override;
+    bool HasPhone() const override { return !after.empty(); }
 
     // By method. A list holds the answers of the next calls, one each, and nothing after them.
     std::map<std::string, base::Json> answers;
+    // What the answers are from then on that a method has been called. Its argument's members may stand in them: "{doid}".
+    std::map<std::string, base::Json> after;
 
     struct Question {
         std::string method;

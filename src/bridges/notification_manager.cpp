@@ -12,6 +12,11 @@ namespace {
 const JavaClass PUSH("com.tessarine.slg.pushaar.SDKTools");
 const JavaClass CRASHES("CrashReport");
 
+// A text that was cut inside a character goes out with a replacement.
+std::string ToText(const Json& json) {
+    return json.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
 }  // namespace
 
 std::string NotificationManager::GetDeviceToken() {
@@ -33,7 +38,7 @@ bool NotificationManager::IsLocalNotificationNeeded() {
 void NotificationManager::SetLocalNotification(int alarmId, const std::string& title, const std::string& content,
                                                int delaySeconds) {
     SetLocalNotification(
-        Json{{"AlarmId", alarmId}, {"Title", title}, {"Content", content}, {"DelaySecond", delaySeconds}}.dump());
+        ToText({{"AlarmId", alarmId}, {"Title", title}, {"Content", content}, {"DelaySecond", delaySeconds}}));
 }
 
 void NotificationManager::SetLocalNotification(const std::string& conditions) {
@@ -61,7 +66,7 @@ void NativeHelper::OpenURL(const std::string& url) {
 void CrashReporter::Configure(const std::string& channel, const std::string& version, const std::string& user,
                               int delay) {
     CRASHES.Call("Configure",
-                 Json{{"channel", channel}, {"version", version}, {"user", user}, {"delay", delay}}.dump());
+                 ToText({{"channel", channel}, {"version", version}, {"user", user}, {"delay", delay}}));
 }
 
 DESCRIBE(NotificationManager, "NotificationManager") {

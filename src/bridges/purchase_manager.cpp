@@ -53,6 +53,23 @@ int PurchaseManager::GetPurchasingLanguageId() const {
     return IsStoreEnabled() ? store_.Get("CallGetPurchasingLanguageId", CHINESE) : CHINESE;
 }
 
+std::string PurchaseManager::GetClientInfo(const std::string& identifier) const {
+    return OnClientInfoCall ? OnClientInfoCall(identifier) : "";
+}
+
+int PurchaseManager::GetProcessMode() const {
+    return IsStoreEnabled() ? store_.Get("CallGetProcessMode", POLLED) : POLLED;
+}
+
+bool PurchaseManager::TryGetPurchaserResult(PurchaserResult& result) const {
+    result = {.reason = "Purchaser NotImplemented"};
+    const auto text = IsStoreEnabled() ? store_.Get<std::string>("CallGetPurchaserResult") : "";
+    if (text.empty()) return false;
+    result = {};
+    base::FromJson(base::ParseJson(text, "CallGetPurchaserResult"), result);
+    return true;
+}
+
 PurchaserProduct PurchaseManager::GetProduct(const std::string& identifier) const {
     PurchaserProduct product{.identifier = identifier};
     auto text = IsStoreEnabled() ? store_.Get<std::string>("CallGetProduct") : "";
@@ -67,8 +84,8 @@ bool PurchaseManager::BuyProduct(const std::string& identifier) {
     }
     const bool isEnabled = IsStoreEnabled();
     // First of all: when this fails there is no purchase to wait for.
-    std::string clientInfo = isEnabled && OnClientInfoCall ? OnClientInfoCall(identifier) : "";
-    if (!isEnabled || store_.Get("CallGetProcessMode", POLLED) == POLLED)
+    const std::string clientInfo = isEnabled ? GetClientInfo(identifier) : "";
+    if (GetProcessMode() == POLLED)
         Framework::CoroutineMono::Instance().StartRoutine(AwaitResult(identifier));
     if (isEnabled)
         store_.Call("CallPay", clientInfo);
@@ -88,12 +105,10 @@ engine::Routine PurchaseManager::AwaitResult(std::string identifier) {
 // Hands on what the store has, and says whether the awaited one was among it. A fault in one result must not leave the
 // player waiting: no other purchase could begin.
 bool PurchaseManager::TakeResults(const std::string& awaited) {
-    while (IsStoreEnabled()) {
-        auto text = store_.Get<std::string>("CallGetPurchaserResult");
-        if (text.empty()) return false;
+    for (;;) {
         PurchaserResult result;
         try {
-            base::FromJson(base::ParseJson(text, "CallGetPurchaserResult"), result);
+            if (!TryGetPurchaserResult(result)) return false;
             if (result.success && OnProcessPurchase)
                 OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
             if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
@@ -103,5 +118,4 @@ bool PurchaseManager::TakeResults(const std::string& awaited) {
         }
         if (result.identifier == awaited) return true;
     }
-    return false;
 }

@@ -24,6 +24,8 @@ struct PurchaserResult {
     std::string transactionID;
     std::string receipt;
     std::string reason;
+
+    static void Copy(const PurchaserResult& from, PurchaserResult& to) { to = from; }
 };
 
 // One purchase at a time. The store answers when the player is done with it, which may be much later.
@@ -45,9 +47,12 @@ public:
     void RestorePurchases() const;
     int GetChannelId() const;
     int GetPurchasingLanguageId() const;
+    std::string GetClientInfo(const std::string& identifier) const;
+    int GetProcessMode() const;                                  // POLLED: the client asks for results
+    bool TryGetPurchaserResult(PurchaserResult& result) const;  // the oldest that nobody has asked for
+    static constexpr int POLLED = 0;
 
 private:
-    static constexpr int POLLED = 0;
 
     bool IsStoreEnabled() const { return store_.Get("CallGetModelEnable", false); }
     engine::Routine AwaitResult(std::string identifier);

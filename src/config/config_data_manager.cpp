@@ -25,11 +25,6 @@ base::Shared<Record> NewRecord(const base::Schema& type) {
 
 }  // namespace
 
-ConfigDataManager& ConfigDataManager::Instance() {
-    static ConfigDataManager instance;
-    return instance;
-}
-
 ConfigDataManager::ConfigDataManager() {
     for (auto& member : Members()) {
         if (member.isTable)
@@ -105,7 +100,8 @@ void ConfigDataManager::Release() {
     }
 }
 
-ClientConfigDataManager& ClientConfigDataManager::Instance() {
-    static ClientConfigDataManager instance;
-    return instance;
+void ConfigDataTools::Missing(std::string_view type, int32_t id, bool throwEx) {
+    const std::string text = fmt::format("{}不存在 或 其中不存在ID = {} 的项", type, id);
+    if (throwEx) throw std::runtime_error(text);
+    base::log::Warning(text);
 }

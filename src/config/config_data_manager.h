@@ -2,13 +2,15 @@
 #pragma once
 
 #include "config/tables/catalogue.h"
+#include "engine/engine.h"
 #include "framework/module.h"
 
 // The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
 // (GetHeroTemplate). Ask for a record again whenever it is used: Release replaces them all.
 class ConfigDataManager : public GameConfiguration::ConfigTables {
 public:
-    static ConfigDataManager& Instance();
+    static ConfigDataManager& Instance() { return engine::Current().Service<ConfigDataManager>(); }
+    ConfigDataManager();
 
     // Asks the current loader to gather the table files.
     void Init();
@@ -18,7 +20,6 @@ public:
     void Release();
 
 private:
-    ConfigDataManager();
     void LoadTable(const GameConfiguration::TableMember& table, std::span<const uint8_t> file);
     void LoadSingle(const GameConfiguration::TableMember& single, std::span<const uint8_t> file);
     void File(const base::Shared<GameConfiguration::Template>& record, const base::Schema& type);
@@ -27,10 +28,24 @@ private:
     bool isValid_ = false;
 };
 
+struct ConfigDataTools {
+    // What `action` finds under the id. When that is nothing, `nullException` asks for a word about it: a warning, or an
+    // error with `throwEx`.
+    template <class T, class Action>
+    static T* GetTemplate(Action action, int32_t id, bool nullException = true, bool throwEx = false) {
+        T* found = action(id);
+        if (!found && nullException) Missing(T::SCHEMA.name, id, throwEx);
+        return found;
+    }
+
+private:
+    static void Missing(std::string_view type, int32_t id, bool throwEx);
+};
+
 // The registry as a module of its own.
 class ClientConfigDataManager final : public Framework::IModule {
 public:
-    static ClientConfigDataManager& Instance();
+    static ClientConfigDataManager& Instance() { return engine::Current().Service<ClientConfigDataManager>(); }
 
     void Init() override { ConfigDataManager::Instance().Init(); }
     bool IsInited() override { return ConfigDataManager::Instance().IsValid(); }

@@ -8,7 +8,9 @@
 
 using namespace base;
 
-std::shared_ptr<ConfigLoader> ConfigLoader::instance_;
+static std::shared_ptr<ConfigLoader>& Current() {
+    return engine::Current().Service<std::shared_ptr<ConfigLoader>>();
+}
 
 static std::string NameOf(const ConfigLoader& loader) {
     const Type* type = Type::Find(std::type_index(typeid(loader)));
@@ -16,18 +18,19 @@ static std::string NameOf(const ConfigLoader& loader) {
 }
 
 ConfigLoader& ConfigLoader::Instance() {
-    if (!instance_) {
+    if (!Current()) {
         log::Info("new EditorConfigLoader()");
         Make<EditorConfigLoader>();
     }
-    return *instance_;
+    return *Current();
 }
 
 void ConfigLoader::SetInstance(std::shared_ptr<ConfigLoader> loader) {
-    if (loader == instance_) return;
-    auto old = std::exchange(instance_, std::move(loader));
+    auto& current = Current();
+    if (loader == current) return;
+    auto old = std::exchange(current, std::move(loader));
     if (!old) return;
-    if (instance_) log::Error(Format("ConfigLoader changed:{0}->{1}", NameOf(*old), NameOf(*instance_)));
+    if (current) log::Error(Format("ConfigLoader changed:{0}->{1}", NameOf(*old), NameOf(*current)));
     old->Fini();
 }
 
@@ -105,8 +108,34 @@ DESCRIBE(TagWrapper::TagType, "TagWrapper.TagType") {
     type.value("Int16", TagType::Int16).value("Byte", TagType::Byte);
 }
 
+static std::map<std::string, TagWrapper::TagType> BasicTypes() {
+    static const std::map<Kind, std::string> NAMES{{Kind::Int, "int"},   {Kind::String, "string"}, {Kind::Float, "float"},
+                                                   {Kind::Bool, "bool"}, {Kind::Long, "long"},     {Kind::Short, "short"},
+                                                   {Kind::Byte, "byte"}};
+    std::map<std::string, TagWrapper::TagType> types;
+    for (auto& [kind, wireType] : TagWrapper::basicTypeName) types[NAMES.at(kind)] = wireType;
+    return types;
+}
+
+static bool IsConfiguration(const Type* type) {
+    return type && !type->IsEnum() && !type->collection;
+}
+
 DESCRIBE(TagWrapper, "TagWrapper") {
     type.function("GetTagWrapType", &TagWrapper::GetTagWrapType);
     type.function("GetTagFieldID", &TagWrapper::GetTagFieldID);
     type.function("MakeTag", &TagWrapper::MakeTag);
+    // Scripts name a type by its class, or as the data definitions do: "int", "string[]".
+    type.function("ConvertType", [](const std::string& name, bool isEnd) {
+        using TagType = TagWrapper::TagType;
+        if (name.ends_with("[]")) return isEnd ? TagType::EndGroup : TagType::StartGroup;
+        auto types = BasicTypes();
+        auto found = types.find(name);
+        return found == types.end() ? TagType::Int32 : found->second;
+    });
+    type.function("ConvertType", [](const Type* type, bool) {
+        return IsConfiguration(type) ? TagWrapper::TagType::LengthDelimited : TagWrapper::TagType::Int32;
+    });
+    type.function("IsConfiguration", &IsConfiguration);
+    type.staticProperty("basicTypeName", &BasicTypes);
 }

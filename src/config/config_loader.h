@@ -45,9 +45,6 @@ protected:
     virtual void OnFini() = 0;
 
     std::map<std::string, std::vector<uint8_t>, std::less<>> datas_;
-
-private:
-    static std::shared_ptr<ConfigLoader> instance_;
 };
 
 // Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.

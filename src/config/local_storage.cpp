@@ -2,26 +2,37 @@
 
 #include "base/describe.h"
 #include "base/format.h"
+#include "engine/engine.h"
 #include "engine/storage.h"
 
 using namespace engine;
 
-std::string LocalStorageAgent::version = "0.1.0";
+namespace {
 
+struct Stores {
+    std::string version = "0.1.0";
+    LocalStorageAgent global{"Global"};
+    LocalStorageAgent player{"NoPlayer"};
+    static Stores& Get() { return engine::Current().Service<Stores>(); }
+};
+
+}  // namespace
+
+std::string& LocalStorageAgent::version() {
+    return Stores::Get().version;
+}
 LocalStorageAgent& LocalStorageAgent::Global() {
-    static LocalStorageAgent global("Global");
-    return global;
+    return Stores::Get().global;
 }
 LocalStorageAgent& LocalStorageAgent::Player() {
-    static LocalStorageAgent player("NoPlayer");
-    return player;
+    return Stores::Get().player;
 }
 void LocalStorageAgent::SetPlayer(int zoneId, int64_t roleId) {
     Player().localName = base::Format("{0}#{1}", zoneId, roleId);
 }
 
 std::string LocalStorageAgent::Perkey() const {
-    return base::Format("__{0}__{1}__", version, localName);
+    return base::Format("__{0}__{1}__", version(), localName);
 }
 
 int LocalStorageAgent::GetInt(const std::string& key, int otherwise) const {
@@ -53,7 +64,8 @@ DESCRIBE(LocalStorageAgent, "LocalStorageAgent") {
     using Agent = LocalStorageAgent;
     type.constructor<>();
     type.staticProperty("Global", &Agent::Global).staticProperty("Player", &Agent::Player);
-    type.staticField("version", &Agent::version);
+    type.staticProperty(
+        "version", [] { return Agent::version(); }, [](const std::string& version) { Agent::version() = version; });
     type.function("SetPlayer", &Agent::SetPlayer);
     type.property("Perkey", &Agent::Perkey);
     type.method("GetInt", &Agent::GetInt, 0).method("SetInt", &Agent::SetInt);

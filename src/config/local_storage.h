@@ -12,7 +12,7 @@ public:
     static void SetPlayer(int zoneId, int64_t roleId);
 
     // Stands in every key: a new version has none of the values of the one before.
-    static std::string version;
+    static std::string& version();
     std::string localName;
     std::string Perkey() const;  // what all keys of this store begin with
 

@@ -25,11 +25,6 @@ void ReplaceEscapedLineFeeds(std::string& text) {
 
 }  // namespace
 
-LocalizationManager& LocalizationManager::Instance() {
-    static LocalizationManager instance;
-    return instance;
-}
-
 base::Text LocalizationManager::Get(const base::Text& key) {
     if (key.IsNull()) return nullptr;
     const auto& texts = Instance().texts_;
@@ -71,8 +66,12 @@ void LocalizationManager::UnLoad() {
     texts_.clear();
 }
 
+std::string LocalizationManager::GetDefaultPath() const {
+    return VersionedDataModule::Instance().VersionedDataResourcePath() + "/Localize/Localize";
+}
+
 std::string LocalizationManager::GetResourcePath() const {
-    std::string path = VersionedDataModule::Instance().VersionedDataResourcePath() + "/Localize/Localize";
+    const std::string path = GetDefaultPath();
     const bool isChinese =
         initLanguage_ == int(engine::Language::Chinese) || initLanguage_ == int(engine::Language::ChineseSimplified);
     return initLanguage_ == -1 || isChinese ? path : fmt::format("{}_{}", path, initLanguage_);

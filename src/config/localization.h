@@ -2,10 +2,11 @@
 #pragma once
 
 #include "base/nullable.h"
+#include "engine/engine.h"
 
 class LocalizationManager {
 public:
-    static LocalizationManager& Instance();
+    static LocalizationManager& Instance() { return engine::Current().Service<LocalizationManager>(); }
 
     // The text of the current language; the key itself when there is none. No key gives no text.
     static base::Text Get(const base::Text& key);
@@ -19,6 +20,7 @@ public:
     // The language whose file is loaded next; -1 for the one that comes without a number.
     void SetInitLanguage(int language) { initLanguage_ = language; }
     std::string GetResourcePath() const;  // of that file, in the current data version
+    std::string GetDefaultPath() const;
 
     using IsObject = void;
 

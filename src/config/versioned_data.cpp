@@ -22,15 +22,21 @@ void ConfigDataAgent::Release() {
 
 void LocalizationAgent::Init() {
     Release();
-    resource_ = ResourceManager::Instance().LoadAsync(LocalizationManager::Instance().GetResourcePath(),
-                                                      {this, &LocalizationAgent::OnLoaded});
+    Load(LocalizationManager::Instance().GetResourcePath());
 }
+void LocalizationAgent::Load(const std::string& path) {
+    resource_ = ResourceManager::Instance().LoadAsync(path, {this, &LocalizationAgent::OnLoaded});
+}
+// A language without texts of its own gets the default ones; without those, players see the texts' keys.
 void LocalizationAgent::OnLoaded(ResourceRef resource) {
-    if (auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset()))
-        LocalizationManager::Instance().Parse(file->Text());
-    else
-        log::Error(Format("Failed to Find Resource: {0}.txt", resource->Path()));
+    LocalizationManager& texts = LocalizationManager::Instance();
+    auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset());
+    const std::string path = resource->Path();
+    if (file) texts.Parse(file->Text());
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
+    if (file) return;
+    log::Error(Format("Failed to Find Resource: {0}.txt", path));
+    path == texts.GetDefaultPath() ? texts.Parse("") : Load(texts.GetDefaultPath());
 }
 bool LocalizationAgent::IsInited() {
     return LocalizationManager::Instance().IsInited();

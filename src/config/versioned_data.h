@@ -33,6 +33,7 @@ public:
     using IsObject = void;
 
 private:
+    void Load(const std::string& path);
     void OnLoaded(Framework::ResourceRef resource);
     Framework::ResourceRef resource_;  // while it loads
 };

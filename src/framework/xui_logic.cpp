@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "engine/engine.h"
 
 namespace {
 
@@ -17,9 +18,18 @@ const std::map<std::string, const char*> MEANINGS = {
     {"XUIAlertReconnectTimeout", "The connection was lost and the server doesn't answer"},
 };
 
-std::shared_ptr<XUIScreens>& Screens() {
-    static std::shared_ptr<XUIScreens> screens = std::make_shared<RecordedScreens>();
-    return screens;
+struct Both {
+    std::shared_ptr<XUIScreens> interface;
+    std::shared_ptr<RecordedScreens> recorded = std::make_shared<RecordedScreens>();
+};
+
+Both& All() {
+    return engine::Current().Service<Both>();
+}
+
+std::shared_ptr<XUIScreens> Screens() {
+    const Both& all = All();
+    return all.interface && all.interface->IsUp() ? all.interface : all.recorded;
 }
 
 void Switch(const char* name, bool isOpen) {
@@ -44,13 +54,11 @@ void RecordedScreens::CloseUI(const std::string& name) {
 }
 
 void XUILogic::SetScreens(std::shared_ptr<XUIScreens> screens) {
-    Screens() = std::move(screens);
+    All().interface = std::move(screens);
 }
 
 RecordedScreens& XUILogic::Record() {
-    auto screens = std::make_shared<RecordedScreens>();
-    SetScreens(screens);
-    return *screens;
+    return *(All().recorded = std::make_shared<RecordedScreens>());
 }
 
 void XUILogic::OpenLoading() {

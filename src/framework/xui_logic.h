@@ -5,10 +5,11 @@
 
 #include "base/color.h"
 
-// The interface itself: the room that draws it fills this in.
+// The interface itself, which the room that draws it offers.
 class XUIScreens {
 public:
     virtual ~XUIScreens() = default;
+    virtual bool IsUp() const = 0;  // until it is, what is to be seen is only told in the log
     virtual void OpenUI(const std::string& name) = 0;
     virtual void CloseUI(const std::string& name) = 0;  // nothing when it isn't open
     virtual void VisibleMaskCinema(bool isShow) = 0;
@@ -18,6 +19,7 @@ public:
 // Keeps what would be on the screen, and tells it in the log.
 class RecordedScreens final : public XUIScreens {
 public:
+    bool IsUp() const override { return true; }
     void OpenUI(const std::string& name) override;
     void CloseUI(const std::string& name) override;
     void VisibleMaskCinema(bool isShow) override { maskCinema = isShow; }
@@ -35,7 +37,7 @@ private:
 
 struct XUILogic {
     static void SetScreens(std::shared_ptr<XUIScreens> screens);
-    static RecordedScreens& Record();  // starts afresh with nothing open
+    static RecordedScreens& Record();  // what is told while there is no interface; starts afresh with nothing open
 
     static void OpenLoading();
     static void CloseLoading();

@@ -28,6 +28,7 @@ constexpr std::shared_ptr<XUIWidget> (*MAKE[XUIType::MARKERS.size()])(const std:
 // The way for the rooms below.
 class Screens final : public XUIScreens {
 public:
+    bool IsUp() const override { return XUIManager::Instance().IsInited(); }
     void OpenUI(const std::string& name) override { XUIManager::OpenUI(name); }
     void CloseUI(const std::string& name) override { XUIManager::CloseUI(name); }
     void VisibleMaskCinema(bool isShow) override {
@@ -47,7 +48,10 @@ void XUIManager::Init() {
     layers_.Init({this, &XUIManager::OnMaskDialog});
     extensions_.Load();
     isEx_ = CheckScreenEx();
-    XUILogic::SetScreens(std::make_shared<Screens>());
+}
+
+std::shared_ptr<XUIScreens> XUIManager::MakeScreens() {
+    return std::make_shared<Screens>();
 }
 
 // All scripts end before the first view goes, the latest widgets first: each still finds its own controls, and those

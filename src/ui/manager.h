@@ -9,6 +9,8 @@
 #include "ui/state.h"
 #include "ui/widget_group.h"
 
+class XUIScreens;
+
 namespace XUI {
 
 class XUIManager final : public Framework::IModule {
@@ -77,6 +79,9 @@ public:
     static engine::Camera* XUISceneCamera() { return Instance().layers_.sceneCamera.Get(); }
     static engine::Camera* XUIBoardCamera() { return Instance().layers_.boardCamera.Get(); }
     static engine::SceneObject& XUIWidgetPool();
+
+    // The way for the rooms below.
+    static std::shared_ptr<XUIScreens> MakeScreens();
 
     // For the parts of the interface
     static Widget CreateWidgetBase(const std::string& resName);

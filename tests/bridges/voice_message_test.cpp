@@ -17,7 +17,6 @@ protected:
         java->answers["IsInited"] = 1;
         voice.Update();
     }
-    ~Voice() override { JavaBridge::SetInstance(std::make_shared<ScriptedJava>()); }
 
     bool Record() {
         return voice.BeginRecord([this] { story += "start "; },

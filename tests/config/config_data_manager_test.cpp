@@ -17,6 +17,7 @@
 #include "config/tables/PvpReward.h"
 #include "config/tables/SoulTemplate.h"
 #include "config/tables/SpeedUpTemplate.h"
+#include "engine/test_host.h"
 
 using namespace GameConfiguration;
 using testing::ElementsAre;
@@ -52,16 +53,13 @@ base::Shared<Record> WithId(int32_t id) {
 class Registry : public testing::Test {
 protected:
     Registry() { ConfigLoader::SetInstance(loader); }
-    ~Registry() override {
-        tables.Release();
-        ConfigLoader::SetInstance(nullptr);
-    }
     std::vector<int32_t> Ids(const auto& table) {
         std::vector<int32_t> ids;
         for (auto& record : table) ids.push_back(record.GetId());
         return ids;
     }
 
+    engine::TestEngine engine;
     std::shared_ptr<TestLoader> loader = std::make_shared<TestLoader>();
     ConfigDataManager& tables = ConfigDataManager::Instance();
     base::LogCapture log;
@@ -205,7 +203,6 @@ TEST_F(Registry, LocalisedFieldsReadAsTheTextOfTheirKey) {
     LocalizationManager::Instance().Parse("key:soul.name\nOwl");
     EXPECT_EQ(tables.GetSoulTemplate(1)->ItemName.Get(), "Owl");
     EXPECT_TRUE(tables.GetSoulTemplate(1)->Desc.Get().IsNull());
-    LocalizationManager::Instance().UnLoad();
 }
 
 }  // namespace

@@ -18,11 +18,6 @@ using testing::ElementsAre;
 
 class Loaders : public engine::AssetTest {
 protected:
-    ~Loaders() override {
-        VersionedDataModule::Instance().Fini();
-        ConfigLoader::SetInstance(nullptr);
-    }
-
     static std::string Costs(std::vector<int> ids) {
         CodedOutputStream output;
         for (int id : ids) {
@@ -277,9 +272,15 @@ TEST_F(Versions, EachLanguageHasItsFile) {
     Await([&] {
         return log.Has(LogLevel::Error, "Failed to Find Resource: VersionedData/101001/Localize/Localize_7.txt");
     });
-    EXPECT_FALSE(module.IsInited());
-    EXPECT_EQ(Shown(), "version");
-    LocalizationManager::Instance().SetInitLanguage(-1);
+    Await([&] { return module.IsInited(); });
+    EXPECT_EQ(Shown(), "101001");
+}
+
+TEST_F(Loaders, WithoutAnyTextsPlayersSeeTheirKeys) {
+    VersionedDataModule& module = VersionedDataModule::Instance();
+    module.Init();
+    Await([&] { return module.IsInited(); });
+    EXPECT_EQ(LocalizationManager::Get("version"), "version");
 }
 
 TEST_F(Versions, TheSampleDataLoad) {

@@ -27,9 +27,9 @@ TEST_F(LocalData, StoresAreKeptApart) {
     EXPECT_EQ(engine::Storage::GetFloat("__0.1.0__NoPlayer__a"), 0.5f);
     EXPECT_EQ(engine::Storage::GetText("__0.1.0__3#5000000000__a"), "text");
 
-    LocalStorageAgent::version = "0.2.0";
+    LocalStorageAgent::version() = "0.2.0";
     EXPECT_EQ(global.GetInt("a", 7), 7);
-    LocalStorageAgent::version = "0.1.0";
+    LocalStorageAgent::version() = "0.1.0";
     EXPECT_EQ(global.GetInt("a", 7), 1);
     global.DeleteKey("a");
     global.DeleteKey("a");

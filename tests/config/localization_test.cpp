@@ -3,12 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/test_host.h"
 
 namespace {
 
 class Localization : public testing::Test {
 protected:
-    ~Localization() override { texts.UnLoad(); }
+    engine::TestEngine engine;
     LocalizationManager& texts = LocalizationManager::Instance();
 };
 

@@ -74,6 +74,7 @@ TEST_F(ManagerTest, ADialogTakesThePlaceOfAnother) {
 TEST_F(ManagerTest, LowerRoomsOpenScreensThroughIt) {
     for (auto name : {"XUILoading", "XUILoadingWait", "XUIAlertConnectFailed", "XUIAlertReconnectFailed"})
         AddWidget(name);
+    XUILogic::SetScreens(XUIManager::MakeScreens());
     Start();
     XUILogic::OpenLoading();
     XUILogic::OpenWaitMask();
@@ -297,7 +298,6 @@ TEST_F(StateTest, TheBackKeyLeavesTheInnermost) {
     EXPECT_EQ(phone->Count("CallKillGame"), 0);
     Back();
     EXPECT_EQ(phone->Count("CallKillGame"), 1);
-    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 
 TEST_F(ManagerTest, GroupsUseWidgetsAgain) {

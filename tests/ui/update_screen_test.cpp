@@ -56,7 +56,6 @@ TEST_F(UpdateScreenTest, CoversWhatNotchesTake) {
     EXPECT_EQ(right.rect.Size().x, 10);
     EXPECT_EQ(center.rect.OffsetMin(), base::Vector2(40, 15));
     EXPECT_EQ(center.rect.OffsetMax(), base::Vector2(-10, 0));
-    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 
 TEST_F(UpdateScreenTest, TheBatteryIsShownAsFarAsItIsKnown) {

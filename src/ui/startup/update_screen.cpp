@@ -1,6 +1,7 @@
 #include "ui/startup/update_screen.h"
 
 #include "base/format.h"
+#include "base/log.h"
 #include "core/safe_area.h"
 #include "engine/assets/assets.h"
 #include "engine/canvas/canvas.h"
@@ -53,6 +54,8 @@ void XUIUpdate::UnloadBackground() {
 
 void XUIUpdate::OpenMessageBox(const base::Text& title, const base::Text& content, const base::Text& button,
                                base::Callback<void()> callback) {
+    // Where nothing is drawn, nobody would know what the client waits for.
+    base::log::Info(base::Format("Message box: {0}. {1} [{2}]", title, content, button));
     if (!_messageBoxPanel) return;
     Write(_messageBoxTitle, title);
     Write(_messageBoxContent, content);
