@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "app/small_modules.h"
+#include "app/startup/loading_state.h"
 #include "app/voice_message_agent.h"
 #include "audio/audio_clip_manager.h"
 #include "audio/audio_source_manager.h"
@@ -22,6 +23,7 @@
 #include "engine/time.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
+#include "framework/xui_logic.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/support_modules.h"
@@ -97,8 +99,7 @@ void Game::Register() {
 }
 
 void Game::Init() {
-    isLoadBegin_ = false;
-    isLoadEnd_ = false;
+    isLoadEnd_ = initedModuleCount_ == moduleList_.size();
 }
 
 bool Game::IsInited() {
@@ -114,45 +115,78 @@ bool Game::IsInited() {
     return false;
 }
 
+static std::string NameOf(const IModule& module) {
+    return std::string(base::ClassName(typeid(module)));
+}
+
 void Game::InitModule(size_t index) {
     IModule& module = *moduleList_[index];
-    base::log::Info(
-        base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), base::ClassName(typeid(module))));
+    base::log::Info(base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), NameOf(module)));
     module.Init();
 }
 
-// The one that is coming up ends as well, or its late answers would reach the next start. After an error the next call
-// goes on with the rest.
+// The one that is coming up ends as well, or its late answers would reach the next start.
 void Game::Fini() {
-    if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) moduleList_[initedModuleCount_]->Fini();
-    while (initedModuleCount_ > 0) moduleList_[--initedModuleCount_]->Fini();
+    auto end = [&](size_t index) { Try(moduleList_[index], "Fini", [&] { moduleList_[index]->Fini(); }); };
+    if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
+    while (initedModuleCount_ > 0) end(--initedModuleCount_);
     WorldPicture::Instance().ShowAgain();
     tickTimer_ = std::numeric_limits<float>::lowest();
+    troubles_.clear();
 }
 
 void Game::Update() {
-    GameStateManager::Instance().Update();
+    Try(nullptr, "Update", [] { GameStateManager::Instance().Update(); });
     double now = engine::Time::Now();
     if (engine::Time::HasCome(tickTimer_ + TICK_INTERVAL, now)) {
         tickTimer_ = now;
         Tick();
     }
-    ForEachRunning(&IModule::Update);
+    ForEachRunning("Update", &IModule::Update);
 }
 
 void Game::Tick() {
-    GameStateManager::Instance().Tick();
-    ForEachRunning(&IModule::Tick);
+    Try(nullptr, "Tick", [] { GameStateManager::Instance().Tick(); });
+    ForEachRunning("Tick", &IModule::Tick);
 }
 
 void Game::LateUpdate() {
-    ForEachRunning(&IModule::LateUpdate);
+    ForEachRunning("LateUpdate", &IModule::LateUpdate);
 }
 
 // The count may change meanwhile: modules come up, and a reset ends them all.
-void Game::ForEachRunning(void (IModule::*call)()) {
-    for (size_t i = 0; i < initedModuleCount_; ++i)
-        if (moduleList_[i]->IsInited()) (moduleList_[i]->*call)();
+void Game::ForEachRunning(const char* step, void (IModule::*call)()) {
+    for (size_t i = 0; i < initedModuleCount_; ++i) {
+        IModule* module = moduleList_[i];
+        Try(module, step, [&] {
+            if (module->IsInited()) (module->*call)();
+        });
+    }
+}
+
+// An error that comes back every time is logged once, and the player gets a way out.
+void Game::Try(const IModule* module, const char* step, base::FunctionRef<void()> run) {
+    std::string error;
+    try {
+        run();
+        if (!troubles_.empty()) troubles_.erase({module, step});
+        return;
+    } catch (const std::exception& fault) {
+        error = fault.what();
+    }
+    constexpr int MANY = 30;
+    Trouble& trouble = troubles_[{module, step}];
+    if (std::exchange(trouble.error, error) != error)
+        base::log::Error(base::Format("{0} of {1}: {2}", step, module ? NameOf(*module) : "the game state", error));
+    if (++trouble.times == MANY) TellPlayer();
+}
+
+// Before the interface is there, only the update screen can be seen.
+void Game::TellPlayer() const {
+    if (initedModuleCount_ == moduleList_.size())
+        XUILogic::OpenAlertReconnectFailed();
+    else if (!UpdateScreen().IsMessageBoxOpen())
+        OpenFailureBox("LoadFailed");
 }
 
 DESCRIBE(Game, "Client.Game") {

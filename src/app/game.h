@@ -6,7 +6,8 @@
 
 namespace Client {
 
-// Brings the modules up strictly one after the other, and from then on gives them their part of every frame.
+// Brings the modules up strictly one after the other, and from then on gives them their part of every frame. An error
+// in one costs the others nothing.
 class Game {
 public:
     using IsObject = void;
@@ -17,7 +18,7 @@ public:
     explicit Game(std::vector<Framework::IModule*> modules) : moduleList_(std::move(modules)) {}
     void RegisterModule(Framework::IModule& module) { moduleList_.push_back(&module); }
 
-    void Init();      // from here on, IsInited brings them up
+    void Init();      // from here on, IsInited brings up what isn't
     bool IsInited();  // one step further, at most one module; true when all are up
     void Fini();      // ends them, the last one first
     int GetModuleCount() const { return int(moduleList_.size()); }
@@ -30,7 +31,9 @@ public:
 private:
     void Register();
     void InitModule(size_t index);
-    void ForEachRunning(void (Framework::IModule::*call)());
+    void ForEachRunning(const char* step, void (Framework::IModule::*call)());
+    void Try(const Framework::IModule* module, const char* step, base::FunctionRef<void()> run);
+    void TellPlayer() const;
 
     std::vector<Framework::IModule*> moduleList_;
     std::vector<std::unique_ptr<Framework::IModule>> ownModules_;
@@ -38,6 +41,13 @@ private:
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
     double tickTimer_ = std::numeric_limits<float>::lowest();
+
+    struct Trouble {
+        std::string error;
+        int times = 0;
+    };
+    using Step = std::pair<const Framework::IModule*, const char*>;  // without a module, the game state's
+    std::map<Step, Trouble> troubles_;                               // of those that failed the last time
 };
 
 }  // namespace Client

@@ -95,7 +95,7 @@ void ReadSettings() {
     const char* commonKey = std::getenv("COMMON_KEY");
     Client::ResponseMessage::COMMON_KEY = commonKey ? commonKey : read("commonKey");
     AttributionAgent::DEVELOPER_KEY = read("attributionKey");
-    AttributionAgent::appleAppID = read("appleAppId");
+    AttributionAgent::APPLE_APP_ID = read("appleAppId");
     Client::VoiceMessageAgent::ACCOUNTS = {
         .recorderAppId = read("voiceRecorderAppId"),
         .chineseCredential = read("voiceRecorderChineseCredential"),

@@ -27,11 +27,11 @@ void VoiceMessageAgent::Init() {
     };
 
     const Platform platform = engine::Device::Get().platform;
-    if (platform != Platform::Android && platform != Platform::IPhone) return;
+    if (!JavaBridge::Instance().HasPhone()) return;
     const auto language = Language(GameLanguageAgent::GetGameLanguageId());
     for (const Spoken& spoken : SPOKEN) {
         if (spoken.language != language) continue;
-        const bool isAndroid = platform == Platform::Android;
+        const bool isAndroid = platform != Platform::IPhone;
         VoiceMessage::Instance().Init({
             .recorderAppId = ACCOUNTS.recorderAppId,
             .recorderAppCredential = ACCOUNTS.*spoken.credential,

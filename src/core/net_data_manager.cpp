@@ -49,6 +49,7 @@ void NetDataManager::Fini() {
 
 DESCRIBE(RuntimeEnvironmentData, "Client.RuntimeEnvironmentData") {
     using Data = RuntimeEnvironmentData;
+    type.constructor<>();
     type.field("ServerCheckCode", &Data::ServerCheckCode).field("AppVersion", &Data::AppVersion);
     type.field("ResVersion", &Data::ResVersion).field("ConfigServerURL", &Data::ConfigServerURL);
     type.field("ResourceServerURL", &Data::ResourceServerURL);
@@ -70,6 +71,7 @@ DESCRIBE(RuntimeEnvironmentData, "Client.RuntimeEnvironmentData") {
 
 DESCRIBE(NetMessageData, "Client.NetMessageData") {
     using Data = NetMessageData;
+    type.constructor<>();
     type.field("HostName", &Data::HostName).field("HostPort", &Data::HostPort);
     type.field("ServerName", &Data::ServerName).field("ServerID", &Data::ServerID);
     type.field("os", &Data::os).field("platform", &Data::platform).field("mac", &Data::mac);
@@ -85,6 +87,7 @@ DESCRIBE(NetMessageData, "Client.NetMessageData") {
 
 DESCRIBE(RuntimeCameraData, "Client.RuntimeCameraData") {
     using Data = RuntimeCameraData;
+    type.constructor<>();
     type.field("WorldCameraInputEnable", &Data::WorldCameraInputEnable);
     type.field("WorldCameraDragEnable", &Data::WorldCameraDragEnable);
     type.field("WorldCameraPinchEnable", &Data::WorldCameraPinchEnable);
@@ -100,19 +103,30 @@ DESCRIBE(AppData, "Client.AppData") {
 
 DESCRIBE(NetDataManager, "Client.NetDataManager") {
     type.staticProperty("Instance", &NetDataManager::Instance);
-    type.field("RuntimeEnvironmentData", &NetDataManager::RuntimeEnvironmentData);
-    type.field("NetMessageData", &NetDataManager::NetMessageData);
     type.field("DistributionConfigData", &NetDataManager::DistributionConfigData);
-    type.field("RuntimeCameraDt", &NetDataManager::RuntimeCameraDt);
-    type.field("roleInfo", &NetDataManager::roleInfo).field("simpleTable", &NetDataManager::simpleTable);
+    type.field("simpleTable", &NetDataManager::simpleTable);
     type.field("factionViewMapData", &NetDataManager::factionViewMapData);
-    type.field("BattleInfo", &NetDataManager::BattleInfo).field("reportData", &NetDataManager::reportData);
-    type.field("UpdateUILocalizationData", &NetDataManager::UpdateUILocalizationData);
-    type.field("appData", &NetDataManager::appData).field("InnerAssetsData", &NetDataManager::InnerAssetsData);
+    type.field("InnerAssetsData", &NetDataManager::InnerAssetsData);
     type.field("LocalCheckSumData", &NetDataManager::LocalCheckSumData);
     type.field("RemoteCheckSumData", &NetDataManager::RemoteCheckSumData);
     type.field("LocalAssetData", &NetDataManager::LocalAssetData);
     type.field("RemoteAssetData", &NetDataManager::RemoteAssetData);
+
+    // These are always there: what a script writes is copied into them.
+    auto holder = [&](const char* name, auto member) {
+        using Value = std::remove_reference_t<decltype(std::declval<NetDataManager&>().*member)>;
+        type.property(
+            name, [member](NetDataManager& data) -> Value& { return data.*member; },
+            [member](NetDataManager& data, const Value& value) { data.*member = value; });
+    };
+    holder("RuntimeEnvironmentData", &NetDataManager::RuntimeEnvironmentData);
+    holder("NetMessageData", &NetDataManager::NetMessageData);
+    holder("RuntimeCameraDt", &NetDataManager::RuntimeCameraDt);
+    holder("UpdateUILocalizationData", &NetDataManager::UpdateUILocalizationData);
+    holder("roleInfo", &NetDataManager::roleInfo);
+    holder("BattleInfo", &NetDataManager::BattleInfo);
+    holder("reportData", &NetDataManager::reportData);
+    holder("appData", &NetDataManager::appData);
 }
 
 }  // namespace Client

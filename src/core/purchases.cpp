@@ -104,7 +104,7 @@ PurchaseResultMessage::PurchaseResultMessage()
 // A refused one is confirmed as well, or the store would offer it again for ever. Support finds it by its order.
 void PurchaseResultMessage::OnReceive(const Protocol& protocol) {
     const auto& result = static_cast<const PurchaseResultNofity&>(protocol);
-    if (result.status != 0)
+    if (result.status != int(GameConfiguration::Constant::RechargeResultType::DELIVERY_SUCCESS))
         base::log::Error(base::Format("The purchase of {0} was refused: order {1}, status {2}", result.productId,
                                       result.orderId, result.status));
     PurchaseManagerAgent::Instance().ConfirmPendingPurchase(result.productId);

@@ -30,16 +30,45 @@ constexpr const char* DEFAULT_CONFIG_PATH = "Quality/QualityConfig.json";
 constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // an asset
 constexpr float TABLET_DEVICE_SCREEN_SIZE_THRESHOLD = 6.5f;          // inches
 constexpr float TABLET_DEVICE_DPI_SCALE = 0.9f;
+constexpr float COMMON_DPI = 300;
 constexpr const char* NAMES[] = {"Low", "Medium", "High"};
 
 std::string LocalConfigPath() {
     return engine::Current().GetHost().WritableFolder() + "/QualityConfig.json";
 }
 
+// What a file says can be anything.
+template <class Value>
+void Limit(Value& value, Value greatest) {
+    value = std::clamp(value, Value(0), greatest);
+}
+
 QualityConfig Parse(const std::string& text, const std::string& name) {
     QualityConfig config;
     FromJson(ParseJson(text, name), config);
+    for (auto& platform : config.Render.Platforms)
+        for (auto& level : platform.Levels) {
+            Limit(level.Level, RenderLevel::High);
+            if (!(level.DPI > 0)) level.DPI = COMMON_DPI;
+            Limit(level.antiAliasing, 8);
+            Limit(level.ShaderLevel, 2);
+            Limit(level.ShadowQuality, engine::ShadowQuality::All);
+            Limit(level.ShadowResolution, engine::ShadowResolution::VeryHigh);
+            Limit(level.ScreenEffectLevel, ScreenEffect::Overhead::Level::High);
+            if (level.TargetFrameRate <= 0) level.TargetFrameRate = -1;  // as fast as the screen
+        }
+    for (auto& platform : config.Memory.Platforms)
+        for (auto& level : platform.Levels) {
+            Limit(level.Level, MemoryLevel::High);
+            Limit(level.TextureLevel, 10);
+        }
     return config;
+}
+
+// Some screens don't know it.
+float ScreenDpi() {
+    const float dpi = Screen::Get().dpi;
+    return dpi > 0 ? dpi : COMMON_DPI;
 }
 
 std::string Normalized(const std::string& name) {
@@ -61,7 +90,7 @@ bool Matches(const std::string& pattern, const std::string& text) {
 }
 
 int Scaled(int pixels, float scale) {
-    return int(std::lround(float(pixels) * scale));
+    return std::max(int(std::lround(float(pixels) * scale)), 1);
 }
 
 template <class LevelConfig>
@@ -165,9 +194,8 @@ void QualityManager::SetRenderQuality(RenderLevel level, bool changeResolution) 
     engine::Storage::Flush();
     for (auto* config : Find(config_.Render, level)) {
         if (changeResolution && Device::Get().isHandheld) {
-            Screen& screen = Screen::Get();
             dpi_ = AdjustDPI(config->DPI);
-            if (dpi_ < screen.dpi) screen.SetResolution(GetAdjustedScreenWidth(), GetAdjustedScreenHeight());
+            if (dpi_ < ScreenDpi()) Screen::Get().SetResolution(GetAdjustedScreenWidth(), GetAdjustedScreenHeight());
         }
         QualitySettings& settings = QualitySettings::Get();
         settings.antiAliasing = config->antiAliasing;
@@ -181,7 +209,7 @@ void QualityManager::SetRenderQuality(RenderLevel level, bool changeResolution) 
 
 // Tablets are held further away. No screen shows more dots than it has.
 float QualityManager::AdjustDPI(float wanted) {
-    const float own = Screen::Get().dpi;
+    const float own = ScreenDpi();
     if (GetScreenSize() > TABLET_DEVICE_SCREEN_SIZE_THRESHOLD) wanted *= TABLET_DEVICE_DPI_SCALE;
     const float adjusted = std::min(wanted, own);
     resolutionScale_ = adjusted / own;
@@ -249,7 +277,7 @@ MemoryLevel QualityManager::GetRecommendMemoryLevel() const {
 
 float QualityManager::GetScreenSize() {
     const Screen& screen = Screen::Get();
-    if (screenSize_ == 0) screenSize_ = std::hypot(float(screen.width), float(screen.height)) / screen.dpi;
+    if (screenSize_ == 0) screenSize_ = std::hypot(float(screen.width), float(screen.height)) / ScreenDpi();
     return screenSize_;
 }
 

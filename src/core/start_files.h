@@ -7,16 +7,29 @@
 namespace Client {
 
 struct AssetBundleConst {
+    static constexpr const char* ConfigFolder = "Config";
+    static constexpr const char* LocalizationFileName = "localization.json";
     static constexpr const char* LocalizationFilePath = "Config/localization.json";
+    static constexpr const char* AppDataFolder = "AppInfo";
+    static constexpr const char* AppInfoFileName = "appinfo.json";
     static constexpr const char* AppInfoFilePath = "AppInfo/appinfo.json";
+    static constexpr const char* InnerFilesName = "innerfiles.json";
     static constexpr const char* InnerFilesPath = "AppInfo/innerfiles.json";
+    static constexpr const char* DistributionFolder = "Distribution";
     static constexpr const char* DistributionFileName = "distribution.json";
     static constexpr const char* DistributionFilePath = "Distribution/distribution.json";
 
     static constexpr const char* ResourceFolder = "Bundle";
     static constexpr const char* CheckSumFileName = "checksum.txt";
+    static constexpr const char* CheckSumFilePath = "Bundle/checksum.txt";
     static constexpr const char* AssetRecordFileName = "asset.bundle";
+    static constexpr const char* AssetRecordFilePath = "Bundle/asset.bundle";
     static constexpr const char* AssetJsonFileName = "asset.json";  // in that bundle
+};
+
+struct PublishUtility {
+    // What makes an address of the data folder's path; nothing where it is one already.
+    static std::string WWWStreamingAssetPathHeader();
 };
 
 // The address of a file in the data folder, for web requests.

@@ -1,7 +1,6 @@
 #include "app/game.h"
 
 #include "base/log.h"
-#include "config/config_loader.h"
 #include "core/game_state.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
@@ -23,11 +22,14 @@ class Module final : public Framework::IModule {
 public:
     Module(Story& story, std::string name) : story_(story), name_(std::move(name)) {}
     bool isReady = true;
-    bool failsOnTick = false;
+    bool failsOnTick = false, failsOnFini = false;
 
     void Init() override { Tell("init"); }
     bool IsInited() override { return isReady; }
-    void Fini() override { Tell("fini"); }
+    void Fini() override {
+        Tell("fini");
+        if (failsOnFini) throw std::runtime_error("fini");
+    }
     void Tick() override {
         Tell("tick");
         if (failsOnTick) throw std::runtime_error("tick");
@@ -114,13 +116,35 @@ TEST_F(ModuleLoop, AResetWhileAModuleComesUpLeavesNothingHanging) {
     EXPECT_EQ(story.Take(), "a.init b.init ");
 }
 
-TEST_F(ModuleLoop, AnErrorEndsThePassAndTheNextTickComesInTime) {
+TEST_F(ModuleLoop, AnErrorCostsTheOthersNothingAndThePlayerHearsOfOneThatStays) {
+    base::LogCapture log;
     BringUp();
     a.failsOnTick = true;
-    engine.Step(0.1);
-    EXPECT_THROW(game.Update(), std::runtime_error);
-    EXPECT_EQ(story.Take(), "a.tick ");
-    EXPECT_EQ(Frame(0.05), "a.update b.update c.update ");
+    EXPECT_EQ(Frame(0.1), "a.tick b.tick c.tick a.update b.update c.update ");
+    EXPECT_EQ(log.Count("Tick of "), 1);
+    for (int i = 0; i < 100; ++i) Frame(0.1);
+    EXPECT_EQ(log.Count("Tick of "), 1);
+    EXPECT_EQ(log.Count("Alert: "), 1);
+    a.failsOnTick = false;
+    Frame(0.1);
+    a.failsOnTick = true;
+    Frame(0.1);
+    EXPECT_EQ(log.Count("Tick of "), 2);
+    a.failsOnFini = true;
+    game.Fini();
+    EXPECT_TRUE(story.Take().ends_with("c.fini b.fini a.fini "));
+}
+
+TEST_F(ModuleLoop, ASecondInitChangesNothing) {
+    game.Init();
+    game.IsInited();
+    game.Init();
+    game.IsInited();
+    EXPECT_EQ(story.Take(), "a.init b.init ");
+    while (!game.IsInited()) continue;
+    game.Init();
+    EXPECT_TRUE(game.IsInited());
+    EXPECT_EQ(story.Take(), "c.init ");
 }
 
 class States : public testing::Test {
@@ -199,7 +223,6 @@ TEST_F(ScriptedStates, GetTheClientsServicesAndNoCopies) {
         EXPECT_EQ(Global(instance + " == " + instance), "true") << instance;
     }
     EXPECT_GT(services, 30);
-    ConfigLoader::SetInstance(nullptr);  // made by being asked for
 }
 
 }  // namespace

@@ -13,7 +13,6 @@ namespace {
 class JavaCalls : public testing::Test {
 protected:
     JavaCalls() { JavaBridge::SetInstance(java); }
-    ~JavaCalls() override { JavaBridge::SetInstance(std::make_shared<ScriptedJava>()); }
 
     engine::TestEngine engine;
     base::LogCapture log;

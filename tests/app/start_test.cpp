@@ -205,11 +205,14 @@ TEST_F(Start, AnAppThatBringsItsBundlesNeedsNoServer) {
 TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     fs::copy(files, data + "/Bundle");
     fs::copy_file(home + "/inner.json", data + "/AppInfo/innerfiles.json", fs::copy_options::overwrite_existing);
-    Pack("a newer note");
+    Pack("a newer note", " --optional worldmap/Edge");
     Begin();
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 1);
     EXPECT_EQ(Requests("lua64_lua.bundle"), 0);
+    // What it brings needn't be fetched later, either.
+    EXPECT_TRUE(Framework::AssetBundleManifest::Find()->GetMainAssetBundle("worldmap/edge/edgemat"));
+    EXPECT_TRUE(OptionalResourceManager::Instance().IsValid("worldmap/edge/edgemat"));
 
     std::string note;
     auto& resources = Framework::ResourceManager::Instance();
@@ -218,6 +221,37 @@ TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     });
     EXPECT_TRUE(Until([&] { return !note.empty(); }));
     EXPECT_EQ(note, "a newer note");
+}
+
+// Bundles aren't held open, so the system may delete one at any time; and storage fails.
+TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
+    Begin();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    for (int times = 2; times <= 3; ++times) {
+        for (auto& file : fs::directory_iterator(home + "/Bundles/notes.bundle"))
+            times == 2 ? void(fs::remove(file)) : fs::resize_file(file, 10);
+        auto& resources = Framework::ResourceManager::Instance();
+        auto note = resources.LoadAsync("notes/note");
+        EXPECT_TRUE(Until([&] { return note->IsValid(); }));
+        EXPECT_TRUE(note->Asset());
+        EXPECT_EQ(Requests("notes.bundle"), times);
+        resources.Unload(note);
+        Until([] { return Framework::AssetBundleManager::Find()->BundleCount() == 0; });
+    }
+}
+
+TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
+    Begin();
+    ASSERT_TRUE(UntilState("LoginAccountState"));
+    EXPECT_THROW(DecompressAssetsState().NativeOnEnter(), std::logic_error);
+    EXPECT_EQ(GameStateManager::Instance().CurrentState()->Name(), "LoginAccountState");
+    for (auto make : std::vector<std::function<std::shared_ptr<GameState>()>>{
+             [] { return std::make_shared<LoadGameState>(); }, [] { return std::make_shared<DownloadAssetsState>(); },
+             [] { return std::make_shared<InitializationState>(); }}) {
+        GameStateManager::Instance().Change(make());
+        ASSERT_TRUE(UntilState("InitializationState"));
+        ASSERT_TRUE(UntilState("LoginAccountState"));
+    }
 }
 
 TEST_F(Start, OptionalBundlesAreOnlyKeptUpToDate) {
@@ -278,7 +312,6 @@ TEST(DistributionTest, AsksForTheConfigurationOfItsVersionAndChannel) {
     EXPECT_EQ(java->asked.back().argument,
               R"({"eventName":"login","serverId":"3","serverName":"2","roleId":"1099511627776","roleName":"Ann",)"
               R"("roleLevel":"0","balance":"0","partyName":"","vipLevel":"0","roleCTime":null,"roleLevelMTime":"-1"})");
-    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 
 }  // namespace

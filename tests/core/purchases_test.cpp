@@ -1,6 +1,7 @@
 #include "core/purchases.h"
 
 #include "base/log.h"
+#include "bridges/voice_message.h"
 #include "config/config_data_manager.h"
 #include "config/tables/PriceUnit.h"
 #include "config/tables/RechargePackageTemplate.h"
@@ -29,10 +30,6 @@ protected:
         }
         ConfigDataManager::Instance().RechargePackageTemplates.Add(package);
         agent.Init();
-    }
-    ~Purchases() override {
-        ConfigDataManager::Instance().Release();
-        JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
     }
 
     static base::Json Result(const std::string& identifier, bool success) {
@@ -83,15 +80,51 @@ TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
     EXPECT_TRUE(store.BuyProduct("silver"));
 }
 
+// The sample's phone has a store and a recorder.
+TEST(SamplePhone, SellsAndRecords) {
+    engine::TestEngine engine;
+    engine.GetHost().dataFolder = "sample/app";
+    PurchaseManager& store = PurchaseManager::Instance();
+    std::string story;
+    store.OnClientInfoCall = [](const std::string& identifier) { return base::Json{{"doid", identifier}}.dump(); };
+    store.OnProcessPurchase = [&](auto identifier, auto, auto receipt) { story += identifier + " " + receipt + ". "; };
+    for (const char* goods : {"gold", "silver"}) {
+        EXPECT_TRUE(store.BuyProduct(goods));
+        engine.StepFrames(5);
+    }
+    EXPECT_EQ(story, "gold paid. silver paid. ");
+
+    VoiceMessage& voice = VoiceMessage::Instance();
+    voice.Init({});
+    auto update = [&](int times) {
+        while (times-- > 0) voice.Update();
+    };
+    update(1);
+    std::string heard;
+    voice.BeginRecord(nullptr, [&](auto, const base::Text& text, const base::Text& url, float) {
+        heard = std::string(text) + " at " + std::string(url);
+    });
+    update(3);
+    EXPECT_EQ(voice.GetStage(), VoiceMessage::Stage::Recording);
+    voice.EndRecord();
+    update(3);
+    EXPECT_EQ(heard, "Meet me at the gate at voice://sample");
+    bool isPlayed = false;
+    voice.BeginPlay("voice://sample", nullptr, [&](auto state) { isPlayed = state == VoiceMessage::State::PlaySucceed; });
+    update(20);
+    EXPECT_TRUE(isPlayed);
+}
+
 TEST_F(Purchases, AreConfirmedAtTheStoreAlsoWhenTheServerRefusesThem) {
     PurchaseResultMessage message;
     Vortel::Realm::PurchaseResultNofity result;
     result.productId = "gold";
     result.orderId = "order 66";
+    result.status = 1;
     message.Receive(result);
     EXPECT_EQ(java->Count("CallConfirmPendingPurchase"), 1);
     EXPECT_FALSE(log.Has(base::LogLevel::Error, "order 66"));
-    result.status = 5;
+    result.status = 2;
     message.Receive(result);
     EXPECT_EQ(java->Count("CallConfirmPendingPurchase"), 2);
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "order 66"));

@@ -141,6 +141,23 @@ TEST_F(Quality, TheClientStartsWithABrokenConfigurationAndWithNone) {
     EXPECT_EQ(manager.GetMemoryLevel(), MemoryLevel::High);
 }
 
+TEST_F(Quality, WhateverTheConfigurationSaysTheClientStarts) {
+    for (float dpi : {400.0f, 0.0f})
+        for (const Json& odd : {Json(-7), Json(0), Json(1000), Json(1e300)}) {
+            screen.SetResolution(1080, 2160);
+            screen.dpi = dpi;
+            for (auto& [name, value] : RenderLevelJson(1).items()) value = odd;
+            RenderLevelJson(1)["DeviceWhitelist"] = {"goodphone7"};
+            memory["Platforms"][1]["Levels"][1] = {{"Level", odd}, {"TextureLevel", odd}};
+            engine::Storage::Delete("RenderLevel");
+            Start();
+            EXPECT_GT(manager.GetDPI(), 0) << odd;
+            EXPECT_GT(manager.GetResolutionScale(), 0) << odd;
+            EXPECT_LE(manager.GetResolutionScale(), 1) << odd;
+            EXPECT_GT(SafeArea::GetSafeArea().width, 0) << odd;
+        }
+}
+
 TEST_F(Quality, TheSafeAreaIsGivenInPixelsOfThePicture) {
     auto java = std::make_shared<ScriptedJava>();
     JavaBridge::SetInstance(java);
@@ -151,7 +168,6 @@ TEST_F(Quality, TheSafeAreaIsGivenInPixelsOfThePicture) {
     EXPECT_EQ(SafeArea::GetSafeArea(), (base::Rect{0, 60, 810, 1500}));
     EXPECT_EQ(SafeArea::GetSafeArea(), whole);
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "init class com.tessarine.slg.notchinfo.AndroidPTools failed!"));
-    JavaBridge::SetInstance(std::make_shared<ScriptedJava>());
 }
 
 }  // namespace

@@ -108,7 +108,7 @@ DESCRIBE(DownLoadDistributionState, "Client.DownLoadDistributionState") {
     type.base<GameState>().constructor<>();
     type.function("GetDistributionURL", &DownLoadDistributionState::GetDistributionURL);
     type.function("FillDeviceinfo", &DownLoadDistributionState::FillDeviceinfo);
-    type.function("FillUpdateUILocalizationData", &FillUpdateTexts);
+    type.function("FillUpdateUILocalizationData", &DownLoadDistributionState::FillUpdateUILocalizationData);
 }
 
 DESCRIBE(UploadClientInfoToDistribution, "Client.UploadClientInfoToDistribution") {

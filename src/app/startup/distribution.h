@@ -13,6 +13,7 @@ public:
     static std::string GetDistributionURL();
     // What the login tells the server about the device.
     static void FillDeviceinfo();
+    static void FillUpdateUILocalizationData(const std::string& language) { FillUpdateTexts(language); }
 
 protected:
     std::string Url() const override { return GetDistributionURL(); }

@@ -1,6 +1,7 @@
 #include "app/startup/entry.h"
 
 #include "app/game.h"
+#include "app/startup/services.h"
 #include "app/startup/start_states.h"
 #include "base/describe.h"
 #include "core/quality_manager.h"
@@ -16,6 +17,7 @@ void Main::OnStart() {
 }
 
 engine::Routine Main::Begin() {
+    ConnectRooms();
     co_await QualityManager::Instance().Init();
     GameStateManager::Instance().Change(std::make_shared<InitializationState>());
     inited_ = true;

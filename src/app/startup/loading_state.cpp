@@ -40,14 +40,18 @@ void OpenFailureBox(const std::string& kind) {
 
 void StartAgain() {
     UpdateScreen().CloseMessageBox();
-    // After a late answer the modules may have come up behind the box.
-    if (Game::Instance().GetInitedModuleCount() > 0)
-        GameStateManager::Instance().Change(std::make_shared<ResetState>());
-    else
-        GameStateManager::Instance().Change(std::make_shared<InitializationState>());
+    GameStateManager::Instance().Change(std::make_shared<InitializationState>());
 }
 
-void LoadingState::NativeOnEnter() {
+void StartState::NativeOnEnter() {
+    if (Game::Instance().GetInitedModuleCount() == 0) return Begin();
+    // Somebody may hold a state that isn't the client's, and call its steps.
+    if (GameStateManager::Instance().CurrentState().get() != this)
+        throw std::logic_error(Name() + " can't begin: the client has started already");
+    GameStateManager::Instance().Change(std::make_shared<ResetState>());
+}
+
+void LoadingState::Begin() {
     XUIUpdate& screen = UpdateScreen();
     screen.SetText(screen.Text() + ".");
     if (timeout_ > 0) enterTime_ = engine::Time::Now();

@@ -18,18 +18,28 @@ void FillUpdateTexts(const std::string& language);
 void OpenFailureBox(const std::string& kind);
 void StartAgain();
 
-// Fetches one file, takes in what it says and goes on to the next state. A failure stops here, with a message box.
-class LoadingState : public GameState {
+// A step of the start. A script may enter one at any time: while modules are up, the client then starts afresh.
+class StartState : public GameState {
 public:
-    void NativeOnEnter() override;
+    void NativeOnEnter() final;
+
+protected:
+    using GameState::GameState;
+    virtual void Begin() = 0;
+};
+
+// Fetches one file, takes in what it says and goes on to the next state. A failure stops here, with a message box.
+class LoadingState : public StartState {
+public:
     void NativeOnUpdate() override;
     void NativeOnLeave() override { Close(); }
 
 protected:
     // `failure` is the log's line for a failure. After `timeout` seconds a box opens, but what still comes counts.
     LoadingState(const std::string& name, const char* failure, double timeout = 0)
-        : GameState(name), failure_(failure), timeout_(timeout) {}
+        : StartState(name), failure_(failure), timeout_(timeout) {}
 
+    void Begin() override;
     virtual std::string Url() const = 0;
     // Stores what the file says, and changes the state. Whatever is wrong with the file is an exception.
     virtual void TakeIn(const std::string& content) = 0;

@@ -12,8 +12,11 @@
 #include "lua/versioned_data_agent.h"
 #include "resources/resource_manager.h"
 #include "resources/resource_modules.h"
+#include "scene/light_param.h"
+#include "ui/manager.h"
 #include "ui/text/rich_text.h"
 #include "utils/date_time_util.h"
+#include "worldmap/camera/world_map_camera.h"
 #include "worldmap/data/map_data_manager.h"
 
 namespace Client {
@@ -63,6 +66,11 @@ void ConnectRooms() {
     XUI::XUIRichText::MapSize = [] {
         const Point size = MapDataController::MapSize();
         return base::Vector2(size.x, size.y);
+    };
+    XUILogic::SetScreens(XUI::XUIManager::MakeScreens());
+    WorldExtendLightParam::CameraValue = []() -> std::optional<float> {
+        auto camera = WorldMapCameraTools::GetInstance();
+        return camera ? std::optional(camera->CameraValue()) : std::nullopt;
     };
     ScriptLogicManager::Instance().TotalSecond = &DateTimeUtil::TotalSecond;
     ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;

@@ -3,7 +3,7 @@
 
 namespace Client {
 
-void ConnectRooms();
+void ConnectRooms();  // once, before the first game state
 // Scripts, tables and all else come as the installed client has them.
 void UseInstalledData();
 

@@ -44,11 +44,6 @@ AssetData ReadCheckSum(const std::string& content) {
     return checkSum;
 }
 
-// Without its folder, as the cache knows it.
-std::string CachedName(const AssetData& bundle) {
-    return bundle.File.substr(bundle.File.rfind('/') + 1);
-}
-
 }  // namespace
 
 // The update screen's texts
@@ -57,10 +52,9 @@ std::string InitializationState::Url() const {
     return ShippedFileUrl(AssetBundleConst::LocalizationFilePath);
 }
 
-void InitializationState::NativeOnEnter() {
-    ConnectRooms();
+void InitializationState::Begin() {
     UpdateScreen().Open();
-    LoadingState::NativeOnEnter();
+    LoadingState::Begin();
     UpdateScreen().SetText("");
 }
 
@@ -80,7 +74,7 @@ void InitializationState::ShowFailure() {
 
 // The cache of bundles
 
-void StartUpCacheReadyState::NativeOnEnter() {
+void StartUpCacheReadyState::Begin() {
     constexpr int EXPIRATION_DELAY = 150 * 24 * 3600;
     BundleCache::Get().compresses = false;
     BundleCache::Get().SetExpirationDelay(EXPIRATION_DELAY);
@@ -105,7 +99,7 @@ void LoadAppDataState::TakeIn(const std::string& content) {
     GoTo<DownLoadDistributionState>();
 }
 
-void DispatchState::NativeOnEnter() {
+void DispatchState::Begin() {
     UpdateScreen().SetText(UpdateScreen().Text() + ".");
     UseInstalledData();
     if (Data().appData.buildResource) {
@@ -132,7 +126,7 @@ void LoadInnerAssetListState::TakeIn(const std::string& content) {
 }
 
 std::string LoadLocalCheckSumState::Url() const {
-    return ShippedBundlesUrl() + AssetBundleConst::CheckSumFileName;
+    return ShippedFileUrl(AssetBundleConst::CheckSumFilePath);
 }
 
 void LoadLocalCheckSumState::TakeIn(const std::string& content) {
@@ -141,6 +135,7 @@ void LoadLocalCheckSumState::TakeIn(const std::string& content) {
 }
 
 void AssetListState::Request(const std::string& url) {
+    if (!CheckSum()) throw std::logic_error("The checksum of the list of bundles hasn't been loaded");
     request_ = BundleRequest::Start(url, CheckSum()->Hash, CheckSum()->Crc);
 }
 
@@ -159,7 +154,7 @@ static std::shared_ptr<AssetsData> ReadAssetList(const std::string& content) {
 }
 
 std::string LoadLocalAssetListState::Url() const {
-    return ShippedBundlesUrl() + AssetBundleConst::AssetRecordFileName;
+    return ShippedFileUrl(AssetBundleConst::AssetRecordFilePath);
 }
 
 const std::optional<AssetData>& LoadLocalAssetListState::CheckSum() const {
@@ -197,110 +192,117 @@ void DownLoadRemoteAssetListState::TakeIn(const std::string& content) {
 
 // The bundles
 
-void DecompressAssetsState::NativeOnEnter() {
-    UpdateScreen().SetText(UpdateText("Decompressing"));
+void BundlesState::Begin() {
+    UpdateScreen().SetText(UpdateText(text_));
     UpdateScreen().ShowProgress();
-    AssetsData& remote = *Data().RemoteAssetData;
-    const AssetsData& local = *Data().LocalAssetData;
-    AssetBundleManager::Make(ShippedBundlesUrl());
-    AssetBundleManifest::Make(remote);
-    Data().RuntimeEnvironmentData.ResVersion = remote.Version;
-
-    for (const std::string& name : Data().InnerAssetsData->Assets) {
-        auto* shipped = local.AssetMap.Find(name);
-        auto* latest = remote.AssetMap.Find(name);
-        if (shipped && latest && (*shipped)->HashString == (*latest)->HashString) remote.AssetMap.Remove(name);
-    }
-    Data().InnerAssetsData->Clear();
-    GoTo<DownloadAssetsState>();
-}
-
-void DecompressAssetsState::NativeOnLeave() {
-    UpdateScreen().SetProgressValue(0);
-    UpdateScreen().HideProgress();
-}
-
-void DownloadAssetsState::NativeOnEnter() {
-    UpdateScreen().SetText(UpdateText("Downloading"));
-    UpdateScreen().ShowProgress();
-    Choose();
-    if (assets_.empty()) return GoTo<LoadGameState>();
+    assets_ = Choose();
+    for (auto& bundle : assets_) totalSize_ += uint64_t(std::max(bundle->Size, 0));
+    if (assets_.empty()) return GoOn();
     next_ = 0;
 }
 
+// More are under way than have links, so that what one does before and after its download holds up no other.
+void BundlesState::NativeOnUpdate() {
+    if (!next_) return;
+    constexpr size_t UNDER_WAY = 256;
+    while (requests_.size() < UNDER_WAY && *next_ < assets_.size()) {
+        const AssetData& bundle = *assets_[(*next_)++];
+        const std::string path = AssetBundleManager::Find()->Addresses().Of(bundle.File);
+        if (bundle.Hash.IsEmpty()) return Fail(path, "it has no hash in the list");
+        requests_.push_back(BundleRequest::Start(path, bundle.Hash, bundle.Crc, links_));
+    }
+    uint64_t received = 0;
+    for (auto& request : requests_) {
+        (request->IsDone() ? baseSize_ : received) += request->DownloadedBytes();
+        if (!request->IsDone()) continue;
+        if (!request->Error().empty()) return Fail(request->Url(), request->Error());
+        request = nullptr;
+    }
+    std::erase(requests_, nullptr);
+
+    received += baseSize_;
+    ShowSizes(received, totalSize_);
+    if (totalSize_ > 0) UpdateScreen().SetProgressValue(float(double(received) / double(totalSize_)));
+    if (requests_.empty() && *next_ == assets_.size()) GoOn();
+}
+
+void BundlesState::Fail(const std::string& path, const std::string& error) {
+    next_ = std::nullopt;
+    log::Error(Format(failure_, path, error));
+    OpenFailureBox(box_);
+}
+
+void BundlesState::NativeOnLeave() {
+    UpdateScreen().SetProgressValue(0);
+    UpdateScreen().HideProgress();
+    requests_.clear();
+    assets_.clear();
+    next_ = std::nullopt;
+    baseSize_ = totalSize_ = 0;
+}
+
+std::vector<std::shared_ptr<AssetData>> DecompressAssetsState::Choose() {
+    if (!Data().InnerAssetsData) throw std::logic_error("The lists of bundles haven't been loaded");
+    AssetsData& remote = *Data().RemoteAssetData;
+    const AssetsData& local = *Data().LocalAssetData;
+    Data().RuntimeEnvironmentData.ResVersion = remote.Version;
+    AssetBundleManifest::Make(remote);
+
+    Framework::BundleAddresses addresses(ShippedBundlesUrl(), HasResourceServer() ? RemoteBundlesUrl() : "");
+    std::vector<std::shared_ptr<AssetData>> packed;
+    for (const std::string& name : Data().InnerAssetsData->Assets) {
+        auto* shipped = local.AssetMap.Find(name);
+        auto* latest = remote.AssetMap.Find(name);
+        if (!shipped || !latest || (*shipped)->HashString != (*latest)->HashString) continue;
+        (*latest)->optional = false;
+        addresses.AddShipped(name);
+        if (!BundleCache::Get().Has(name, (*latest)->Hash)) packed.push_back(*latest);
+        remote.AssetMap.Remove(name);
+    }
+    AssetBundleManager::Make(std::move(addresses));
+    Data().InnerAssetsData->Clear();
+    return packed;
+}
+
+void DecompressAssetsState::GoOn() {
+    GoTo<DownloadAssetsState>();
+}
+
 // An optional bundle comes while the game runs, unless the player has it already: then it is kept up to date.
-bool DownloadAssetsState::IsWanted(AssetData& bundle) {
+static bool IsWanted(AssetData& bundle) {
     const BundleCache& cache = BundleCache::Get();
-    const bool isUpToDate = cache.Has(CachedName(bundle), bundle.Hash);
-    if (!isUpToDate && bundle.optional && !cache.HasAnyVersion(CachedName(bundle))) return false;
+    const bool isUpToDate = cache.Has(bundle.File, bundle.Hash);
+    if (!isUpToDate && bundle.optional && !cache.HasAnyVersion(bundle.File)) return false;
     bundle.optional = false;
     return !isUpToDate;
 }
 
-void DownloadAssetsState::Choose() {
+std::vector<std::shared_ptr<AssetData>> DownloadAssetsState::Choose() {
+    if (!AssetBundleManager::Find()) throw std::logic_error("The lists of bundles haven't been compared");
     AssetsData& remote = *Data().RemoteAssetData;
-    for (auto& [file, bundle] : remote.AssetMap) {
-        if (!IsWanted(*bundle)) continue;
-        assets_.push_back(bundle);
-        totalSize_ += uint64_t(std::max(bundle->Size, 0));
-    }
-    rootPath_ = HasResourceServer() ? RemoteBundlesUrl() : ShippedBundlesUrl();
-    std::vector<std::shared_ptr<AssetData>> later;
+    std::vector<std::shared_ptr<AssetData>> now, later;
+    for (auto& [file, bundle] : remote.AssetMap)
+        if (IsWanted(*bundle)) now.push_back(bundle);
     std::copy_if(remote.Assets.begin(), remote.Assets.end(), std::back_inserter(later),
                  [](auto& bundle) { return bundle->optional; });
-    OptionalResourceManager::Make<AssetBundleOptionalResourceManager>(rootPath_, later);
+    OptionalResourceManager::Make<AssetBundleOptionalResourceManager>(AssetBundleManager::Find()->Addresses(), later);
     Data().LocalAssetData->Clear();
     remote.Clear();
+    return now;
 }
 
-void DownloadAssetsState::NativeOnUpdate() {
-    if (!next_) return;
-    uint64_t received = 0;
-    for (auto& request : requests_) {
-        if (!request) {
-            if (*next_ == assets_.size()) continue;
-            const AssetData& bundle = *assets_[(*next_)++];
-            path_ = rootPath_ + bundle.File;
-            if (bundle.Hash.IsEmpty()) return Fail(bundle.File + " has no hash in the list");
-            request = BundleRequest::Start(path_, bundle.Hash, bundle.Crc);
-        } else if (!request->IsDone()) {
-            received += request->DownloadedBytes();
-        } else if (!request->Error().empty()) {
-            return Fail(request->Error());
-        } else {
-            baseSize_ += request->DownloadedBytes();
-            request = nullptr;
-        }
-    }
-
-    received += baseSize_;
+void DownloadAssetsState::ShowSizes(uint64_t received, uint64_t total) const {
     constexpr double MEGABYTE = 1024 * 1024;
-    UpdateScreen().SetText(Format("{0:F3}M / {1:F3}M", double(received) / MEGABYTE, double(totalSize_) / MEGABYTE));
-    if (totalSize_ > 0) UpdateScreen().SetProgressValue(float(double(received) / double(totalSize_)));
-
-    const bool isIdle = std::none_of(requests_.begin(), requests_.end(), [](auto& request) { return bool(request); });
-    if (isIdle && *next_ == assets_.size()) GoTo<LoadGameState>();
+    UpdateScreen().SetText(Format("{0:F3}M / {1:F3}M", double(received) / MEGABYTE, double(total) / MEGABYTE));
 }
 
-void DownloadAssetsState::Fail(const std::string& error) {
-    next_ = std::nullopt;
-    log::Error(Format("下载资源文件失败: {0}, {1}", path_, error));
-    OpenFailureBox("DownloadFailed");
-}
-
-void DownloadAssetsState::NativeOnLeave() {
-    UpdateScreen().SetProgressValue(0);
-    UpdateScreen().HideProgress();
-    requests_ = {};
-    assets_.clear();
-    next_ = std::nullopt;
-    path_.clear();
-    baseSize_ = totalSize_ = 0;
+void DownloadAssetsState::GoOn() {
+    GoTo<LoadGameState>();
 }
 
 // The game
 
-void LoadGameState::NativeOnEnter() {
+void LoadGameState::Begin() {
     UpdateScreen().SetText(UpdateText("Entering"));
     UpdateScreen().ShowProgress();
     Game::Instance().Init();
@@ -368,7 +370,7 @@ DESCRIBE_STATE(DistributionLoggingState)
 
 DESCRIBE(InitializationState, "Client.InitializationState") {
     type.base<GameState>().constructor<>();
-    type.function("FillUpdateUILocalizationData", &FillUpdateTexts);
+    type.method("FillUpdateUILocalizationData", &InitializationState::FillUpdateUILocalizationData);
 }
 
 }  // namespace Client

@@ -9,6 +9,8 @@
 // The first brackets are for an app that ships with bundles, the second for one that has a resource server.
 #pragma once
 
+#include <deque>
+
 #include "app/startup/loading_state.h"
 #include "resources/asset_list.h"
 
@@ -18,19 +20,22 @@ namespace Client {
 class InitializationState final : public LoadingState {
 public:
     InitializationState() : LoadingState("InitializationState", "本地化文本加载失败: {0}, {1}") {}
-    void NativeOnEnter() override;
+    void FillUpdateUILocalizationData(const std::string& language) const { FillUpdateTexts(language); }
 
 protected:
+    void Begin() override;
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
     void ShowFailure() override;
 };
 
-class StartUpCacheReadyState final : public GameState {
+class StartUpCacheReadyState final : public StartState {
 public:
-    StartUpCacheReadyState() : GameState("StartUpCacheReadyState") {}
-    void NativeOnEnter() override;
+    StartUpCacheReadyState() : StartState("StartUpCacheReadyState") {}
     void NativeOnUpdate() override;
+
+private:
+    void Begin() override;
 };
 
 class LoadAppDataState final : public LoadingState {
@@ -45,10 +50,12 @@ protected:
 // DownLoadDistributionState is in distribution.h.
 
 // Says where this run gets its assets, scripts and tables from.
-class DispatchState final : public GameState {
+class DispatchState final : public StartState {
 public:
-    DispatchState() : GameState("DispatchState") {}
-    void NativeOnEnter() override;
+    DispatchState() : StartState("DispatchState") {}
+
+private:
+    void Begin() override;
 };
 
 class LoadInnerAssetListState final : public LoadingState {
@@ -115,45 +122,67 @@ protected:
     void TakeIn(const std::string& content) override;
 };
 
-// Finds out which bundles the app ships with in their latest version.
-class DecompressAssetsState final : public GameState {
+// Brings bundles into the cache, a few at a time, and shows how far it is. Then the next state follows.
+class BundlesState : public StartState {
 public:
-    DecompressAssetsState() : GameState("DecompressAssetsState") {}
-    void NativeOnEnter() override;
+    void NativeOnUpdate() override;
     void NativeOnLeave() override;
+
+protected:
+    // `failure` is the log's line for a failure. The texts of what is shown begin with `text` and `box`.
+    BundlesState(const std::string& name, const char* failure, const char* text, const char* box, int links)
+        : StartState(name), failure_(failure), text_(text), box_(box), links_(links) {}
+
+    void Begin() override;
+    virtual std::vector<std::shared_ptr<AssetData>> Choose() = 0;
+    virtual void ShowSizes(uint64_t /*received*/, uint64_t /*total*/) const {}
+    virtual void GoOn() = 0;
+
+private:
+    void Fail(const std::string& path, const std::string& error);
+
+    const char *failure_, *text_, *box_;
+    const int links_;
+    std::vector<std::shared_ptr<AssetData>> assets_;
+    std::optional<size_t> next_;  // none while it is idle or stopped
+    std::deque<std::shared_ptr<engine::BundleRequest>> requests_;
+    uint64_t baseSize_ = 0;  // of those that have come
+    uint64_t totalSize_ = 0;
 };
 
-// Fetches all bundles that aren't there in their latest version, a few at a time.
-class DownloadAssetsState final : public GameState {
+// Unpacks the bundles that the app ships with in their latest version.
+class DecompressAssetsState final : public BundlesState {
 public:
-    DownloadAssetsState() : GameState("DownloadAssetsState") {}
-    void NativeOnEnter() override;
+    DecompressAssetsState()
+        : BundlesState("DecompressAssetsState", "解压本地资源文件失败: {0}, {1}", "Decompressing",
+                       "DecompressionFailed", 10) {}
+
+private:
+    std::vector<std::shared_ptr<AssetData>> Choose() override;
+    void GoOn() override;
+};
+
+// Fetches all other bundles that aren't there in their latest version.
+class DownloadAssetsState final : public BundlesState {
+public:
+    DownloadAssetsState()
+        : BundlesState("DownloadAssetsState", "下载资源文件失败: {0}, {1}", "Downloading", "DownloadFailed", 5) {}
+
+private:
+    std::vector<std::shared_ptr<AssetData>> Choose() override;
+    void ShowSizes(uint64_t received, uint64_t total) const override;
+    void GoOn() override;
+};
+
+// Brings up the modules, one in each frame at most.
+class LoadGameState final : public StartState {
+public:
+    LoadGameState() : StartState("LoadGameState") {}
     void NativeOnUpdate() override;
     void NativeOnLeave() override;
 
 private:
-    static constexpr size_t MAX_DOWNLOADS = 5;
-
-    static bool IsWanted(AssetData& bundle);
-    void Choose();
-    void Fail(const std::string& error);
-
-    std::string rootPath_;
-    std::vector<std::shared_ptr<AssetData>> assets_;
-    std::optional<size_t> next_;  // none while it is idle or stopped
-    std::array<std::shared_ptr<engine::BundleRequest>, MAX_DOWNLOADS> requests_;
-    std::string path_;  // of the request begun last
-    uint64_t baseSize_ = 0;
-    uint64_t totalSize_ = 0;
-};
-
-// Brings up the modules, one in each frame at most.
-class LoadGameState final : public GameState {
-public:
-    LoadGameState() : GameState("LoadGameState") {}
-    void NativeOnEnter() override;
-    void NativeOnUpdate() override;
-    void NativeOnLeave() override;
+    void Begin() override;
 };
 
 // Ends the modules and starts the client again.

@@ -24,16 +24,10 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
     });
 }
 
-static std::optional<float> CurrentZoom() {
-    auto camera = WorldMapCameraTools::GetInstance();
-    return camera ? std::optional(camera->CameraValue()) : std::nullopt;
-}
-
 void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
     WorldMapCameraTools::SetInstance(shared_from_this());
-    WorldExtendLightParam::CameraValue = &CurrentZoom;
     context_ = &config;
     config.SetCameraTargetPos({0, 0, 0});
     config.OnValueMax.Add([weak = weak_from_this()] {
