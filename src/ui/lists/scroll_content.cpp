@@ -9,6 +9,7 @@ using engine::Axis, engine::RectTransform, engine::SceneObject, engine::Transfor
 
 namespace {
 
+constexpr int MOST_ROWS = 10000;  // each has its place in the scene
 constexpr float MARGIN = 50;  // how far outside the window a row counts as near
 
 Rect PlaceOf(const RectTransform& rect) {
@@ -43,6 +44,7 @@ void XUIScrollContent::Clear() {
 
 void XUIScrollContent::SetData(const std::string& widgetName, int count, FillData fill) {
     if (!content_ || !viewport_) return;
+    if (count > MOST_ROWS) throw std::length_error("No list can have " + std::to_string(count) + " rows");
     if (widgetName != cellWidgetName_) Clear();
     cellWidgetName_ = widgetName;
     onFillData_ = std::move(fill);
