@@ -9,6 +9,7 @@ namespace {
 
 struct Meter : base::Living {
     double value = 1;
+    base::Vector3 place;
     double Add(double a, double b) { return value + a + b; }
     base::Vector3 Place(float x) const { return {x, 0, float(value)}; }
 };
@@ -17,7 +18,7 @@ Meter theMeter;
 base::Callback<double(double, double)> callback;
 
 DESCRIBE(Meter, "Bench.Meter") {
-    type.field("value", &Meter::value);
+    type.field("value", &Meter::value).field("place", &Meter::place);
     type.method("Add", &Meter::Add).method("Place", &Meter::Place);
     type.staticProperty("Instance", [] { return &theMeter; });
     type.function("SetCallback", [](base::Callback<double(double, double)> function) { callback = function; });
@@ -35,6 +36,15 @@ int HandValue(lua_State* L) {
     return 1;
 }
 
+int HandSetPlace(lua_State* L) {
+    CheckMeter(L).place = {luaL_checknumber(L, 2), luaL_checknumber(L, 3), luaL_checknumber(L, 4)};
+    return 0;
+}
+int HandPlaceX(lua_State* L) {
+    lua_pushnumber(L, CheckMeter(L).place.x);
+    return 1;
+}
+
 struct Scripts {
     LuaState state{[](const std::string&) { return std::nullopt; }};
 
@@ -46,6 +56,10 @@ struct Scripts {
         lua_setfield(L, -2, "Add");
         lua_pushcfunction(L, HandValue);
         lua_setfield(L, -2, "Value");
+        lua_pushcfunction(L, HandSetPlace);
+        lua_setfield(L, -2, "SetPlace");
+        lua_pushcfunction(L, HandPlaceX);
+        lua_setfield(L, -2, "PlaceX");
         lua_setfield(L, -2, "__index");
         *static_cast<Meter**>(lua_newuserdata(L, sizeof(Meter*))) = &theMeter;
         lua_insert(L, -2);
@@ -55,7 +69,8 @@ struct Scripts {
     LuaFunction Loop(const std::string& body) {
         return state
             .LoadBufferFenv(
-                "local bound, hand = Bench.Meter.Instance, hand return {f = function() local s = 0 "
+                "local bound, hand, last = Bench.Meter.Instance, hand "
+                "local one, two = Vector3(1, 2, 3), {x = 1, y = 2, z = 3} return {f = function() local s = 0 "
                 "for i = 1, 1000 do " +
                     body + " end return s end}",
                 "loop")
@@ -73,7 +88,18 @@ bench::Ratio method("script calls a method with two numbers", 1.5,
 bench::Ratio property("script reads a property", 1.5,
                       [] { return Compare("s = s + bound.value", "s = s + hand:Value()"); });
 
-bench::Ratio call("client calls a script's function with two numbers", 1.5, [] {
+// Against plain tables, which is what a script would use without the client's vectors.
+bench::Ratio make("script makes a vector, to making a table", 1.0,
+                  [] { return Compare("last = Vector3(i, 2, 3)", "last = {x = i, y = 2, z = 3}"); });
+bench::Ratio add("script adds two vectors, to adding two tables", 1.0, [] {
+    return Compare("last = one + one", "last = {x = two.x + two.x, y = two.y + two.y, z = two.z + two.z}");
+});
+bench::Ratio assign("script sets a vector of an object, to C with three numbers", 1.0,
+                    [] { return Compare("bound.place = Vector3(i, 2, 3)", "hand:SetPlace(i, 2, 3)"); });
+bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.0,
+                  [] { return Compare("s = s + bound.place.x", "s = s + hand:PlaceX()"); });
+
+bench::Ratio call("client calls a script's function with two numbers", 1.2, [] {
     auto scripts = std::make_shared<Scripts>();
     lua_State* L = scripts->state.Raw();
     scripts->state.LoadBufferFenv("f = function(a, b) return a + b end Bench.Meter.SetCallback(f)", "callback");

@@ -23,7 +23,7 @@
 #include "engine/time.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
-#include "framework/xui_logic.h"
+#include "core/xui_logic.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/support_modules.h"
@@ -40,6 +40,7 @@
 #include "ui/sprite_manager.h"
 #include "ui/text/localization_manager.h"
 #include "ui/text/words_filter.h"
+#include "ui/world_logic.h"
 #include "utils/sign_gesture.h"
 #include "worldmap/camera/world_map_camera.h"
 #include "worldmap/scene/attack_routes.h"
@@ -52,7 +53,6 @@ using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Fram
 
 // A module may use those in front of it from its Init on.
 void Game::Register() {
-    ownModules_.push_back(std::make_unique<XUIWorldLogic>());
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());
     RegisterModule(TimerManager::Instance());
@@ -84,7 +84,7 @@ void Game::Register() {
     RegisterModule(XUI::XUISpriteManager::Instance());
     RegisterModule(XUI::XUILocalizationManager::Instance());
     RegisterModule(XUI::XUIManager::Instance());
-    RegisterModule(*ownModules_.back());
+    RegisterModule(XUIWorldLogic::Instance());
     RegisterModule(LuaHandlerTools::Instance());
     RegisterModule(XUI::XUIFightBoardManager::Instance());
     RegisterModule(XUI::XUIDemageNumManager::Instance());

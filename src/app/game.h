@@ -36,7 +36,6 @@ private:
     void TellPlayer() const;
 
     std::vector<Framework::IModule*> moduleList_;
-    std::vector<std::unique_ptr<Framework::IModule>> ownModules_;
     size_t initedModuleCount_ = 0;
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;

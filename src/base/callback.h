@@ -25,12 +25,14 @@ private:
     Result (*call_)(void*, Args...);
 };
 
+[[noreturn]] void ThrowEmptyCallback();
+
 template <class Signature>
 class Callback;
 
 // Equal callbacks do the same: copies of one callback, the same free function, or the same method of the same object.
 // A method's object may be held by a plain pointer or by any reference that tests as false once its object is gone;
-// calling then does nothing.
+// calling then does nothing. Calling an empty callback is an error.
 template <class Result, class... Args>
 class Callback<Result(Args...)> {
 public:
@@ -49,7 +51,10 @@ public:
     requires std::is_member_function_pointer_v<Method> Callback(Object object, Method method)
         : target_(std::make_shared<MethodTarget<Object, Method>>(std::move(object), method)) {}
 
-    Result operator()(Args... args) const { return target_->Call(std::forward<Args>(args)...); }
+    Result operator()(Args... args) const {
+        if (!target_) ThrowEmptyCallback();
+        return target_->Call(std::forward<Args>(args)...);
+    }
 
     explicit operator bool() const { return target_ != nullptr; }
 
@@ -104,6 +109,15 @@ private:
     std::shared_ptr<Target> target_;
 };
 
+// Runs it; an error is logged and goes no further.
+void LogErrors(FunctionRef<void()> work);
+
+// Calls each of the list. An error is logged, and the next one is called.
+template <class Callbacks, class... Args>
+void CallEach(const Callbacks& callbacks, const Args&... args) {
+    for (auto& callback : callbacks) LogErrors([&] { callback(args...); });
+}
+
 // Calls its callbacks in the order in which they were added. It may be changed, or destroyed, while it runs:
 // one removed meanwhile is not called any more, one added meanwhile waits for the next run.
 template <class... Args>
@@ -134,11 +148,13 @@ public:
         return std::count_if(list_->handlers.begin(), list_->handlers.end(), [](auto& h) { return bool(h); });
     }
 
+    // An error of a callback comes out, and keeps the later ones from being called.
     void operator()(Args... args) const {
-        auto list = list_;
-        Running running(*list);
-        for (size_t i = 0, count = list->handlers.size(); i < count; ++i)
-            if (Handler handler = list->handlers[i]) handler(args...);
+        ForEach([&](const Handler& handler) { handler(args...); });
+    }
+    // An error of a callback is logged, and the next one is called.
+    void CallEach(Args... args) const {
+        ForEach([&](const Handler& handler) { LogErrors([&] { handler(args...); }); });
     }
 
     Event() = default;
@@ -166,6 +182,14 @@ private:
         }
         List& list;
     };
+
+    template <class Call>
+    void ForEach(const Call& call) const {
+        auto list = list_;
+        Running running(*list);
+        for (size_t i = 0, count = list->handlers.size(); i < count; ++i)
+            if (Handler handler = list->handlers[i]) call(handler);
+    }
 
     std::shared_ptr<List> list_ = std::make_shared<List>();
 };

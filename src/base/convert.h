@@ -219,6 +219,15 @@ struct Convert<Slot> {
     static void Write(Values& v, const Slot& slot) { v.PushSlot(slot.at); }
 };
 
+// The result of a function that has pushed it already.
+struct Pushed {};
+
+template <>
+struct Convert<Pushed> {
+    static ValueInfo Info() { return {"any"}; }
+    static void Write(Values&, Pushed) {}
+};
+
 // A class itself, as `GetComponent(name, type)` takes it: the class or its name.
 template <>
 struct Convert<const Type*> {
@@ -320,49 +329,6 @@ concept IsMap = IsContainer<C> && requires {
 template <IsContainer C>
 const Type& ContainerType();
 
-template <class C>
-class ListAccess final : public Collection {
-    using Element = typename ContainerKind<C>::Element;
-    static constexpr bool GROWS = requires(C & list) { list.clear(); };
-    static C& Of(const void* self) { return *static_cast<C*>(const_cast<void*>(self)); }
-    static void Grow() {
-        if constexpr (!GROWS) throw ValueError("The array has a fixed length");
-    }
-
-public:
-    const Type* Nested() const override {
-        if constexpr (IsContainer<Element>)
-            return &ContainerType<Element>();
-        else
-            return nullptr;
-    }
-    size_t Size(const void* self) const override { return Of(self).size(); }
-    void* At(void* self, size_t position) const override {
-        if constexpr (std::is_same_v<Element, bool>)
-            return nullptr;
-        else
-            return &Of(self)[position];
-    }
-    void Get(const void* self, size_t position, Values& v) const override {
-        Convert<Element>::Write(v, Of(self)[position]);
-    }
-    void Set(void* self, size_t position, Values& v, int value) const override {
-        Of(self)[position] = Convert<Element>::Read(v, value);
-    }
-    void Insert(void* self, size_t position, Values& v, int value) const override {
-        Grow();
-        if constexpr (GROWS) Of(self).insert(Of(self).begin() + position, Convert<Element>::Read(v, value));
-    }
-    void Remove(void* self, size_t position) const override {
-        Grow();
-        if constexpr (GROWS) Of(self).erase(Of(self).begin() + position);
-    }
-    void Clear(void* self) const override {
-        Grow();
-        if constexpr (GROWS) Of(self).clear();
-    }
-};
-
 template <class K>
 K ReadKey(Values& v, int slot) {
     // Documents know texts as keys only.
@@ -377,50 +343,41 @@ K ReadKey(Values& v, int slot) {
 }
 
 template <class C>
-class MapAccess final : public Collection {
-    using Key = typename ContainerKind<C>::Key;
+class TypedCollection final : public Collection {
     using Element = typename ContainerKind<C>::Element;
-    static C& Of(const void* self) { return *static_cast<C*>(const_cast<void*>(self)); }
 
 public:
-    bool IsMap() const override { return true; }
+    TypedCollection() : Collection(ContainerOf<C>::OPERATIONS) {}
     const Type* Nested() const override {
         if constexpr (IsContainer<Element>)
             return &ContainerType<Element>();
         else
             return nullptr;
     }
-    size_t Size(const void* self) const override { return Of(self).size(); }
-    void* At(void* self, size_t position) const override { return &Of(self).begin()[position].second; }
-    void Get(const void* self, size_t position, Values& v) const override {
-        Convert<Element>::Write(v, Of(self).begin()[position].second);
+
+private:
+    void Write(Values& v, const void* value) const override {
+        Convert<Element>::Write(v, *static_cast<const Element*>(value));
     }
-    void Set(void* self, size_t position, Values& v, int value) const override {
-        Of(self).begin()[position].second = Convert<Element>::Read(v, value);
+    void Read(Values& v, int slot, void* value) const override {
+        *static_cast<Element*>(value) = Convert<Element>::Read(v, slot);
     }
-    void Insert(void*, size_t, Values&, int) const override {}
-    void Remove(void* self, size_t position) const override {
-        Key key = Of(self).begin()[position].first;
-        Of(self).Remove(key);
+    void WriteKey(Values& v, const void* key) const override {
+        if constexpr (base::IsMap<C>)
+            Convert<typename ContainerKind<C>::Key>::Write(v, *static_cast<const typename ContainerKind<C>::Key*>(key));
     }
-    void Clear(void* self) const override { Of(self).Clear(); }
-    void GetKey(const void* self, size_t position, Values& v) const override {
-        Convert<Key>::Write(v, Of(self).begin()[position].first);
-    }
-    size_t Find(const void* self, Values& v, int key) const override {
-        return Of(self).Position(Convert<Key>::Read(v, key));
-    }
-    void Add(void* self, Values& v, int key, int value) const override {
-        Of(self)[Convert<Key>::Read(v, key)] = Convert<Element>::Read(v, value);
+    void ReadKey(Values& v, int slot, void* key) const override {
+        if constexpr (base::IsMap<C>)
+            *static_cast<typename ContainerKind<C>::Key*>(key) = base::ReadKey<typename ContainerKind<C>::Key>(v, slot);
     }
 };
 
 template <IsContainer C>
 const Type& ContainerType() {
-    static const std::conditional_t<IsMap<C>, MapAccess<C>, ListAccess<C>> ACCESS;
+    static const TypedCollection<C> COLLECTION;
     static const Type TYPE = [] {
         Type type(ContainerKind<C>::Name());
-        type.collection = &ACCESS;
+        type.collection = &COLLECTION;
         type.size = sizeof(C);
         type.alignment = alignof(C);
         type.copyConstruct = [](void* to, const void* from) { new (to) C(*static_cast<const C*>(from)); };
@@ -432,9 +389,9 @@ const Type& ContainerType() {
 
 template <IsContainer C>
 struct Convert<C> {
-    using Kind = ContainerKind<C>;
-    using Element = typename Kind::Element;
-    static ValueInfo Info() { return {Kind::Name(), Convert<Element>::Info().type}; }
+    static ValueInfo Info() {
+        return {ContainerKind<C>::Name(), Convert<typename ContainerKind<C>::Element>::Info().type};
+    }
     static int Match(Values& v, int slot) {
         if (v.Address(slot, ContainerType<C>())) return EXACT_FIT;
         ValueKind kind = v.Kind(slot);
@@ -443,29 +400,7 @@ struct Convert<C> {
     static C Read(Values& v, int slot) {
         if (void* same = v.Address(slot, ContainerType<C>())) return *static_cast<C*>(same);
         C result{};
-        ValueKind kind = v.Kind(slot);
-        if (kind == ValueKind::Null) {
-            if constexpr (std::is_assignable_v<C&, std::nullptr_t>) result = nullptr;
-            return result;
-        }
-        if constexpr (IsMap<C>) {
-            if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, Info().name);
-            v.ForEach(slot, [&](int key, int value) {
-                result[ReadKey<typename Kind::Key>(v, key)] = Convert<Element>::Read(v, value);
-            });
-        } else {
-            if (kind != ValueKind::List) v.Refuse(slot, Info().name);
-            size_t length = v.Length(slot);
-            if constexpr (requires { result.resize(length); })
-                result.resize(length);
-            else if (length != result.size())
-                v.Refuse(slot, Info().name + " with " + std::to_string(result.size()) + " elements");
-            for (size_t i = 0; i < length; ++i) {
-                int element = v.Element(slot, i);
-                result[i] = Convert<Element>::Read(v, element);
-                v.Drop(element);
-            }
-        }
+        ContainerType<C>().collection->Assign(&result, v, slot, ContainerType<C>());
         return result;
     }
     static void Write(Values& v, const C& value) {
@@ -527,7 +462,12 @@ struct Convert<Callback<Result(Args...)>> {
         bool operator==(const Foreign& other) const { return function == other.function; }
     };
 
-    static ValueInfo Info() { return {"function"}; }
+    static ValueInfo Info() {
+        std::string arguments, result;
+        ((arguments += (arguments.empty() ? "" : ", ") + Convert<std::decay_t<Args>>::Info().name), ...);
+        if constexpr (!std::is_void_v<Result>) result = " -> " + Convert<std::decay_t<Result>>::Info().name;
+        return {"function(" + arguments + ")" + result};
+    }
     static int Match(Values& v, int slot) {
         ValueKind kind = v.Kind(slot);
         return kind == ValueKind::Function ? EXACT_FIT : kind == ValueKind::Null ? GOOD_FIT : NO_FIT;

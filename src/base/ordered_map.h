@@ -59,10 +59,12 @@ public:
 
     bool Remove(const Key& key) {
         size_t at = Position(key);
-        if (at == NONE) return false;
-        entries_.erase(entries_.begin() + at);
+        if (at != NONE) RemoveAt(at);
+        return at != NONE;
+    }
+    void RemoveAt(size_t position) {
+        entries_.erase(entries_.begin() + position);
         Reindex();
-        return true;
     }
 
     void Clear() {

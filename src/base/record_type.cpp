@@ -17,104 +17,23 @@ void Read(Values& v, int slot, const ValueType& type, void* value);
 // A list or map of which only the description is known.
 class DescribedCollection final : public Collection {
 public:
-    explicit DescribedCollection(const ValueType& type) : type_(type), container_(*type.container) {}
-
-    bool IsMap() const override { return type_.key; }
+    explicit DescribedCollection(const ValueType& type) : Collection(*type.container), type_(type) {}
     const Type* Nested() const override {
         return type_.element->kind == Kind::List || type_.element->kind == Kind::Map ? &TypeOf(*type_.element)
                                                                                      : nullptr;
     }
-    size_t Size(const void* self) const override { return container_.elements(self).size; }
-    void* At(void* self, size_t position) const override { return Entry(self, position) + container_.valueOffset; }
-    void Get(const void* self, size_t position, Values& v) const override {
-        Write(v, *type_.element, Entry(self, position) + container_.valueOffset);
-    }
-    void Set(void* self, size_t position, Values& v, int value) const override {
-        Read(v, value, *type_.element, At(self, position));
-    }
-    void Insert(void* self, size_t position, Values& v, int value) const override {
-        size_t size = Size(self);
-        container_.grow(self, size + 1);
-        for (size_t i = size; i > position; --i) Move(self, i - 1, i);
-        try {
-            Set(self, position, v, value);
-        } catch (...) {
-            Remove(self, position);
-            throw;
-        }
-    }
-    void Remove(void* self, size_t position) const override {
-        size_t size = Size(self);
-        for (size_t i = position + 1; i < size; ++i) Move(self, i, i - 1);
-        container_.grow(self, size - 1);
-        if (type_.key) container_.index(self);
-    }
-    void Clear(void* self) const override { container_.renew(self, 0); }
-    void GetKey(const void* self, size_t position, Values& v) const override {
-        Write(v, *type_.key, Entry(self, position));
-    }
-    size_t Find(const void* self, Values& v, int key) const override {
-        if (type_.key->kind == Kind::String) return FindKey(self, Convert<std::string>::Read(v, key));
-        if (type_.key->kind == Kind::Record)
-            return FindRecord(self, v.Address(key, Type::OfRecord(*type_.key->record)));
-        return FindKey(self, ReadKey<int64_t>(v, key));
-    }
-    void Add(void* self, Values& v, int key, int value) const override {
-        size_t position = Find(self, v, key);
-        if (position != NONE) return Set(self, position, v, value);
-        position = Size(self);
-        container_.grow(self, position + 1);
-        try {
-            SetKey(Entry(self, position), v, key);
-            Set(self, position, v, value);
-        } catch (...) {
-            container_.grow(self, position);
-            container_.index(self);
-            throw;
-        }
-        container_.index(self);
-    }
 
 private:
-    char* Entry(const void* self, size_t position) const {
-        return static_cast<char*>(container_.elements(self).first) + position * container_.stride;
-    }
-    void SetKey(void* entry, Values& v, int key) const {
-        if (type_.key->kind >= Kind::String) {
-            Read(v, key, *type_.key, entry);
-        } else {
-            int64_t number = ReadKey<int64_t>(v, key);  // little-endian, like every machine that phones have
-            memcpy(entry, &number, type_.key->size);
-        }
-    }
-    void Move(void* self, size_t from, size_t to) const {
-        if (type_.key) CopyValue(*type_.key, Entry(self, from), Entry(self, to), NestedRecords::Shared);
-        CopyValue(*type_.element, Entry(self, from) + container_.valueOffset, Entry(self, to) + container_.valueOffset,
-                  NestedRecords::Shared);
-    }
-    size_t FindRecord(const void* self, const void* wanted) const {
-        for (size_t i = 0; i < Size(self); ++i)
-            if (As<SharedAny>(Entry(self, i)).Object() == wanted) return i;
-        return NONE;
-    }
-    template <class Key>
-    size_t FindKey(const void* self, const Key& wanted) const {
-        for (size_t i = 0; i < Size(self); ++i) {
-            const void* key = Entry(self, i);
-            if constexpr (std::is_same_v<Key, std::string>) {
-                if (As<Text>(key) == wanted) return i;
-            } else {
-                int64_t number = 0;
-                memcpy(&number, key, type_.key->size);
-                int shift = 64 - 8 * int(type_.key->size);
-                if (number << shift >> shift == wanted) return i;
-            }
-        }
-        return NONE;
+    void Write(Values& v, const void* value) const override { base::Write(v, *type_.element, value); }
+    void Read(Values& v, int slot, void* value) const override { base::Read(v, slot, *type_.element, value); }
+    void WriteKey(Values& v, const void* key) const override { base::Write(v, *type_.key, key); }
+    void ReadKey(Values& v, int slot, void* key) const override {
+        if (type_.key->kind >= Kind::String) return base::Read(v, slot, *type_.key, key);
+        int64_t number = base::ReadKey<int64_t>(v, slot);  // little-endian, like every machine that phones have
+        memcpy(key, &number, type_.key->size);
     }
 
     const ValueType& type_;
-    const Container& container_;
 };
 
 // Of a list or map
@@ -203,27 +122,10 @@ void ReadRecord(Values& v, int slot, const Schema& schema, SharedAny& value) {
 }
 
 void ReadContainer(Values& v, int slot, const ValueType& type, void* value) {
-    ValueKind kind = v.Kind(slot);
-    const Container& container = *type.container;
-    if (kind == ValueKind::Null) return container.setNull(value);
-    if (const void* same = v.Address(slot, TypeOf(type))) {
-        if (same != value) CopyValue(type, same, value, NestedRecords::Shared);
-        return;
-    }
-    const Collection& collection = *TypeOf(type).collection;
-    if (type.key) {
-        if (kind != ValueKind::Record && kind != ValueKind::List) v.Refuse(slot, NameOf(type));
-        container.renew(value, 0);
-        return v.ForEach(slot, [&](int key, int element) { collection.Add(value, v, key, element); });
-    }
-    if (kind != ValueKind::List) v.Refuse(slot, NameOf(type));
-    size_t length = v.Length(slot);
-    container.renew(value, length);
-    for (size_t i = 0; i < length; ++i) {
-        int element = v.Element(slot, i);
-        collection.Set(value, i, v, element);
-        v.Drop(element);
-    }
+    const Type& container = TypeOf(type);
+    const void* same = v.Address(slot, container);
+    if (!same) return container.collection->Assign(value, v, slot, container);
+    if (same != value) CopyValue(type, same, value, NestedRecords::Shared);
 }
 
 void Read(Values& v, int slot, const ValueType& type, void* value) {

@@ -2,6 +2,7 @@
 // all of them alike (reading, writing, copying, text, scripts) goes over these descriptions.
 #pragma once
 
+#include "base/callback.h"
 #include "base/list.h"
 #include "base/nullable.h"
 #include "base/shared.h"
@@ -50,20 +51,32 @@ struct EnumOf {
     static const EnumSchema SCHEMA;
 };
 
-// How to handle a list or a map without knowing its type.
+// How to handle a list or a map without knowing its type. What is put in is filled in by `Fill`, before anything
+// changes.
 struct Container {
+    using Fill = FunctionRef<void(void* value)>;
     struct Elements {
         void* first;  // element or map entry
         size_t size;
     };
+    static constexpr size_t NONE = ~size_t(0);
+
     bool (*isNull)(const void* container);
     void (*setNull)(void* container);
     Elements (*elements)(const void* container);
     void* (*renew)(void* container, size_t size);  // holds so many new elements; returns the first
     void* (*grow)(void* container, size_t size);   // holds so many, those that it had and new ones; returns the first
-    bool (*index)(void* map) = nullptr;            // after its entries were filled: false when a key stands there twice
-    uint32_t stride = 0;                           // from element to element
-    uint32_t valueOffset = 0;                      // from an entry to its value
+    void (*erase)(void* container, size_t position);
+    // Of lists
+    void (*insert)(void* list, size_t position, Fill value) = nullptr;
+    // Of maps
+    bool (*index)(void* map) = nullptr;  // after its entries were filled: false when a key stands there twice
+    size_t (*find)(const void* map, Fill key) = nullptr;     // the entry's position, or NONE
+    void (*add)(void* map, Fill key, Fill value) = nullptr;  // in place of an equal key's value
+
+    uint32_t stride = 0;       // from element to element
+    uint32_t valueOffset = 0;  // from an entry to its value
+    uint32_t fixedSize = 0;    // of an array
 };
 
 // What a value is: one for every C++ type that a field can have.
@@ -173,55 +186,96 @@ struct ValueOf<Shared<T>> {
     static constexpr ValueType TYPE{.kind = Kind::Record, .size = sizeof(Shared<T>), .record = &T::SCHEMA};
 };
 
-template <class C, class Element>
+template <class C>
 struct ContainerOf {
-    static bool IsNull(const void* container) { return static_cast<const C*>(container)->IsNull(); }
-    static void SetNull(void* container) { *static_cast<C*>(container) = nullptr; }
+    using Entry = typename C::value_type;
+    static constexpr bool IS_MAP = requires(C & map) { map.Index(); };
+    static constexpr bool IS_FIXED = !requires(C & container) { container.resize(1); };
+
+    static C& Of(const void* container) { return *static_cast<C*>(const_cast<void*>(container)); }
+    template <class T>
+    static T Filled(const Container::Fill& fill) {
+        T value{};
+        fill(&value);
+        return value;
+    }
+
+    static bool IsNull(const void* container) {
+        if constexpr (requires(C & c) { c.IsNull(); })
+            return Of(container).IsNull();
+        else
+            return false;
+    }
+    static void SetNull(void* container) {
+        if constexpr (requires(C & c) { c.IsNull(); })
+            Of(container) = nullptr;
+        else
+            Of(container) = C();
+    }
     static Container::Elements Elements(const void* container) {
-        auto& elements = *static_cast<C*>(const_cast<void*>(container));
-        return {std::to_address(elements.begin()), elements.size()};
+        return {std::to_address(Of(container).begin()), Of(container).size()};
     }
     static void* Renew(void* container, size_t size) {
-        auto& elements = *static_cast<C*>(container);
-        elements = C();
+        Of(container) = C();
         return size ? Grow(container, size) : nullptr;
     }
     static void* Grow(void* container, size_t size) {
-        auto& elements = *static_cast<C*>(container);
-        elements.resize(size);
-        return std::to_address(elements.begin());
+        if constexpr (!IS_FIXED) Of(container).resize(size);
+        return std::to_address(Of(container).begin());
     }
-    static constexpr Container OPERATIONS{.isNull = IsNull,
-                                          .setNull = SetNull,
-                                          .elements = Elements,
-                                          .renew = Renew,
-                                          .grow = Grow,
-                                          .stride = sizeof(Element)};
+    static void Erase(void* container, size_t position) {
+        if constexpr (IS_MAP)
+            Of(container).RemoveAt(position);
+        else if constexpr (!IS_FIXED)
+            Of(container).erase(Of(container).begin() + position);
+    }
+    static void Insert(void* list, size_t position, Container::Fill value) {
+        if constexpr (!IS_FIXED) Of(list).insert(Of(list).begin() + position, Filled<Entry>(value));
+    }
+
+    static constexpr Container Operations() {
+        Container operations{.isNull = IsNull,
+                             .setNull = SetNull,
+                             .elements = Elements,
+                             .renew = Renew,
+                             .grow = Grow,
+                             .erase = Erase,
+                             .stride = sizeof(Entry)};
+        if constexpr (IS_MAP) {
+            using Key = decltype(Entry::first);
+            using Value = decltype(Entry::second);
+            operations.index = [](void* map) { return Of(map).Index(); };
+            operations.find = [](const void* map, Container::Fill key) { return Of(map).Position(Filled<Key>(key)); };
+            operations.add = [](void* map, Container::Fill key, Container::Fill value) {
+                auto added = Filled<Value>(value);
+                Of(map)[Filled<Key>(key)] = std::move(added);
+            };
+            operations.valueOffset = offsetof(Entry, second);
+        } else {
+            operations.insert = Insert;
+            if constexpr (IS_FIXED) operations.fixedSize = std::tuple_size_v<C>;
+        }
+        return operations;
+    }
+    static constexpr Container OPERATIONS = Operations();
 };
 
 template <class T>
 struct ValueOf<List<T>> {
-    static constexpr Container CONTAINER = ContainerOf<List<T>, T>::OPERATIONS;
-    static constexpr ValueType TYPE{
-        .kind = Kind::List, .size = sizeof(List<T>), .element = &ValueOf<T>::TYPE, .container = &CONTAINER};
+    static constexpr ValueType TYPE{.kind = Kind::List,
+                                    .size = sizeof(List<T>),
+                                    .element = &ValueOf<T>::TYPE,
+                                    .container = &ContainerOf<List<T>>::OPERATIONS};
 };
 
 template <class K, class V>
 struct ValueOf<Nullable<OrderedMap<K, V>>> {
     using Map = Nullable<OrderedMap<K, V>>;
-    using Entry = typename Map::Entry;
-    static bool Index(void* map) { return static_cast<Map*>(map)->Index(); }
-    static constexpr Container CONTAINER = [] {
-        Container operations = ContainerOf<Map, Entry>::OPERATIONS;
-        operations.index = Index;
-        operations.valueOffset = offsetof(Entry, second);
-        return operations;
-    }();
     static constexpr ValueType TYPE{.kind = Kind::Map,
                                     .size = sizeof(Map),
                                     .element = &ValueOf<V>::TYPE,
                                     .key = &ValueOf<K>::TYPE,
-                                    .container = &CONTAINER};
+                                    .container = &ContainerOf<Map>::OPERATIONS};
 };
 
 // A value that several can hold, and whose identity counts.

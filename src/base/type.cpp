@@ -27,11 +27,66 @@ Registry& TheRegistry() {
 
 }  // namespace
 
-void Collection::GetKey(const void*, size_t, Values&) const {}
-size_t Collection::Find(const void*, Values&, int) const {
-    return NONE;
+// Lists and maps
+
+void Collection::Get(const void* self, size_t position, Values& v) const {
+    Write(v, Entry(self, position) + container_.valueOffset);
 }
-void Collection::Add(void*, Values&, int, int) const {}
+
+void Collection::Set(void* self, size_t position, Values& v, int value) const {
+    Read(v, value, At(self, position));
+}
+
+void Collection::CheckGrowing() const {
+    if (container_.fixedSize > 0) throw ValueError("The array has a fixed length");
+}
+
+void Collection::Insert(void* self, size_t position, Values& v, int value) const {
+    CheckGrowing();
+    container_.insert(self, position, [&](void* element) { Read(v, value, element); });
+}
+
+void Collection::Remove(void* self, size_t position) const {
+    CheckGrowing();
+    container_.erase(self, position);
+}
+
+void Collection::Clear(void* self) const {
+    CheckGrowing();
+    container_.renew(self, 0);
+}
+
+void Collection::GetKey(const void* self, size_t position, Values& v) const {
+    WriteKey(v, Entry(self, position));
+}
+
+size_t Collection::Find(const void* self, Values& v, int key) const {
+    return container_.find(self, [&](void* wanted) { ReadKey(v, key, wanted); });
+}
+
+void Collection::Add(void* self, Values& v, int key, int value) const {
+    container_.add(
+        self, [&](void* added) { ReadKey(v, key, added); }, [&](void* element) { Read(v, value, element); });
+}
+
+void Collection::Assign(void* self, Values& v, int slot, const Type& type) const {
+    const ValueKind kind = v.Kind(slot);
+    if (kind == ValueKind::Null) return container_.setNull(self);
+    if (kind != ValueKind::List && !(IsMap() && kind == ValueKind::Record)) v.Refuse(slot, type.Name());
+    if (IsMap()) {
+        container_.renew(self, 0);
+        return v.ForEach(slot, [&](int key, int element) { Add(self, v, key, element); });
+    }
+    const size_t length = v.Length(slot);
+    if (container_.fixedSize > 0 && length != container_.fixedSize)
+        v.Refuse(slot, type.Name() + " with " + std::to_string(container_.fixedSize) + " elements");
+    container_.renew(self, length);
+    for (size_t i = 0; i < length; ++i) {
+        int element = v.Element(slot, i);
+        Set(self, i, v, element);
+        v.Drop(element);
+    }
+}
 
 std::string_view NameOf(ValueKind kind) {
     static constexpr std::string_view NAMES[] = {"nothing",   "a boolean", "an integer", "a number",  "a text",
@@ -187,6 +242,11 @@ std::vector<const Member*> Type::Overloads(std::string_view name) const {
 const Member& Type::Choose(std::span<const Member* const> overloads, Values& values, int first, int count) {
     const Member* best = nullptr;
     int bestFit = -1;
+    auto takes = [count](const Member* member) {
+        return count >= int(member->required) && count <= int(member->parameters.size());
+    };
+    auto only = std::find_if(overloads.begin(), overloads.end(), takes);
+    if (only != overloads.end() && std::none_of(only + 1, overloads.end(), takes)) return **only;
     for (const Member* member : overloads) {
         int fit = member->match(values, first, count, int(member->required));
         if (fit > bestFit) {

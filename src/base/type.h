@@ -103,22 +103,41 @@ struct ValueInfo {
 // the caller.
 class Collection {
 public:
-    static constexpr size_t NONE = ~size_t(0);
+    static constexpr size_t NONE = Container::NONE;
 
-    virtual ~Collection() = default;
-    virtual bool IsMap() const { return false; }
+    bool IsMap() const { return container_.find; }
     virtual const Type* Nested() const { return nullptr; }  // the elements' type when they are collections
-    virtual size_t Size(const void* self) const = 0;
-    virtual void* At(void* self, size_t position) const = 0;
-    virtual void Get(const void* self, size_t position, Values& v) const = 0;  // pushes the element or a map's value
-    virtual void Set(void* self, size_t position, Values& v, int value) const = 0;
-    virtual void Insert(void* self, size_t position, Values& v, int value) const = 0;  // into a list
-    virtual void Remove(void* self, size_t position) const = 0;
-    virtual void Clear(void* self) const = 0;
+    size_t Size(const void* self) const { return container_.elements(self).size; }
+    void* At(void* self, size_t position) const { return Entry(self, position) + container_.valueOffset; }
+    void Get(const void* self, size_t position, Values& v) const;  // pushes the element or a map's value
+    void Set(void* self, size_t position, Values& v, int value) const;
+    void Remove(void* self, size_t position) const;
+    void Clear(void* self) const;
+    // Takes the elements of the list or record in the slot, or reads as missing.
+    void Assign(void* self, Values& v, int slot, const Type& type) const;
+    // Of lists
+    void Insert(void* self, size_t position, Values& v, int value) const;
     // Of maps
-    virtual void GetKey(const void* self, size_t position, Values& v) const;
-    virtual size_t Find(const void* self, Values& v, int key) const;  // a position or NONE
-    virtual void Add(void* self, Values& v, int key, int value) const;
+    void GetKey(const void* self, size_t position, Values& v) const;
+    size_t Find(const void* self, Values& v, int key) const;  // a position or NONE
+    void Add(void* self, Values& v, int key, int value) const;
+
+protected:
+    explicit Collection(const Container& container) : container_(container) {}
+    ~Collection() = default;
+
+    virtual void Write(Values& v, const void* value) const = 0;
+    virtual void Read(Values& v, int slot, void* value) const = 0;
+    virtual void WriteKey(Values&, const void*) const {}
+    virtual void ReadKey(Values&, int, void*) const {}
+
+private:
+    char* Entry(const void* self, size_t position) const {
+        return static_cast<char*>(container_.elements(self).first) + position * container_.stride;
+    }
+    void CheckGrowing() const;
+
+    const Container& container_;
 };
 
 // Finds the copy of an object while a tree of objects is being copied: first all are added, then they are looked for.
@@ -159,6 +178,8 @@ struct Member {
     int (*match)(Values& values, int first, int count,
                  int required) = nullptr;  // how well arguments fit; negative: not
     std::function<void(const void* from, void* to, const CopyMap& copies)> copy;
+    // Puts the value where a plain one has its place (Type::isPlain); it calls nobody.
+    std::function<void(const void* self, void* value)> read;
 
     bool IsStatic() const { return kind >= MemberKind::StaticProperty; }
     bool Has(std::string_view marker) const {
@@ -229,6 +250,7 @@ public:
     size_t size = 0;
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps
+    bool isPlain = false;                    // nothing but floats, in the order of its fields
 
     // Makes generated classes and enumerations known by name, as members of a namespace.
     static void Register(const std::string& space, std::span<const Schema* const> records,

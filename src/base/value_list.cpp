@@ -131,8 +131,13 @@ Value Convert<Value>::Read(Values& v, int slot) {
             return Convert<double>::Read(v, slot);
         case ValueKind::Text:
             return Convert<std::string>::Read(v, slot);
-        case ValueKind::Object:
-            return v.GetObject(slot);
+        case ValueKind::Object: {
+            Object object = v.GetObject(slot);
+            if (!object.address || object.IsHeld() || !object.type->copyConstruct) return object;
+            ValueList copy;  // the value itself goes with the slot
+            copy.PushValue(object.address, *object.type);
+            return copy[0];
+        }
         case ValueKind::Function:
             return v.Function(slot);
         case ValueKind::Null:

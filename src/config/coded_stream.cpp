@@ -30,6 +30,8 @@ int64_t CodedInputStream::PushLimit(int64_t byteLimit) {
 }
 
 void CodedInputStream::PopLimit(int64_t oldLimit) {
+    if (nesting_ == 0 || oldLimit < at_ - start_ || oldLimit > end_ - start_)
+        throw CodedStreamError("That is no limit of an enclosing record");
     limit_ = start_ + oldLimit;
     --nesting_;
 }

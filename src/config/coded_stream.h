@@ -42,7 +42,7 @@ struct CodedStreamError : std::runtime_error {
 class CodedInputStream {
 public:
     explicit CodedInputStream(std::span<const uint8_t> bytes)
-        : start_(bytes.data()), at_(start_), limit_(start_ + bytes.size()) {}
+        : start_(bytes.data()), at_(start_), limit_(start_ + bytes.size()), end_(limit_) {}
 
     int32_t ReadLength() { return ReadInt(); }
     int64_t PushLimit(int64_t byteLimit);  // from here on; returns the limit so far, for PopLimit
@@ -90,7 +90,7 @@ public:
     size_t CountElements(const base::ValueType& type) const;  // of the array that begins here
     void ReadConfiguration(IGameConfigurationBase& builder);
 
-    void Dispose() { start_ = at_ = limit_ = nullptr; }
+    void Dispose() { start_ = at_ = limit_ = end_ = nullptr; }
 
     using IsObject = void;
 
@@ -116,6 +116,7 @@ private:
     const uint8_t* start_;
     const uint8_t* at_;
     const uint8_t* limit_;
+    const uint8_t* end_;
     uint16_t lastTag_ = 0;
     int nesting_ = 0;
 };

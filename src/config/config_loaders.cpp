@@ -144,8 +144,7 @@ void StreamingAssetsEditorConfigLoader::OnWWWLoaded(WWWResourceRef resource) {
 
 void LuaConfigLoader::LoadResource(const std::string& path, Parser parser) {
     // A reset ends all groups, and such a one has no callback any more.
-    if (!group_ || !group_->LoadedCallback)
-        group_ = ResourceGroupManager::Instance().Create({this, &LuaConfigLoader::UnloadResource});
+    if (!group_ || !group_->LoadedCallback) group_ = ResourceGroupManager::Instance().Create(&LuaConfigLoader::Release);
     group_->LoadAsync(path, [path, parser](ResourceRef resource) {
         if (!resource->Asset()) return;
         auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset());
@@ -157,7 +156,11 @@ void LuaConfigLoader::LoadResource(const std::string& path, Parser parser) {
 }
 
 void LuaConfigLoader::UnloadResource(const ResourceGroupRef&) {
-    ResourceGroupManager::Instance().Release(std::exchange(group_, nullptr));
+    Release(std::exchange(group_, nullptr));
+}
+
+void LuaConfigLoader::Release(const ResourceGroupRef& group) {
+    ResourceGroupManager::Instance().Release(group);
 }
 
 DESCRIBE(RuntimeConfigLoader, "RuntimeConfigLoader") {

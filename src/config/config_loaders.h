@@ -74,11 +74,14 @@ public:
     void LoadResource(const std::string& path, Parser parser);
     // Lets go of all that was loaded; happens by itself once everything asked for has come.
     void UnloadResource(const Framework::ResourceGroupRef& group = nullptr);
-    bool IsValid() const { return group_ && group_->IsValid(); }
+    bool IsValid() const { return group_ && group_->LoadedCallback && group_->IsValid(); }
 
     using IsObject = void;
 
 private:
+    // Who began a load may be gone when it ends.
+    static void Release(const Framework::ResourceGroupRef& group);
+
     Framework::ResourceGroupRef group_;
 };
 

@@ -1,7 +1,7 @@
 #include "config/configuration.h"
 
+#include "base/describe.h"
 #include "base/log.h"
-#include "base/type.h"
 #include "config/coded_stream.h"
 #include "config/localization.h"
 #include "config/tables/catalogue.h"
@@ -240,6 +240,16 @@ void FillMissingRecords(const Schema& schema, base::Record& record) {
 }
 
 }  // namespace
+
+DESCRIBE(IGameConfigurationBase, "IGameConfigurationBase") {
+    using Base = IGameConfigurationBase;
+    type.method("MergeFrom", [](Base& record, CodedInputStream& input) { record.MergeFrom(input); });
+    type.method("MergeFrom", [](Base& record, const Base* source) { record.MergeFrom(source); });
+    type.method("WriteTo", &Base::WriteTo).method("CalculateSize", &Base::CalculateSize);
+}
+DESCRIBE(GameConfiguration::Template, "GameConfiguration.Template") {
+    type.method("GetId", &GameConfiguration::Template::GetId);
+}
 
 int32_t CodedOutputStream::ComputeArraySize(const ValueType& type, const void* array) {
     auto elements = type.container->elements(array);

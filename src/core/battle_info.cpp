@@ -79,7 +79,7 @@ BattleInfoLogicData::ActionUnit BattleInfoLogicData::GetActionBattleUnitLogicDat
 }
 
 void BattleInfoLogicData::RefreshBattleUIInfo(const std::string& msgType) const {
-    LuaHandlerTools::Instance().SendMessageNoParameter(msgType);
+    LuaHandlerTools::Instance().Call("SendMessageNoParameter", msgType);
 }
 
 DESCRIBE(BattlePlayerInfoLogicData, "LogicData.BattlePlayerInfoLogicData") {

@@ -7,6 +7,8 @@
 #include <fstream>
 #include <system_error>
 
+#include "engine/engine.h"
+
 namespace engine::Files {
 namespace {
 
@@ -79,6 +81,23 @@ std::vector<std::string> List(const std::string& folder, std::string_view ending
     }
     std::sort(paths.begin(), paths.end());
     return paths;
+}
+
+std::optional<std::string> Below(const std::string& folder, const std::string& path) {
+    std::error_code error;
+    const fs::path root = folder.empty() ? fs::path() : fs::weakly_canonical(folder, error);
+    const fs::path place = fs::weakly_canonical(root / path, error);  // links are followed
+    if (root.empty() || error || path.find('\0') != path.npos) return std::nullopt;
+    const fs::path inside = place.lexically_relative(root);
+    if (inside.empty() || *inside.begin() == "..") return std::nullopt;
+    return place.string();
+}
+
+std::string Own(const std::string& path) {
+    Host& host = Current().GetHost();
+    for (const std::string& folder : {host.WritableFolder(), host.DataFolder()})
+        if (auto place = Below(folder, path)) return *place;
+    throw std::invalid_argument(path + " is none of the client's own places");
 }
 
 }  // namespace engine::Files

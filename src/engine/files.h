@@ -13,4 +13,10 @@ void Write(const std::string& path, std::string_view bytes);
 // there has none.
 std::vector<std::string> List(const std::string& folder, std::string_view ending, bool withSubfolders = false);
 
+// Where the path leads when that is inside the folder, in which paths that begin nowhere begin. For what comes from
+// outside.
+std::optional<std::string> Below(const std::string& folder, const std::string& path);
+// The same for what the client keeps on the device or ships with. Fails for other places.
+std::string Own(const std::string& path);
+
 }  // namespace engine::Files

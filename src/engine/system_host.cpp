@@ -39,7 +39,11 @@ public:
     void Describe(Device& device) override { DescribeSystem(device); }
     void Observe(Device& device) override { ObserveSystem(device); }
 
+    // Addresses come from servers and scripts: what could start a program or open a file is none of theirs.
     void OpenUrl(const std::string& url) override {
+        constexpr std::string_view ALLOWED[] = {"http://", "https://", "mailto:"};
+        if (std::none_of(std::begin(ALLOWED), std::end(ALLOWED), [&](auto scheme) { return url.starts_with(scheme); }))
+            return base::log::Warning("Only pages and mails are opened, not " + url);
         if (SDL_OpenURL(url.c_str()) != 0) base::log::Warning("Can't open " + url + ": " + SDL_GetError());
     }
     // A desktop has no service that collects them.

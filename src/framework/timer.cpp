@@ -72,19 +72,8 @@ void TimerManager::Update() {
     for (auto& timer : std::exchange(pendingDetachList_, {})) std::erase(timerList_, timer);
     for (auto& timer : std::exchange(pendingAttachList_, {})) timerList_.push_back(std::move(timer));
 
-    std::exception_ptr failure;
-    for (size_t i = 0; i < timerList_.size(); ++i) {  // a callback may reset the game, which forgets them all
-        auto timer = timerList_[i];
-        try {
-            timer->Update();
-        } catch (const std::exception& error) {
-            if (failure)
-                base::log::Write(base::LogLevel::Exception, error.what());
-            else
-                failure = std::current_exception();
-        }
-    }
-    if (failure) std::rethrow_exception(failure);
+    for (size_t i = 0; i < timerList_.size(); ++i)  // a callback may reset the game, which forgets them all
+        base::LogErrors([timer = timerList_[i]] { timer->Update(); });
 }
 
 }  // namespace Framework

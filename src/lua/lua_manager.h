@@ -1,13 +1,15 @@
 // The client's Lua state, from the loading of the scripts to the end of the game.
 #pragma once
 
-#include "base/singleton.h"
+#include "engine/engine.h"
 #include "framework/module.h"
 #include "lua/lua_script.h"
 #include "lua/script_loader.h"
 
-class LuaManager final : public base::Singleton<LuaManager>, public Framework::IModule {
+class LuaManager final : public Framework::IModule {
 public:
+    static LuaManager& Instance() { return engine::Current().Service<LuaManager>(); }
+
     void Init() override;  // starts loading the scripts
     // The first call after the scripts are there makes the state and runs the configuration script. An error in that
     // comes out here, and the next call tries again.
@@ -19,9 +21,6 @@ public:
     void Collect();                                         // the same as Tick, with a full garbage collection
 
 private:
-    friend base::Singleton<LuaManager>;
-    LuaManager() = default;
-
     std::unique_ptr<LuaScriptLoader> _scriptLoader;
     std::shared_ptr<LuaState> _lua;
 };

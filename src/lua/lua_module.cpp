@@ -1,6 +1,6 @@
 #include "lua/lua_module.h"
 
-bool LuaModule::LoadScript(const std::string& path, std::initializer_list<const char*> functions) {
+bool LuaModule::LoadScript(const std::string& path, const std::vector<const char*>& functions) {
     ReleaseScript();
     _script = std::make_unique<LuaScript>(path);
     _script->Load();

@@ -6,9 +6,7 @@
 #include "lua/lua_script.h"
 
 class LuaModule : public Framework::IModule {
-protected:
-    // Lets go of the script before, and runs this one. False when it isn't valid; the reason is in the log.
-    bool LoadScript(const std::string& path, std::initializer_list<const char*> functions);
+public:
     // The result of a function that isn't there is a default one.
     template <class Result = void, class... Args>
     Result Call(const char* name, const Args&... args) const {
@@ -16,6 +14,10 @@ protected:
         if (found && *found) return LuaFunction(*found).Call<Result>(args...);  // a copy: the call may end the module
         return Result();
     }
+
+protected:
+    // Lets go of the script before, and runs this one. False when it isn't valid; the reason is in the log.
+    bool LoadScript(const std::string& path, const std::vector<const char*>& functions);
     bool Has(const char* name) const { return functions_.Contains(name) && *functions_.Find(name); }
     // Calls "OnFini" and lets go of everything, also when that fails.
     void FinishScript();

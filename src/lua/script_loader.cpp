@@ -7,16 +7,20 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "engine/engine.h"
 
 using base::Format;
 
 namespace {
 
-std::unique_ptr<ScriptLoader>& TheLoader() {
-    static std::unique_ptr<ScriptLoader> loader;
-    return loader;
+// Who reads now.
+struct Readers {
+    std::unique_ptr<ScriptLoader> loader;
+    LuaScriptLoader* host = nullptr;
+};
+Readers& TheReaders() {
+    return engine::Current().Service<Readers>();
 }
-LuaScriptLoader* theReader = nullptr;
 
 std::string WithEnding(std::string fileName) {
     return fileName.ends_with(".lua") ? fileName : fileName + ".lua";
@@ -25,12 +29,12 @@ std::string WithEnding(std::string fileName) {
 }  // namespace
 
 ScriptLoader& ScriptLoader::Instance() {
-    if (!TheLoader()) TheLoader() = std::make_unique<EditorScriptLoader>();
-    return *TheLoader();
+    if (!TheReaders().loader) TheReaders().loader = std::make_unique<EditorScriptLoader>();
+    return *TheReaders().loader;
 }
 
 void ScriptLoader::SetInstance(std::unique_ptr<ScriptLoader> loader) {
-    TheLoader() = std::move(loader);
+    TheReaders().loader = std::move(loader);
 }
 
 std::optional<std::string_view> ScriptLoader::GetScript(const std::string& name) const {
@@ -40,7 +44,7 @@ std::optional<std::string_view> ScriptLoader::GetScript(const std::string& name)
 }
 
 void ScriptLoader::Unload() {
-    if (TheLoader().get() == this) TheLoader() = nullptr;
+    if (TheReaders().loader.get() == this) TheReaders().loader = nullptr;
 }
 
 bool ScriptLoader::Add(const std::string& path, std::string bytes) {
@@ -147,13 +151,13 @@ void EditorScriptLoader::ReloadAll() {
 // The Lua host's reader
 
 LuaScriptLoader::LuaScriptLoader() {
-    theReader = this;
+    TheReaders().host = this;
 }
 LuaScriptLoader::~LuaScriptLoader() {
-    if (theReader == this) theReader = nullptr;
+    if (TheReaders().host == this) TheReaders().host = nullptr;
 }
 LuaScriptLoader* LuaScriptLoader::Current() {
-    return theReader;
+    return TheReaders().host;
 }
 
 std::optional<std::string_view> LuaScriptLoader::ReadFile(std::string fileName) const {
@@ -164,10 +168,10 @@ std::optional<std::string_view> LuaScriptLoader::ReadFile(std::string fileName) 
 }
 
 void LuaScriptReloader::ReloadScript(std::string moduleName) {
-    if (theReader) theReader->Reload(base::Replace(moduleName, ".", "/"));
+    if (auto* host = LuaScriptLoader::Current()) host->Reload(base::Replace(moduleName, ".", "/"));
 }
 void LuaScriptReloader::ReloadAllScripts() {
-    if (theReader) ScriptLoader::Instance().ReloadAll();
+    if (TheReaders().host) ScriptLoader::Instance().ReloadAll();
 }
 
 DESCRIBE(LuaScriptReloader, "LuaScriptReloader") {

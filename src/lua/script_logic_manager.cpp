@@ -5,11 +5,6 @@
 
 using base::Format;
 
-ScriptLogicManager& ScriptLogicManager::Instance() {
-    static auto* instance = new ScriptLogicManager;
-    return *instance;
-}
-
 void ScriptLogicManager::Init() {
     errorCount = 0;
     lastErrorTime = 0;

@@ -1,13 +1,14 @@
 // Runs the boot script, the entry of the downloaded game logic.
 #pragma once
 
+#include "engine/engine.h"
 #include "lua/lua_module.h"
 
 // The script may hold OnInit, OnTick, OnUpdate, OnLateUpdate and OnFini. Errors of the frame functions are logged; a
 // burst of them opens an alert, so that a player gets out of a game whose scripts keep failing.
 class ScriptLogicManager final : public LuaModule {
 public:
-    static ScriptLogicManager& Instance();
+    static ScriptLogicManager& Instance() { return engine::Current().Service<ScriptLogicManager>(); }
 
     static constexpr int MaxErrorCount = 30;  // errors, each at most two seconds after the one before
     // What a burst needs of the rooms above: seconds of game time, and the alert.
@@ -24,7 +25,6 @@ public:
     const LuaScript* GetBootScript() const { return _script.get(); }
 
 private:
-    ScriptLogicManager() = default;
     void CallTrapped(const char* name);
     void OnCatchError(const std::exception& error);
 

@@ -1,55 +1,24 @@
-// Hooks and preparations that the client leaves to scripts. Errors in them reach the caller.
+// Modules that pass on to a script what the client asks or tells. What sets them apart is a row of data.
+//
+//   LuaHandlerTools::Instance().Call("SendMessageNoParameter", name);
 #pragma once
 
+#include "engine/engine.h"
 #include "lua/lua_module.h"
 
-// "UI/Common/XUIWidgetTool.lua": called around every step of a widget, with the widget's table.
-class LuaWidgetTool final : public LuaModule {
-public:
-    static LuaWidgetTool& Instance();
-
-    void Init() override;
-    bool IsInited() override { return _isInit; }
-    void Fini() override;
-
-    void OnLoaded(const LuaTable& widgetLua) const { Call("OnLoaded", widgetLua); }
-    void OnUnload(const LuaTable& widgetLua) const { Call("OnUnload", widgetLua); }
-    void OnPrevOpen(const LuaTable& widgetLua) const { Call("OnPrevOpen", widgetLua); }
-    void OnLateOpen(const LuaTable& widgetLua) const { Call("OnLateOpen", widgetLua); }
-    void OnPrevClose(const LuaTable& widgetLua) const { Call("OnPrevClose", widgetLua); }
-    void OnLateClose(const LuaTable& widgetLua) const { Call("OnLateClose", widgetLua); }
-
-private:
-    LuaWidgetTool() = default;
-    bool _isInit = false;
+struct SupportScript {
+    const char* module;
+    const char* path;
+    std::vector<const char*> functions;  // that the script's table may hold
+    const char* warning = nullptr;       // when it doesn't run
+    bool isNeeded = false;               // the client doesn't start without it
 };
 
-// "Game/Tools/CSHandlerTools.lua": messages and guides.
-class LuaHandlerTools final : public LuaModule {
+// With a function "IsInited" the script holds the start of the client back until that says true. Errors of an "OnInit"
+// are logged, all others reach the caller.
+class SupportModule : public LuaModule {
 public:
-    static LuaHandlerTools& Instance();
-
-    void Init() override;
-    bool IsInited() override { return _isInit; }
-    void Fini() override;
-
-    void SendMessageNoParameter(const std::string& msgName) const { Call("SendMessageNoParameter", msgName); }
-    template <class Widget>
-    bool GuideCheck(const Widget& widget) const {
-        return Call<bool>("GuideCheck", widget);
-    }
-    void GuideRecheck() const { Call("GuideRecheck"); }
-    bool IsTriggerGuide() const { return Call<bool>("IsTriggerGuide"); }
-
-private:
-    LuaHandlerTools() = default;
-    bool _isInit = false;
-};
-
-// "Game/GameLogic/LuaConfigPreLoader.lua": holds the start of the client back until its IsInited says true.
-class LuaConfigPreLoader final : public LuaModule {
-public:
-    static LuaConfigPreLoader& Instance();
+    explicit SupportModule(const SupportScript& script) : row_(script) {}
 
     void Init() override;
     bool IsInited() override;
@@ -59,20 +28,37 @@ public:
     void LateUpdate() override { Call("OnLateUpdate"); }
 
 private:
-    LuaConfigPreLoader() = default;
-    bool _isInited = false;
+    const SupportScript& row_;
+    bool hasBegun_ = false;
+    bool isReady_ = false;
 };
 
-// "UI/Common/XUIWorldLogic.lua": the part of the UI that belongs to the world.
-class XUIWorldLogic final : public LuaModule {
+template <const SupportScript& SCRIPT>
+class SupportModuleOf final : public SupportModule {
 public:
-    void Init() override;
-    bool IsInited() override { return _IsInited; }  // also without a valid script
-    void Fini() override;
-    void Tick() override { Call("OnTick"); }
-    void Update() override { Call("OnUpdate"); }
-    void LateUpdate() override { Call("OnLateUpdate"); }
-
-private:
-    bool _IsInited = false;
+    SupportModuleOf() : SupportModule(SCRIPT) {}
+    static SupportModuleOf& Instance() { return engine::Current().Service<SupportModuleOf>(); }
 };
+
+// Called around every step of a widget, with the widget's table.
+inline const SupportScript WIDGET_TOOL{
+    .module = "LuaWidgetTool",
+    .path = "UI/Common/XUIWidgetTool.lua",
+    .functions = {"OnLoaded", "OnUnload", "OnPrevOpen", "OnLateOpen", "OnPrevClose", "OnLateClose"},
+    .warning = "XUIWidgetTool script load error"};
+using LuaWidgetTool = SupportModuleOf<WIDGET_TOOL>;
+
+// Messages and guides.
+inline const SupportScript HANDLER_TOOLS{
+    .module = "LuaHandlerTools",
+    .path = "Game/Tools/CSHandlerTools.lua",
+    .functions = {"SendMessageNoParameter", "GuideCheck", "GuideRecheck", "IsTriggerGuide"},
+    .warning = "CSHandlerTools script load error"};
+using LuaHandlerTools = SupportModuleOf<HANDLER_TOOLS>;
+
+inline const SupportScript CONFIG_PRE_LOADER{
+    .module = "LuaConfigPreLoader",
+    .path = "Game/GameLogic/LuaConfigPreLoader.lua",
+    .functions = {"OnInit", "IsInited", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"},
+    .isNeeded = true};
+using LuaConfigPreLoader = SupportModuleOf<CONFIG_PRE_LOADER>;

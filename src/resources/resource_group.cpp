@@ -43,17 +43,10 @@ void ResourceGroupManager::Update() {
         group->SetProgress(isComplete ? 1 : sum / float(list.size()));
         if (isComplete) complete.push_back(group);
     }
-    std::exception_ptr error;
     for (auto& group : complete) {
-        auto callback = group->LoadedCallback;  // none when it was released by the one before
-        if (!callback) continue;
-        try {
-            callback(group);
-        } catch (...) {
-            if (!error) error = std::current_exception();
-        }
+        // None when it was released by the one before.
+        if (const auto callback = group->LoadedCallback) LogErrors([&] { callback(group); });
     }
-    if (error) std::rethrow_exception(error);
 }
 
 void ResourceGroupManager::Clear() {
@@ -77,13 +70,18 @@ DESCRIBE(ResourceGroupManager, "Framework.ResourceGroupManager") {
 // Typed views of what was loaded, for scripts.
 struct ResourceUtility {};
 
+template <class T>
+T* As(const Object& asset) {
+    return dynamic_cast<T*>(const_cast<Living*>(asset.living.Get()));
+}
+
 DESCRIBE(ResourceUtility, "Framework.ResourceUtility") {
-    type.function("ConvertObjectToGameObject", [](Living* asset) { return dynamic_cast<engine::SceneObject*>(asset); });
-    type.function("ConvertObjectToTexture2D", [](Living* asset) { return dynamic_cast<engine::Texture2D*>(asset); });
-    type.function("ConvertObjectToMesh", [](Living* asset) { return dynamic_cast<engine::Mesh*>(asset); });
-    type.function("ConvertObjectToMaterial", [](Living* asset) { return dynamic_cast<engine::Material*>(asset); });
-    type.function("ConvertObjectToAudioClip", [](Living* asset) { return dynamic_cast<engine::AudioClip*>(asset); });
-    type.function("ConvertObjectToTextAsset", [](Living* asset) { return dynamic_cast<engine::TextAsset*>(asset); });
+    type.function("ConvertObjectToGameObject", &As<engine::SceneObject>);
+    type.function("ConvertObjectToTexture2D", &As<engine::Texture2D>)
+        .function("ConvertObjectToMesh", &As<engine::Mesh>);
+    type.function("ConvertObjectToMaterial", &As<engine::Material>);
+    type.function("ConvertObjectToAudioClip", &As<engine::AudioClip>);
+    type.function("ConvertObjectToTextAsset", &As<engine::TextAsset>);
 }
 
 }  // namespace Framework

@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "base/log.h"
+#include "engine/files.h"
 
 namespace Framework {
 
@@ -58,16 +59,7 @@ void WWWLoader::Update() {
             ++loading;
         }
     }
-    std::exception_ptr error;
-    for (auto& resource : finished)
-        for (auto& callback : std::exchange(resource->LoadedCallback, {})) {
-            try {
-                callback(resource);
-            } catch (...) {
-                if (!error) error = std::current_exception();
-            }
-        }
-    if (error) std::rethrow_exception(error);
+    for (auto& resource : finished) CallEach(std::exchange(resource->LoadedCallback, {}), resource);
 }
 
 void WWWLoader::Fini() {
@@ -97,9 +89,22 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
     type.method("Clear", &WWWResource::Clear);
 }
 
+// Scripts come from outside. Of the device's files they may read the client's own.
+static std::string CheckAddress(const std::string& address) {
+    if (address.empty() || address.starts_with("http://") || address.starts_with("https://")) return address;
+    constexpr std::string_view FILE = "file://";
+    return engine::Files::Own(address.starts_with(FILE) ? address.substr(FILE.size()) : address);
+}
+
 DESCRIBE(WWWLoader, "Framework.WWWLoader") {
     type.staticProperty("Instance", &WWWLoader::Instance);
-    type.method("LoadAsync", &WWWLoader::LoadAsync, nullptr).method("Unload", &WWWLoader::Unload);
+    type.method(
+        "LoadAsync",
+        [](WWWLoader& self, const std::string& path, WWWResource::Callback loadedCallback) {
+            return self.LoadAsync(CheckAddress(path), std::move(loadedCallback));
+        },
+        nullptr);
+    type.method("Unload", &WWWLoader::Unload);
 }
 
 }  // namespace Framework

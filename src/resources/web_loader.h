@@ -46,7 +46,7 @@ public:
     void Unload(const WWWResourceRef& resource);
 
     void Fini() override;
-    void Update() override;  // an error of a callback comes out when all were called
+    void Update() override;
 
 private:
     std::vector<WWWResourceRef> resources_;  // in the order in which they were asked for

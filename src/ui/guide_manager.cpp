@@ -5,7 +5,7 @@
 namespace XUI {
 
 bool XUIGuideManager::GuideCheck(const std::shared_ptr<XUIWidget>& widget) const {
-    return !XUIType::IsGuidWidget(widget->ResName()) && LuaHandlerTools::Instance().GuideCheck(widget);
+    return !XUIType::IsGuidWidget(widget->ResName()) && LuaHandlerTools::Instance().Call<bool>("GuideCheck", widget);
 }
 
 }  // namespace XUI

@@ -16,8 +16,8 @@ public:
     void Fini() override { isInit_ = false; }
 
     bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a step
-    void GuideRecheck() const { LuaHandlerTools::Instance().GuideRecheck(); }
-    bool IsTriggerGuide() const { return LuaHandlerTools::Instance().IsTriggerGuide(); }
+    void GuideRecheck() const { LuaHandlerTools::Instance().Call("GuideRecheck"); }
+    bool IsTriggerGuide() const { return LuaHandlerTools::Instance().Call<bool>("IsTriggerGuide"); }
 
 private:
     bool isInit_ = false;

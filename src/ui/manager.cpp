@@ -2,10 +2,10 @@
 
 #include "base/format.h"
 #include "bridges/distribution_manager.h"
+#include "core/xui_logic.h"
 #include "engine/graphics/screen.h"
 #include "engine/input.h"
 #include "engine/scene.h"
-#include "framework/xui_logic.h"
 #include "ui/guide_manager.h"
 #include "ui/tips.h"
 

@@ -5,7 +5,7 @@
 namespace XUI {
 
 void XUIMessageManager::Send(const std::string& msgName) const {
-    LuaHandlerTools::Instance().SendMessageNoParameter(msgName);
+    LuaHandlerTools::Instance().Call("SendMessageNoParameter", msgName);
 }
 
 DESCRIBE(XUIMessageManager::MessageType, "XUI.XUIMessageManager.MessageType") {

@@ -59,34 +59,33 @@ void XUIScript::Call(const char* name) {
     if (found && *found) Try([call = *found] { call.Call(); });
 }
 
-template <class Hook>
-void XUIScript::Tell(Hook hook) {
-    if (state_ == LoadState::Ok) Try([&, env = LuaTable(script_->Env())] { (LuaWidgetTool::Instance().*hook)(env); });
+void XUIScript::Tell(const char* hook) {
+    if (state_ == LoadState::Ok) Try([=, env = LuaTable(script_->Env())] { LuaWidgetTool::Instance().Call(hook, env); });
 }
 
 void XUIScript::OnLoaded() {
-    Tell(&LuaWidgetTool::OnLoaded);
+    Tell("OnLoaded");
     Call("OnLoaded");
 }
 
 void XUIScript::OnUnload() {
     Call("OnUnload");
-    Tell(&LuaWidgetTool::OnUnload);
+    Tell("OnUnload");
 }
 
 void XUIScript::OnOpen() {
-    Tell(&LuaWidgetTool::OnPrevOpen);
+    Tell("OnPrevOpen");
     Call("OnOpen");
-    Tell(&LuaWidgetTool::OnLateOpen);
+    Tell("OnLateOpen");
 }
 
 void XUIScript::OnClose() {
-    Tell(&LuaWidgetTool::OnPrevClose);
+    Tell("OnPrevClose");
     Call("OnClose");
 }
 
 void XUIScript::OnLateClose() {
-    Tell(&LuaWidgetTool::OnLateClose);
+    Tell("OnLateClose");
 }
 
 }  // namespace XUI

@@ -38,8 +38,7 @@ private:
     void Clear();
     // Both keep what they call, which may unload the script.
     void Call(const char* name);
-    template <class Hook>
-    void Tell(Hook hook);
+    void Tell(const char* hook);
     template <class Hook>
     void Try(Hook hook) const;
 

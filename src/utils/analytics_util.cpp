@@ -26,8 +26,7 @@ public:
 }  // namespace
 
 AnalyticsUtil& AnalyticsUtil::Instance() {
-    static auto* instance = new AnalyticsUtil;
-    return *instance;
+    return engine::Current().Service<AnalyticsUtil>();
 }
 
 AnalyticsUtil::AnalyticsUtil() {

@@ -16,6 +16,7 @@ class AnalyticsUtil {
 public:
     using IsObject = void;
     static AnalyticsUtil& Instance();
+    AnalyticsUtil();
     AnalyticsUtil(const AnalyticsUtil&) = delete;
 
     void CreateEvent(const std::string& eventName);
@@ -27,8 +28,6 @@ public:
     void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(_analyseInterface, backend); }
 
 private:
-    AnalyticsUtil();
-
     std::string _eventName;
     AnalyticsBackend::Parameters _eventParam;
     std::vector<std::shared_ptr<AnalyticsBackend>> _analyseInterface;

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
+#include "engine/engine.h"
 
 using base::Format;
 
@@ -37,8 +38,7 @@ bool ClientEventSource::HasClient() const {
 }
 
 ClientEventManager& ClientEventManager::Instance() {
-    static auto* instance = new ClientEventManager;
-    return *instance;
+    return engine::Current().Service<ClientEventManager>();
 }
 
 void ClientEventManager::FireEvent(ClientEvents eventType, Usage usage) {

@@ -58,7 +58,6 @@ public:
     void Tick(float deltaTime);  // delivers what was fired to come after a tick; its owner calls it
 
 private:
-    ClientEventManager() = default;
     struct Change {
         bool isAdded;
         ClientEvents eventType;

@@ -18,22 +18,25 @@ TimeSpan DeviceZone() {
     return {host.LocalOffsetMinutes(host.UtcTicks()) * base::TICKS_PER_MINUTE};
 }
 
+// The last one of this client.
 struct Synchronisation {
     DateTime syncserverDateTime = DeviceNow();
     DateTime synclocalDateTime = syncserverDateTime;
     double serverTimeScale = 1;
     TimeSpan serverTimeZoneOffset;
+    TimeSpan localDebugOffset;
     base::Event<int, int, double> onSyncTime;
 };
 
 Synchronisation& Last() {
-    static Synchronisation last;
-    return last;
+    return engine::Current().Service<Synchronisation>();
 }
 
 }  // namespace
 
-TimeSpan DateTimeUtil::LocalDebugOffset;
+TimeSpan& DateTimeUtil::LocalDebugOffset() {
+    return Last().localDebugOffset;
+}
 
 void DateTimeUtil::Sync(int serverticks, int timezone, double scale) {
     Synchronisation& last = Last();
@@ -47,7 +50,7 @@ void DateTimeUtil::Sync(int serverticks, int timezone, double scale) {
         last.serverTimeZoneOffset = TimeSpan::FromHours(timezone);
     else
         base::log::Warning("The server's time zone makes no sense and is ignored");
-    last.onSyncTime(serverticks, timezone, scale);
+    last.onSyncTime.CallEach(serverticks, timezone, scale);
 }
 
 DateTimeUtil::SyncCallback DateTimeUtil::AddSyncCallBack(SyncCallback action) {
@@ -62,7 +65,7 @@ DateTime DateTimeUtil::GameTimeNow() {
     Synchronisation& last = Last();
     TimeSpan elapsed = DeviceNow() - last.synclocalDateTime;
     return last.syncserverDateTime + TimeSpan::FromSeconds(elapsed.TotalSeconds() * last.serverTimeScale) +
-           LocalDebugOffset;
+           last.localDebugOffset;
 }
 
 double DateTimeUtil::TotalSecond() {
@@ -126,7 +129,8 @@ DESCRIBE(DateTimeUtil, "DateTimeUtil") {
     type.function("AddSyncCallBack", &Util::AddSyncCallBack).function("RemoveSyncCallBack", &Util::RemoveSyncCallBack);
     type.staticProperty("GameTimeNow", &Util::GameTimeNow).staticProperty("TotalSecond", &Util::TotalSecond);
     type.staticProperty("serverTimeScale", &Util::serverTimeScale);
-    type.staticField("LocalDebugOffset", &Util::LocalDebugOffset);
+    type.staticProperty("LocalDebugOffset", &Util::LocalDebugOffset,
+                        [](TimeSpan offset) { Util::LocalDebugOffset() = offset; });
     type.function("CalculateEndTime", [](float seconds) { return Util::CalculateEndTime(seconds); });
     type.function("CalculateEndTime",
                   [](DateTime start, float seconds) { return Util::CalculateEndTime(start, seconds); });

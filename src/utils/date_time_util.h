@@ -24,7 +24,7 @@ public:
     static DateTime GameTimeNow();
     static double TotalSecond();  // of game time, since the year 1
     static double serverTimeScale();
-    static TimeSpan LocalDebugOffset;  // added to every game time
+    static TimeSpan& LocalDebugOffset();  // added to every game time
 
     static DateTime CalculateEndTime(float durationSecondsTime);
     static DateTime CalculateEndTime(DateTime startTime, float durationSecondsTime);

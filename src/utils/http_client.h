@@ -1,14 +1,10 @@
 // One HTTP GET at a time, for owners that ask now and then whether it is done.
 #pragma once
 
-#include "base/common.h"
+#include "engine/assets/web_request.h"
 
 class HttpClient {
 public:
-    HttpClient() = default;
-    ~HttpClient() { Abandon(); }
-    HttpClient(const HttpClient&) = delete;
-
     // Does nothing while a request is on its way. Certificates of HTTPS servers are verified.
     void AsyncGET(const std::string& url, int timeout = 5000);
 
@@ -20,20 +16,8 @@ public:
     const std::string& Content() const { return _content; }  // UTF-8; empty unless the status is 200
 
 private:
-    // Shared with the thread that fetches, and let go of when nobody waits any longer.
-    struct Request {
-        std::string url;
-        int timeout;
-        std::atomic<bool> isAbandoned = false;
-        int respCode = 400;
-        std::string content;
-        std::atomic<bool> readComplete = false;  // set last: then the two above can be read
-    };
-    static void Fetch(Request& request);
-    void Abandon();
-
-    std::shared_ptr<Request> _req;  // while it is on its way
-    double _reqTime = 0;            // on the host's steady clock
+    std::shared_ptr<engine::WebRequest> _req;  // while it is on its way
+    double patienceEnds_ = 0;                  // on the host's steady clock
     bool isDone_ = false;
     int _respCode = 200;
     std::string _content;

@@ -69,8 +69,9 @@ public:
         context_.CurSpeed = 0;
         context_.CurAngle = targetAngle_;
         context_.RotateWheel();
-        onStop_();
+        const base::Event<> onStop = onStop_;
         context_.SetStationaryState();
+        onStop();
     }
     void End() override {
         context_.CurSpeed = 0;

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/log.h"
+#include "engine/files.h"
 #include "engine/storage.h"
 #include "net/security/digest.h"
 
@@ -26,7 +27,7 @@ std::vector<std::string> LuaHelperUtil::GetFilesAtPath(const std::string& path, 
                                                        bool recursive) {
     std::vector<std::string> files;
     auto options = std::filesystem::directory_options::skip_permission_denied;
-    std::filesystem::recursive_directory_iterator entry(path, options), end;
+    std::filesystem::recursive_directory_iterator entry(engine::Files::Own(path), options), end;
     for (; entry != end; ++entry) {
         if (!recursive) entry.disable_recursion_pending();
         if (entry->is_regular_file() && fnmatch(searchPattern.c_str(), entry->path().filename().c_str(), 0) == 0)
@@ -42,12 +43,13 @@ void LuaHelperUtil::EnumerableForEach(Slot enumerable, base::Callback<void(Slot)
     enumerable.values->ForEach(enumerable.at, [&](int, int value) { action(Slot{enumerable.values, value}); });
 }
 
-Slot LuaHelperUtil::GetListValue(Slot list, int index) {
+base::Pushed LuaHelperUtil::GetListValue(Slot list, int index) {
     if (list.Kind() != ValueKind::List) list.Refuse("a list");
     size_t length = list.values->Length(list.at);
     if (index < 0 || size_t(index) >= length)
         throw std::out_of_range("index " + std::to_string(index) + " of " + std::to_string(length));
-    return {list.values, list.values->Element(list.at, size_t(index))};
+    list.values->Element(list.at, size_t(index));
+    return {};
 }
 
 // Scripts know the values of enumerations as numbers.

@@ -15,7 +15,7 @@ struct LuaHelperUtil {
     static std::vector<std::string> GetFilesAtPath(const std::string& path, const std::string& searchPattern,
                                                    bool recursive);
     static void EnumerableForEach(base::Slot enumerable, base::Callback<void(base::Slot)> action);
-    static base::Slot GetListValue(base::Slot list, int index);  // counted from 0
+    static base::Pushed GetListValue(base::Slot list, int index);  // counted from 0
     static bool IsEqualEnum(base::Slot a, base::Slot b);
     static double LongToDouble(int64_t num, double toParam) { return double(num) / toParam; }
     static bool IsNullObj(base::Slot obj);  // nothing, or an object that is destroyed

@@ -1,20 +1,20 @@
 #include "utils/variable_table.h"
 
+#include "engine/engine.h"
 #include "framework/pool.h"
 
 namespace {
 
 // Records of all tables that wait to be used again.
 template <class Record>
-Framework::Pool<Record>& ParameterPool() {
-    static auto* pool = new Framework::Pool<Record>(Framework::Pool<Record>::UNLIMITED);
-    return *pool;
-}
+struct ParameterPool : Framework::Pool<Record> {
+    ParameterPool() : Framework::Pool<Record>(Framework::Pool<Record>::UNLIMITED) {}
+};
 
 }  // namespace
 
 VariableTable::Record VariableTable::Spawn(Type type) {
-    Record record = ParameterPool<Record>().Spawn();
+    Record record = engine::Current().Service<ParameterPool<Record>>().Spawn();
     if (!record) record = std::make_unique<VariableValue>();
     record->ValueType = type;
     return record;
@@ -23,7 +23,7 @@ VariableTable::Record VariableTable::Spawn(Type type) {
 void VariableTable::Clear() {
     for (auto& [name, record] : _parameterDict) {
         record->slots = {};
-        ParameterPool<Record>().Recycle(std::move(record));
+        engine::Current().Service<ParameterPool<Record>>().Recycle(std::move(record));
     }
     _parameterDict.Clear();
 }

@@ -12,7 +12,6 @@ public:
 
     VariableTable() = default;
     VariableTable(const VariableTable&) = delete;
-    ~VariableTable() { Clear(); }
 
     bool IsEmpty() const { return _parameterDict.empty(); }
     bool HasParameter(const std::string& name) const { return _parameterDict.Contains(name); }

@@ -180,7 +180,6 @@ TEST_F(States, FollowEachOther) {
 // The script's steps stand in for the state's own, which they may call under both of their names.
 class ScriptedStates : public ScriptTest {
 protected:
-    engine::TestEngine engine;
     GameStateManager& manager = GameStateManager::Instance();
 };
 

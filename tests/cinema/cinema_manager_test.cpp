@@ -9,9 +9,9 @@
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
 #include "console/console_mode.h"
+#include "core/recorded_screens.h"
 #include "engine/graphics/settings.h"
 #include "engine/test_host.h"
-#include "framework/xui_logic.h"
 #include "resources/optional_resources.h"
 
 namespace Cinema {

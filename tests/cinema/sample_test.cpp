@@ -1,6 +1,7 @@
 // The sample's own cinemas, from their files to the end, in the client as it is.
 #include "cinema/cinema_manager.h"
 #include "cinema/client/client_proxy.h"
+#include "core/recorded_screens.h"
 #include "engine/animation/animation.h"
 #include "engine/files.h"
 #include "engine/graphics/light.h"
@@ -9,7 +10,6 @@
 #include "engine/input.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
-#include "framework/xui_logic.h"
 #include "tests/lua/scripts.h"
 
 namespace Cinema {

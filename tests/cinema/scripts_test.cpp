@@ -6,9 +6,9 @@
 namespace Cinema {
 namespace {
 
-class CinemaScripts : public Stage, public ScriptTest {
+class CinemaScripts : public testing::Test, protected Stage, protected Scripts {
 protected:
-    using ScriptTest::Start;
+    using Scripts::Start;
 };
 
 TEST_F(CinemaScripts, LoadPlayTellAndHear) {

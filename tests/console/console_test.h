@@ -6,7 +6,6 @@
 #include "core/net_data_manager.h"
 #include "engine/input.h"
 #include "engine/scene.h"
-#include "engine/test_host.h"
 #include "tests/lua/scripts.h"
 
 class ConsoleTest : public ScriptTest {
@@ -18,5 +17,4 @@ protected:
         engine::Input::Release(key);
         engine.Step(0.1);
     }
-    engine::TestEngine engine;
 };

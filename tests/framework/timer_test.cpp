@@ -76,7 +76,7 @@ TEST_F(TimerTest, AFailingCallbackNeitherRepeatsNorStopsTheOthers) {
     failing->Callback = [](const std::any&) { throw std::runtime_error("broken"); };
     MakeTimer(1);
     engine.Step(1);
-    EXPECT_THROW(TimerManager::Instance().Update(), std::runtime_error);
+    TimerManager::Instance().Update();
     EXPECT_EQ(fired, 1);
     EXPECT_EQ(Frames(2, 1), "00");
 }

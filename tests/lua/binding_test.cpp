@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/maths.h"
+#include "engine/files.h"
+#include "engine/test_host.h"
 #include "lua/binding/lua_state.h"
 
 using namespace base;
@@ -33,7 +37,11 @@ struct Creature : Living {
     std::vector<uint8_t> bytes;
     Ref<Creature> friendOf;
     Part part;
+    Vector3 place{1, 2, 0.1f};
+    std::vector<Vector3> places;
+    Vector3 Faulty() const { return kept ? Vector3(float(kept(1)), 0, 0) : throw std::runtime_error("lost"); }
     Event<int> onStep;
+    static inline Callback<int(int)> kept;
     Callback<bool(int)> filter;
 
     const std::vector<int>& Marks() const { return marks; }
@@ -58,7 +66,7 @@ struct Tool : std::enable_shared_from_this<Tool> {
 };
 
 Creature* theCreature = nullptr;
-Callback<int(int)> kept;
+Callback<int(int)>& kept = Creature::kept;
 std::shared_ptr<Tool> toolbox;
 
 DESCRIBE(Cell, "Test.Cell") {
@@ -76,6 +84,9 @@ DESCRIBE(Creature, "Test.Creature") {
     type.field("legs", &Creature::legs).field("title", &Creature::title).field("id", &Creature::id);
     type.field("marks", &Creature::marks).field("path", &Creature::path).field("groups", &Creature::groups);
     type.field("counts", &Creature::counts).field("bytes", &Creature::bytes).field("friendOf", &Creature::friendOf);
+    type.field("place", &Creature::place).field("places", &Creature::places).property("faulty", &Creature::Faulty);
+    type.method("Length", [](Creature&, const Vector3& vector) { return length(vector); });
+    type.method("Length", [](Creature&, const std::string& text) { return float(text.size()); });
     type.field("part", &Creature::part).field("onStep", &Creature::onStep).field("filter", &Creature::filter);
     type.property("readOnlyMarks", &Creature::Marks);
     type.property("secret", nullptr, &Creature::SetSecret);
@@ -184,6 +195,66 @@ TEST_F(Binding, ValuesAreCopiedAndHaveOperators) {
               "Test.Cell(1, 1) Test.Cell(5, 6)");
 }
 
+TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
+    struct Case {
+        const char *chunk, *result;
+    };
+    for (auto [chunk, result] : std::initializer_list<Case>{
+             {"return Vector3(), Vector3(1, 2), Vector3(1, 2, 3), Vector3(0.1, 0, 0).x == 0.1",
+              "Vector3(0, 0, 0) Vector3(1, 2, 0) Vector3(1, 2, 3) false"},
+             {"local v = Vector3(1, 2, 3) return v + v, v - v, -v, v * 2, 2 * v, v / 2, v * v",
+              "Vector3(2, 4, 6) Vector3(0, 0, 0) Vector3(-1, -2, -3) Vector3(2, 4, 6) Vector3(2, 4, 6) "
+              "Vector3(0.5, 1, 1.5) Vector3(1, 4, 9)"},
+             {"local v = Vector3(1, 2, 3) return v == Vector3(1, 2, 3), v == nil, nil ~= v, v == 1, v == Vector2(1, 2)",
+              "true false true false false"},
+             {"return Quaternion(0, 0, 0, 1) * Vector3(1, 2, 3), Quaternion(), Color(1, 0, 0)",
+              "Vector3(1, 2, 3) Quaternion(0, 0, 0, 1) Color(1, 0, 0, 1)"},
+             {"c.place.x = 9 return c.place.x, c.place.y", "1 2"},  // a copy
+             {"c.place = Vector3(3, 4, 0) return c.place, c:Length(c.place), c:Length('abc')", "Vector3(3, 4, 0) 5 3"},
+             {"c.place = {x = 7} return c.place", "Vector3(7, 0, 0)"},
+             {"c.places = {Vector3(1, 0, 0)} c.places:Add(Vector3(2, 0, 0)) return #c.places, c.places[2].x", "2 2"},
+             // What compiled scripts read in their own way is still right when it is an object inside others, or fails.
+             {"local s = 0 for i = 1, 500 do c.place = Vector3(i, 0, 0) s = s + c.place.x end return s", "125250"},
+             {"Test.Creature.Keep(function() return 4 end) local s = 0 "
+              "for i = 1, 500 do s = s + c.faulty.x end return s",
+              "2000"},
+         })
+        EXPECT_EQ(Run(chunk), result) << chunk;
+    kept = nullptr;
+    EXPECT_EQ(Error("for i = 1, 500 do local x = i < 400 or c.faulty end"), "test:2: Test.Hound.faulty: lost");
+    EXPECT_EQ(Error("return Vector3(1, 2, 3).w"), "test:2: Vector3.w: there is no such member");
+    EXPECT_EQ(Error("local v = Vector3('a', 2, 3)"), "test:2: Vector3.new: argument 1: expected a number, got a text");
+    for (const char* attempt : {"Vector3(1, 2, 3) + 1", "Vector3(1, 2, 3)[5]", "#Vector3(1, 2, 3)",
+                                "Vector3(1, 2, 3)()", "Vector3(1, 2, 3) < 5", "1 - Vector3(1, 2, 3)"})
+        EXPECT_EQ(Run("return pcall(function() return " + std::string(attempt) + " end)").substr(0, 5), "false")
+            << attempt;
+}
+
+TEST_F(Binding, ScriptsStayInsideTheClient) {
+    for (const char* way : {"os.execute", "os.getenv", "os.exit", "os.tmpname", "os.setlocale", "io.popen",
+                            "io.tmpfile", "package.loadlib", "debug.getregistry", "debug.getupvalue", "jit.util"})
+        EXPECT_EQ(Run("return " + std::string(way)), "nil") << way;
+    for (const char* library : {"ffi", "jit.util", "os.execute"})
+        EXPECT_EQ(Run("return (pcall(require, '" + std::string(library) + "'))"), "false") << library;
+
+    engine::TestEngine engine;
+    engine::Files::Write(engine.GetHost().WritableFolder() + "/own.lua", "return 5");
+    std::filesystem::create_symlink("/etc", engine.GetHost().WritableFolder() + "/way");
+    EXPECT_EQ(Run("local f = io.open('own.lua') local text = f:read('*a') f:close() return text, dofile('own.lua')"),
+              "return 5 5");
+    EXPECT_EQ(Run("for line in io.lines('own.lua') do return line end"), "return 5");
+    EXPECT_EQ(Run("return os.rename('own.lua', 'other.lua'), io.open('own.lua') == nil, os.remove('other.lua')"),
+              "true true true");
+    for (const char* path : {"/etc/hostname", "../../../../etc/hostname", "way/hostname", "/proc/self/environ", ""}) {
+        const std::string quoted = "'" + std::string(path) + "'";
+        EXPECT_EQ(Run("return (io.open(" + quoted + "))"), "nil") << path;
+        EXPECT_EQ(Run("return (loadfile(" + quoted + "))"), "nil") << path;
+        EXPECT_EQ(Run("return (os.rename('own.lua', " + quoted + "))"), "nil") << path;
+        EXPECT_EQ(Run("return (pcall(io.lines, " + quoted + "))"), "false") << path;
+    }
+    EXPECT_EQ(Run("return os.time() > 0, os.clock() >= 0, #os.date('%Y')"), "true true 4");
+}
+
 TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
     for (int64_t id :
          {int64_t(5), int64_t(1) << 53, (int64_t(1) << 53) + 1, INT64_MAX, INT64_MIN, int64_t(-9007199254740993)}) {
@@ -191,6 +262,10 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
         EXPECT_EQ(Run("local id = c.id; c.id = 0; c.id = id; return id"), std::to_string(id));
         EXPECT_EQ(hound.id, id);
     }
+    Run("c.title = 123456789012345678LL c.id = c.title");  // as texts as well
+    EXPECT_EQ(hound.title, "123456789012345678");
+    EXPECT_EQ(hound.id, 123456789012345678);
+    EXPECT_EQ(Run("c.title = 123456789012345 return c.title"), "123456789012345");
     Run("c.id = 9007199254740993LL");
     EXPECT_EQ(hound.id, 9007199254740993);
     Run("c.bytes = 'a\\0b\\255'");
@@ -265,6 +340,10 @@ TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
              {"c:Add(2^40)", "Test.Hound.Add: argument 1: expected int, got 1099511627776"},
              {"c.Add(1, 2)", "Test.Hound.Add: called with . in place of : or without its Test.Hound"},
              {"c.legs = {}", "Test.Hound.legs: argument 1: expected an integer, got a list"},
+             {"c.marks = {1, nil, 3}", "Test.Hound.marks: argument 1: the list holds nil at 2"},
+             {"c.marks = {1} c.marks[1] = nil", "list of int: argument 2: a list can't hold nil"},
+             {"return c.Instance", "Test.Hound.Instance: it belongs to the class, not to its objects"},
+             {"return Test.Hound.legs", "Test.Hound.legs: it belongs to the objects, not to their class"},
              {"return c.wings", "Test.Hound.wings: there is no such member"},
              {"return c.secret", "Test.Hound.secret: it can only be written"},
              {"c.readOnlyMarks = {}", "Test.Hound.readOnlyMarks: it can only be read"},
@@ -272,7 +351,7 @@ TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
              {"c:Call(true)",
               "Test.Hound.Call: takes other arguments: (int) or (string) or (Test.Cell) or (Test.Hound)"},
              {"c.path[1] = 5", "list of Test.Cell: argument 2: expected Test.Cell, got an integer"},
-             {"c.marks[9] = 5", "list of int: argument 1: index 9 of 0"},
+             {"c.marks[9] = 5", "list of int: argument 1: index 9 of 1"},
              {"Test.Cell.Nowhere()", "Test.Cell.Nowhere: there is no such member"},
              {"Test.Tool('big')", "Test.Tool.new: argument 1: expected an integer, got a text"},
          })
@@ -291,12 +370,13 @@ TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
     }
     // Script, client, script, client, script: the innermost error arrives with all calls.
     try {
-        Run("outer = function() return Test.Creature.CallKept(1) end return outer()");
+        Run("outer = function() local x = Test.Creature.CallKept(1) return x end return outer()");
         FAIL();
     } catch (const LuaException& error) {
         std::string text = error.what();
         EXPECT_NE(text.find("in function 'inner'"), text.npos) << text;
-        EXPECT_NE(text.find("through Test.Creature.CallKept"), text.npos) << text;
+        EXPECT_NE(text.find("in function 'CallKept'"), text.npos) << text;
+        EXPECT_EQ(text.find("stack traceback"), text.rfind("stack traceback")) << text;
     }
     EXPECT_EQ(Run("return (pcall(Test.Creature.CallKept, 1))"), "false");
 }
@@ -308,6 +388,27 @@ TEST_F(Binding, EndlessRecursionIsAnError) {
             .find("stack overflow"),
         std::string::npos);
     EXPECT_EQ(Run("return c.legs"), "4");
+}
+
+TEST(LuaReferences, AStateThatEndsInsideAScriptStaysUntilTheScriptHasEnded) {
+    Creature creature;
+    theCreature = &creature;
+    auto state = std::make_unique<LuaState>([](const std::string&) { return std::nullopt; });
+    LuaTable table = state->LoadBufferFenv(
+        "return {f = function(n) n = Test.Creature.CallKept(n) "
+        "return n + #tostring(Test.Creature.Instance.place) end}",
+        "chunk");
+    LuaFunction function = table.GetFunction("f");
+    int nested = 0;
+    kept = [&](int number) {
+        state = nullptr;
+        nested = function.Call<bool>();  // nobody enters it any more
+        return number + 1;
+    };
+    EXPECT_EQ(function.Call<int>(1), 2 + int(strlen("Vector3(1, 2, 0.10000000149012)")));
+    EXPECT_EQ(nested, 0);
+    EXPECT_THROW(table.GetFunction("f"), LuaException);
+    kept = nullptr;
 }
 
 TEST_F(Binding, WorksInCoroutines) {

@@ -45,12 +45,11 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
 }
 
 TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
-    engine::TestEngine engine;
     const std::string file = engine.GetHost().WritableFolder() + "/notice.txt";
     engine::Files::Write(file, "news");
     Run("notice = Framework.WWWLoader.Instance:LoadAsync('" + file + R"(')
         assert(notice.WWW == nil)
-        missing = Framework.WWWLoader.Instance:LoadAsync('/none', function(resource) failure = resource.WWW.error end)
+        missing = Framework.WWWLoader.Instance:LoadAsync('none', function(resource) failure = resource.WWW.error end)
     )");
     for (int i = 0; i < 5000 && Global("notice.IsValid and missing.IsValid") != "true"; ++i) {
         Framework::WWWLoader::Instance().Update();
@@ -59,7 +58,8 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
     }
     EXPECT_EQ(Global("notice.WWW.text .. #notice.WWW.bytes .. notice.WWW.error"), "news4");
     EXPECT_EQ(Global("failure ~= ''"), "true");
-    LuaManager::Instance().Fini();
+    Run("assert(not pcall(Framework.WWWLoader.Instance.LoadAsync, Framework.WWWLoader.Instance, "
+        "'file:///proc/self/environ'))");
 }
 
 }  // namespace

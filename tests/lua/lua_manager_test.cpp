@@ -5,6 +5,7 @@ using base::LogLevel;
 namespace {
 
 TEST(ScriptPackages, AreFoundByTheListsAndFillTheStore) {
+    engine::TestEngine engine;
     base::LogCapture log;
     TestAssets assets;
     assets.texts["Lua32/GameLuaScripts"] = "one.asset\r\n\r\ntwo\nmissing";
@@ -34,6 +35,7 @@ TEST(ScriptPackages, AreFoundByTheListsAndFillTheStore) {
 }
 
 TEST(ScriptPackages, LateAnswersToALoaderThatIsGoneAreDropped) {
+    engine::TestEngine engine;
     TestAssets assets;
     assets.texts["Lua64/GameLuaScripts"] = "one";
     assets.packages["Lua64/Lua/one"] = {{"main.lua", "old"}};

@@ -91,12 +91,12 @@ TEST_F(SupportScripts, HooksOfWidgets) {
     EXPECT_TRUE(tool.IsInited());
     LuaScript widget("widget.lua");
     widget.Load();
-    tool.OnLoaded(widget.Env());
-    tool.OnPrevOpen(widget.Env());
+    tool.Call("OnLoaded", widget.Env());
+    tool.Call("OnPrevOpen", widget.Env());
     EXPECT_TRUE(widget.Env().Get<bool>("seen"));
     tool.Fini();
     EXPECT_FALSE(tool.IsInited());
-    tool.OnLoaded(widget.Env());
+    tool.Call("OnLoaded", widget.Env());
     tool.Init();
     EXPECT_EQ(Global("loads"), "2");
     tool.Fini();
@@ -108,7 +108,7 @@ TEST_F(SupportScripts, MessagesAndGuides) {
     tools.Init();
     EXPECT_TRUE(tools.IsInited());
     EXPECT_TRUE(log.Has(LogLevel::Warning, "CSHandlerTools script load error"));
-    EXPECT_FALSE(tools.IsTriggerGuide());
+    EXPECT_FALSE(tools.Call<bool>("IsTriggerGuide"));
     tools.Fini();
     LuaManager::Instance().Fini();
 
@@ -117,12 +117,12 @@ TEST_F(SupportScripts, MessagesAndGuides) {
             "true end, "
             "GuideCheck = function(widget) return widget == 7 end, GuideRecheck = function() error('again') end}"}});
     tools.Init();
-    tools.SendMessageNoParameter("FactionViewMap");
+    tools.Call("SendMessageNoParameter", std::string("FactionViewMap"));
     EXPECT_EQ(Global("message"), "FactionViewMap");
-    EXPECT_TRUE(tools.IsTriggerGuide());
-    EXPECT_TRUE(tools.GuideCheck(7));
-    EXPECT_FALSE(tools.GuideCheck(8));
-    EXPECT_THROW(tools.GuideRecheck(), LuaException);
+    EXPECT_TRUE(tools.Call<bool>("IsTriggerGuide"));
+    EXPECT_TRUE(tools.Call<bool>("GuideCheck", 7));
+    EXPECT_FALSE(tools.Call<bool>("GuideCheck", 8));
+    EXPECT_THROW(tools.Call("GuideRecheck"), LuaException);
     tools.Fini();
 }
 
@@ -150,8 +150,11 @@ TEST_F(SupportScripts, ThePreloaderHoldsTheStartBack) {
     loader.Fini();
 }
 
-TEST_F(SupportScripts, TheWorldLogicStartsWithAndWithoutItsScript) {
-    XUIWorldLogic logic;
+const SupportScript SIMPLE{
+    .module = "Simple", .path = "simple.lua", .functions = {"OnInit", "OnTick", "OnUpdate", "OnFini"}};
+
+TEST_F(SupportScripts, StartWithAndWithoutTheirScript) {
+    SupportModule logic(SIMPLE);
     Start({});
     logic.Init();
     EXPECT_TRUE(logic.IsInited());
@@ -159,7 +162,7 @@ TEST_F(SupportScripts, TheWorldLogicStartsWithAndWithoutItsScript) {
     logic.Fini();
     LuaManager::Instance().Fini();
 
-    Start({{"UI/Common/XUIWorldLogic.lua", Counting({"OnInit", "OnTick", "OnFini"})}});
+    Start({{"simple.lua", Counting({"OnInit", "OnTick", "OnFini"})}});
     logic.Init();
     logic.Tick();
     logic.Update();

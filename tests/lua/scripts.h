@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/test_host.h"
 #include "lua/lua_manager.h"
 
 // Answers when the test says so, as the resource manager does on a later frame.
@@ -37,11 +38,9 @@ private:
     std::vector<std::function<void()>> waiting_;
 };
 
-// A running Lua host over the scripts that a test gives it.
-class ScriptTest : public testing::Test {
+// A running Lua host over the scripts that a test gives it, for an engine that is there.
+class Scripts {
 protected:
-    ~ScriptTest() override { LuaManager::Instance().Fini(); }
-
     void Start(std::vector<ScriptAssets::File> scripts) {
         scripts.push_back({"config.lua", "configured = (configured or 0) + 1"});
         assets.texts = {{"Lua64/BindingScripts", ""}, {"Lua64/GameLuaScripts", "game.asset\n"}};
@@ -66,3 +65,8 @@ protected:
     TestAssets assets;
     base::LogCapture log;
 };
+
+struct OwnEngine {
+    engine::TestEngine engine;
+};
+class ScriptTest : public testing::Test, protected OwnEngine, protected Scripts {};

@@ -1,9 +1,9 @@
 // An interface with the roots of a start scene, and widgets that tell what happens to them.
 #pragma once
 
+#include "core/xui_logic.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene.h"
-#include "framework/xui_logic.h"
 #include "lua/support_modules.h"
 #include "resources/back_ends.h"
 #include "tests/engine/assets/asset_folder.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/test_host.h"
 
 using enum ClientEvents;
 using Usage = ClientEventManager::Usage;
@@ -21,10 +22,6 @@ struct Listener {
 
 class ClientEventBus : public testing::Test {
 protected:
-    ~ClientEventBus() override {
-        for (auto* listener : {&a, &b})
-            for (int i = 0; i < 3; ++i) bus.UnsubscribeEvent(HPChanged, listener->Handler());
-    }
     void Fire() { bus.FireEvent(std::make_shared<HPChangedEvent>(5), Usage::Immediate); }
     int Heard(Listener& listener) {
         int lines = int(std::count(listener.heard.begin(), listener.heard.end(), '\n'));
@@ -32,6 +29,7 @@ protected:
         return lines;
     }
 
+    engine::TestEngine engine;
     ClientEventManager& bus = ClientEventManager::Instance();
     base::LogCapture log;
     Listener a, b;

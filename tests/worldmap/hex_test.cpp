@@ -78,10 +78,7 @@ TEST(Hex, NumbersBeyondAnyMapDoNoHarm) {
     Utility::GetCellPoint({-1e30f, 0, 1e30f});
 }
 
-class WorldmapScripts : public ScriptTest {
-protected:
-    engine::TestEngine engine;
-};
+using WorldmapScripts = ScriptTest;
 
 TEST_F(WorldmapScripts, PointsAreValues) {
     Start({{"points.lua", R"(

@@ -39,8 +39,15 @@ Classes stand in the global table under their full names: `Framework.SceneManage
   for keys that are called like one of these.
 - **Enumerations** are tables of numbers: `GameConfiguration.Constant.CampType.Red`.
 - **Bytes** are strings with any content. `nil` and `""` are different texts where the client tells them apart.
-- **Whole numbers** (`long`) are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's 64-bit integers;
-  those can't be keys of a table or be joined with `..`: use `tostring(id)`.
+- **Functions**: `function(int, string) -> bool` gets these arguments and returns such a value. One that is added to an
+  event or given to a service stays there until it is removed.
+- **What must be given back**: resources and web resources (`Unload`), groups of resources and the tables of controls
+  (`Release`), timers that repeat (`Dispose`).
+- **Whole numbers** (`long`), such as ids, are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's
+  64-bit integers, which can't be keys of a table. Never join them with `..`: from 10^14 on that loses digits, and fails
+  for the longest. `tostring(id)` keeps them all, and so do the client's functions that take a text.
+- **The device**: `io`, `os` and `loadfile` reach files below the client's own folder only. Time, date and sockets are
+  there; other programs, libraries and the environment aren't.
 )";
 
 std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {

@@ -5,10 +5,10 @@
 #include "config/config_data_manager.h"
 #include "config/tables/CinemaTextTemplate.h"
 #include "core/world_picture.h"
+#include "core/xui_logic.h"
 #include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/xui_logic.h"
 
 namespace Cinema {
 
@@ -79,10 +79,9 @@ ClientProxy::ClientProxy() {
 }
 
 void ClientProxy::TakeOver(ClientPart part) {
-    static constexpr Restore (ClientProxy::*TAKE[])() = {&ClientProxy::TakeCamera, &ClientProxy::TakeLights,
-                                                         &ClientProxy::TakeFog,    &ClientProxy::TakeAmbient,
-                                                         &ClientProxy::TakeShadow, &ClientProxy::TakeSound,
-                                                         &ClientProxy::TakeInterface};
+    static constexpr Restore (ClientProxy::*TAKE[])() = {
+        &ClientProxy::TakeCamera, &ClientProxy::TakeLights, &ClientProxy::TakeFog,      &ClientProxy::TakeAmbient,
+        &ClientProxy::TakeShadow, &ClientProxy::TakeSound,  &ClientProxy::TakeInterface};
     if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = (this->*TAKE[size_t(part)])();
 }
 

@@ -4,8 +4,8 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "core/net/net_message_logger.h"
+#include "core/xui_logic.h"
 #include "engine/engine.h"
-#include "framework/xui_logic.h"
 #include "net/io/game_linker.h"
 
 namespace Client {

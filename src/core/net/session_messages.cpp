@@ -2,7 +2,7 @@
 
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
-#include "framework/xui_logic.h"
+#include "core/xui_logic.h"
 #include "net/messages/FactionViewMap.h"
 #include "net/messages/FactionViewMap_Re.h"
 #include "net/messages/KeepAlive.h"

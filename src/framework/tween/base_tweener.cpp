@@ -36,6 +36,12 @@ DESCRIBE(BaseTweener, "Framework.BaseTweener") {
     type.property("amountPerDelta", &BaseTweener::AmountPerDelta).property("direction", &BaseTweener::GetDirection);
     type.method("SetOnFinished", &BaseTweener::SetOnFinished).method("AddOnFinished", &BaseTweener::AddOnFinished);
     type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished);
+    // Functions do as well.
+    using Action = EventDelegate::Callback;
+    type.method("SetOnFinished", [](BaseTweener& self, Action action) { self.SetOnFinished(std::move(action)); });
+    type.method("AddOnFinished", [](BaseTweener& self, Action action) { self.AddOnFinished(std::move(action)); });
+    type.method("RemoveOnFinished",
+                [](BaseTweener& self, const Action& action) { EventDelegate::Remove(self.onFinished, action); });
     type.method("Play", &BaseTweener::Play, true);
     type.method("PlayForward", &BaseTweener::PlayForward).method("PlayReverse", &BaseTweener::PlayReverse);
     type.method("Toggle", &BaseTweener::Toggle).method("Sample", &BaseTweener::Sample);

@@ -66,16 +66,26 @@ const Member* EventDelegate::FindMethod() const {
     return *found;
 }
 
+static std::string Listed(const std::vector<std::string>& names) {
+    std::string text;
+    for (auto& name : names) text += (text.empty() ? "" : ", ") + name;
+    return text.empty() ? "no arguments" : text;
+}
+
 void EventDelegate::Call(const Member& method) {
+    parameters.resize(std::max(parameters.size(), method.parameters.size()));
     ValueList values;
-    for (size_t i = 0; i < method.parameters.size(); ++i)
-        i < parameters.size() ? parameters[i].Push(values) : values.PushNull();
+    for (size_t i = 0; i < method.parameters.size(); ++i) parameters[i].Push(values);
     const int count = values.Count();
     void* self = target->GetType().Cast(dynamic_cast<void*>(target.Get()), *method.owner);
     try {
         method.call(self, values, 0);
     } catch (const ValueError& error) {
-        log::Error(Format("Error calling {0}.{1}: {2}", target->GetType().Name(), methodName, error));
+        std::vector<std::string> expected, received;
+        for (auto& parameter : method.parameters) expected.push_back(parameter.name);
+        for (size_t i = 0; i < method.parameters.size(); ++i) received.push_back(parameters[i].TypeName());
+        log::Error(Format("Error calling {0}.{1}: {2}\n  Expected: {3}\n  Received: {4}\n", target->GetType().Name(),
+                          methodName, error, Listed(expected), Listed(received)));
         return;
     }
     int result = count;
@@ -90,6 +100,16 @@ void EventDelegate::Parameter::Push(Values& values) const {
         member->get(obj.type->Cast(obj.address, *member->owner), values);
     else
         values.PushObject(obj);
+}
+
+std::string EventDelegate::Parameter::TypeName() const {
+    if (auto* object = std::get_if<Object>(&value); object && object->type) return object->type->Name();
+    if (!std::holds_alternative<std::monostate>(value)) {
+        ValueList values;
+        Convert<Value>::Write(values, value);
+        return std::string(base::NameOf(values.Kind(0)));
+    }
+    return obj.type ? obj.type->Name() : "nothing";
 }
 
 // Lists

@@ -18,6 +18,7 @@ public:
         base::Value value{};
 
         void Push(base::Values& values) const;
+        std::string TypeName() const;  // of the value or else of the object
     };
 
     EventDelegate() = default;

@@ -11,10 +11,20 @@ namespace {
 
 // Calls
 
-[[noreturn]] void RefuseSelf(LuaBox* box, const Type& wanted) {
-    if (!box) throw base::ValueError("called with . in place of : or without its " + wanted.Name());
-    if (box->type->type->Is(wanted)) throw base::ValueError("the object is missing or destroyed");
-    throw base::ValueError("called on a " + box->type->type->Name());
+[[noreturn]] void RefuseSelf(const LuaClass* type, const Type& wanted) {
+    if (!type) throw base::ValueError("called with . in place of : or without its " + wanted.Name());
+    if (type->type->Is(wanted)) throw base::ValueError("the object is missing or destroyed");
+    throw base::ValueError("called on a " + type->type->Name());
+}
+
+// The first argument as the member's class.
+char* FindSelf(lua_State* L, const LuaMember& member) {
+    LuaBox* box = LuaBox::In(L, 1);
+    LuaClass* type = box ? box->type : member.type->host->ValueClass(L, 1);
+    void* self = box ? box->Find(L, 1) : const_cast<void*>(lua_topointer(L, 1));
+    if (self && type && type != member.type) self = type->type->Cast(self, *member.type->type);
+    if (!self || !type) RefuseSelf(type, *member.type->type);
+    return static_cast<char*>(self);
 }
 
 LuaMember& MemberOf(lua_State* L) {
@@ -26,12 +36,9 @@ template <auto USE>
 int OnObject(lua_State* L) {
     LuaMember& member = MemberOf(L);
     return LuaHost::Enter(L, *member.type->host, member.name, 1, [&](int top) {
-        LuaBox* box = LuaBox::In(L, 1);
-        void* self = box ? box->Find(L, 1) : nullptr;
-        if (self && box->type != member.type) self = box->type->type->Cast(self, *member.type->type);
-        if (!self) RefuseSelf(box, *member.type->type);
+        char* self = FindSelf(L, member);
         LuaValues values(L, *member.type->host, 1);
-        return USE(member, static_cast<char*>(self), values, top);
+        return USE(member, self, values, top);
     });
 }
 
@@ -68,14 +75,17 @@ int Set(LuaMember& member, char* self, LuaValues& values, int) {
     return 0;
 }
 
-// A member that isn't there, or not in that direction.
+// A member that isn't there, or not in that direction, or that belongs to the class and not to its objects.
 template <bool IS_SET>
 int NoMember(lua_State* L) {
     auto& type = *static_cast<LuaClass*>(lua_touserdata(L, lua_upvalueindex(1)));
     const char* name = lua_type(L, 2) == LUA_TSTRING ? lua_tostring(L, 2) : luaL_typename(L, 2);
-    const char* what = !type.type->FindMember(name) ? "there is no such member"
-                       : IS_SET                     ? "it can only be read"
-                                                    : "it can only be written";
+    const base::Member* member = type.type->FindMember(name);
+    const char* what = !member                                    ? "there is no such member"
+                       : member->IsStatic() && !lua_istable(L, 1) ? "it belongs to the class, not to its objects"
+                       : !member->IsStatic() && lua_istable(L, 1) ? "it belongs to the objects, not to their class"
+                       : IS_SET                                   ? "it can only be read"
+                                                                  : "it can only be written";
     return luaL_error(L, "%s.%s: %s", type.type->Name().c_str(), name, what);
 }
 
@@ -186,6 +196,22 @@ void PushMembers(lua_State* L, LuaClass& made, const Members& members, std::init
             if (!IsOperator(name)) AddFunction(L, made, name, overloads, role.test, role.function);
 }
 
+// Gives the getters of plain values, in the table on top of the stack, a shorter way for compiled scripts.
+void ShortenGetters(lua_State* L, LuaHost& host, const Members& members) {
+    const int getters = lua_gettop(L);
+    for (auto& [name, overloads] : members) {
+        const base::Member& member = *overloads[0];
+        if (member.IsStatic() || !member.read) continue;
+        host.Push(L, LuaHost::VALUE_GETTER);
+        lua_rawgeti(L, LUA_REGISTRYINDEX, host.ClassOf(*member.value.type).value);
+        lua_getfield(L, getters, name.c_str());
+        lua_getupvalue(L, -1, 1);
+        lua_insert(L, -2);
+        lua_call(L, 3, 1);
+        lua_setfield(L, getters, name.c_str());
+    }
+}
+
 template <bool IS_SET>
 void PushNoMember(lua_State* L, LuaClass& made) {
     lua_pushlightuserdata(L, &made);
@@ -229,6 +255,7 @@ void LuaHost::MakeClass(const Type& type) {
         PushMembers(L, made, members, {METHODS, FUNCTIONS});
         made.members = Keep(L, -1);
         PushMembers(L, made, members, {GETTERS});
+        ShortenGetters(L, *this, members);
         PushNoMember<false>(L, made);
         lua_call(L, 3, 1);
         lua_setfield(L, meta, "__index");
@@ -262,9 +289,45 @@ void LuaHost::MakeClass(const Type& type) {
         lua_pushcfunction(L, CollectValue);
         lua_setfield(L, meta, "__gc");
     }
+    if (type.isPlain) MakeValue(L, made, meta);
     made.objectMeta = Keep(L, objectMeta);
     made.valueMeta = Keep(L, meta);
     lua_settop(L, top);
+}
+
+// Hands a class of plain values to the runtime.
+void LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
+    const int top = lua_gettop(L);
+    Push(L, MAKE_VALUE);
+    lua_pushstring(L, made.type->Name().c_str());
+    lua_pushvalue(L, meta);
+    for (auto& member : made.type->Members())
+        if (member.stored) lua_pushstring(L, member.name.c_str());
+    lua_call(L, lua_gettop(L) - top - 1, 3);
+    const size_t number = size_t(lua_tointeger(L, -1));
+    valueClasses_.resize(std::max(valueClasses_.size(), number + 1));
+    valueClasses_[number] = &made;
+    made.constructor = Keep(L, -2);
+    made.value = Keep(L, -3);
+    lua_settop(L, top);
+}
+
+// Called by compiled scripts, where nothing may fail and no script may run: false when it can't be read that way.
+bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
+    if (!box || box->mark != &LuaBox::MARK || box->isInElement) return false;
+    void* self = box->Find(nullptr, 0);
+    if (self && box->type != member->type) self = box->type->type->Cast(self, *member->type->type);
+    if (!self) return false;
+    LuaHost& host = *member->type->host;
+    const bool wasReading = std::exchange(host.isReading, true);
+    bool isRead = true;
+    try {
+        member->overloads[0]->read(static_cast<char*>(self) + member->offsets[0], value);
+    } catch (...) {
+        isRead = false;
+    }
+    host.isReading = wasReading;
+    return isRead;
 }
 
 // Gives the table that stands for a class its static members.
@@ -295,7 +358,9 @@ void LuaHost::FillClass(lua_State* L, int table) {
     for (auto& member : type->Members()) own[member.name].push_back(&member);
     if (auto constructors = own.Find("new")) {
         AddFunction(L, made, "new", *constructors, CONSTRUCTORS.test, CONSTRUCTORS.function);
+        if (type->isPlain) lua_rawgeti(L, LUA_REGISTRYINDEX, made.constructor);
         lua_getfield(L, meta, "new");
+        if (type->isPlain) lua_call(L, 1, 1);
     } else {
         lua_pushstring(L, type->Name().c_str());
         lua_pushcclosure(L, NoConstructor, 1);

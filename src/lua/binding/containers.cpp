@@ -20,6 +20,10 @@ struct Container {
     void CheckChangeable() const {
         if (box->isConst) throw base::ValueError("it can only be read");
     }
+    // Nobody who reads a list expects nothing in it.
+    static void CheckElement(base::Values& v, int slot) {
+        if (v.Kind(slot) == base::ValueKind::Null) throw base::ValueError("a list can't hold nil", slot);
+    }
     // The position of an element that is there or, when `more` is 1, may be added at the end.
     size_t At(base::Values& v, int slot, size_t more = 0) const {
         int64_t index = base::Convert<int64_t>::Read(v, slot);
@@ -67,6 +71,7 @@ int Set(Container& c, LuaValues& v) {
     c.CheckChangeable();
     if (!c.access->IsMap()) {
         size_t position = c.At(v, 2, 1);
+        c.CheckElement(v, 3);
         if (position == c.size)
             c.access->Insert(c.address, position, v, 3);
         else
@@ -83,6 +88,7 @@ int Set(Container& c, LuaValues& v) {
 
 int Insert(Container& c, LuaValues& v) {
     c.CheckChangeable();
+    c.CheckElement(v, 3);
     c.access->Insert(c.address, c.At(v, 2, 1), v, 3);
     return 0;
 }

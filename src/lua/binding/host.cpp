@@ -1,6 +1,8 @@
 #include "lua/binding/host.h"
 
 #include "base/value_list.h"
+#include "engine/engine.h"
+#include "engine/files.h"
 #include "lua/binding/lua_values.h"
 #include "lua/binding/prelude.h"
 
@@ -15,7 +17,7 @@ public:
     ~ScriptFunction() override { host->Drop(reference); }
     void Call(base::FunctionRef<void(base::Values&)> arguments,
               base::FunctionRef<void(base::Values&, int)> result) override {
-        if (host->state) return host->Call(reference, arguments, result);
+        if (host->IsOpen()) return host->Call(reference, arguments, result);
         // A listener that its script has left behind must not keep the others from hearing.
         base::ValueList nothing;
         nothing.PushNull();
@@ -25,8 +27,9 @@ public:
     const int reference;
 };
 
-// Turns an error into its text with the calls that led to it.
+// Turns an error into its text with the calls that led to it, told once: where it began, all are known.
 int AddTraceback(lua_State* L) {
+    if (const char* text = lua_tostring(L, 1); text && strstr(text, "\nstack traceback:")) return 1;
     if (!lua_isstring(L, 1) && !luaL_callmeta(L, 1, "__tostring"))
         lua_pushfstring(L, "an error that is a %s", luaL_typename(L, 1));
     luaL_traceback(L, L, lua_tostring(L, -1), 1);
@@ -48,6 +51,21 @@ int SearchScript(lua_State* L) {
     });
 }
 
+// The file's path when scripts may use it, or nothing and the reason.
+int OwnFile(lua_State* L) {
+    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return LuaHost::Enter(L, host, "file", 0, [&](int) {
+        const std::string path = luaL_checkstring(L, 1);
+        if (auto own = engine::Files::Below(engine::Current().GetHost().WritableFolder(), path)) {
+            lua_pushstring(L, own->c_str());
+            return 1;
+        }
+        lua_pushnil(L);
+        lua_pushfstring(L, "%s: scripts use files below the client's own folder only", path.c_str());
+        return 2;
+    });
+}
+
 int Fill(lua_State* L) {
     auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
     return LuaHost::Enter(L, host, "class", 0, [&](int) {
@@ -58,7 +76,8 @@ int Fill(lua_State* L) {
 
 }  // namespace
 
-void PushContainerFunctions(lua_State* L);  // containers.cpp
+void PushContainerFunctions(lua_State* L);                    // containers.cpp
+bool ReadValue(LuaBox* box, LuaMember* member, void* value);  // classes.cpp
 
 void LuaHost::Start() {
     lua_State* L = luaL_newstate();
@@ -73,7 +92,13 @@ void LuaHost::Start() {
     lua_pushlightuserdata(L, this);
     lua_pushcclosure(L, Fill, 1);
     lua_setfield(L, -2, "fill");
-    if (lua_pcall(L, 1, HELPERS, 0) != 0) throw LuaException(lua_tostring(L, -1));
+    lua_pushlightuserdata(L, this);
+    lua_pushcclosure(L, OwnFile, 1);
+    lua_setfield(L, -2, "ownFile");
+    lua_pushlightuserdata(L, reinterpret_cast<void*>(&ReadValue));
+    lua_setfield(L, -2, "read");
+    if (lua_pcall(L, 1, HELPERS + 4, 0) != 0) throw LuaException(lua_tostring(L, -1));
+    FindRuntimeTypes(L);
     for (int i = HELPERS; i-- > 0;) helpers_[i] = luaL_ref(L, LUA_REGISTRYINDEX);
 
     // Scripts are found by the reader alone; package.loaders[1] finds the libraries.
@@ -88,9 +113,33 @@ void LuaHost::Start() {
     }
     lua_settop(L, 0);
     ExposeClasses();
+    PushHandler(L);  // stays at the bottom
+}
+
+// On top of the stack stand a long, an unsigned one, and the numbers of their types. The number stands a few bytes
+// before the value, depending on how the runtime was built.
+void LuaHost::FindRuntimeTypes(lua_State* L) {
+    auto at = [L](int slot) { return static_cast<const uint16_t*>(lua_topointer(L, slot)); };
+    long_ = uint16_t(lua_tointeger(L, -2));
+    unsignedLong_ = uint16_t(lua_tointeger(L, -1));
+    for (typePlace_ = -1; at(-4)[typePlace_] != long_ || at(-3)[typePlace_] != unsignedLong_; --typePlace_)
+        if (typePlace_ == -4) throw LuaException("This Lua runtime is unknown");
+    lua_pop(L, 4);
 }
 
 void LuaHost::Close() {
+    if (depth == 0) return CloseNow();
+    closing_ = shared_from_this();
+    reader = [](const std::string&) { return std::nullopt; };
+}
+
+// The outermost call has ended.
+void LuaHost::CloseAfterAll() {
+    const auto self = std::exchange(closing_, nullptr);
+    CloseNow();
+}
+
+void LuaHost::CloseNow() {
     lua_State* L = std::exchange(state, nullptr);
     if (L) lua_close(L);
     current = nullptr;
@@ -101,12 +150,8 @@ void LuaHost::Close() {
 
 void LuaHost::PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top) {
     lua_checkstack(L, LUA_MINSTACK);
-    if (dynamic_cast<const LuaException*>(&error)) {  // has been through a script and names its place
-        lua_pushfstring(L, "%s\n\tthrough ", error.what());
-        lua_pushlstring(L, member.data(), member.size());
-        lua_concat(L, 2);
-        return;
-    }
+    // What has been through a script names its place already.
+    if (dynamic_cast<const LuaException*>(&error)) return lua_pushstring(L, error.what());
     auto value = dynamic_cast<const base::ValueError*>(&error);
     bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
     luaL_where(L, 1);
@@ -120,28 +165,39 @@ void LuaHost::PushError(lua_State* L, std::string_view member, const std::except
     lua_concat(L, 5);
 }
 
-void LuaHost::Protect(lua_State* L, int arguments, int results, int top) {
-    if (lua_pcall(L, arguments, results, top + 1) == 0) return;
-    const char* text = lua_tostring(L, -1);
-    throw LuaException(text ? text : "An error in a script");
-}
-
 namespace {
 
-struct CallGuard {
+// A script that the client enters. Between `handler`, which tells where errors come from, and `first` stands nothing.
+struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
-    int top = 0;
-    explicit CallGuard(LuaHost& host) : host(host) {
-        if (!host.state) throw LuaException("The script belongs to a Lua state that is closed");
-        if (host.depth >= MAX_DEPTH || !lua_checkstack(L, LUA_MINSTACK))
-            throw LuaException("stack overflow: scripts and the client call each other without end");
+    int top = 0, handler = 1, first = 0;
+
+    explicit Entry(LuaHost& host) : host(host) {
+        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH) Refuse();
         top = lua_gettop(L);
+        // At the bottom of the state itself, the handler and some room are there already.
+        if (host.depth > 0 || L != host.state) {
+            if (!lua_checkstack(L, LUA_MINSTACK)) Refuse();
+            host.PushHandler(L);
+            handler = top + 1;
+        }
         ++host.depth;
+        first = std::max(top, handler) + 1;
     }
-    ~CallGuard() {
-        --host.depth;
-        if (host.state) lua_settop(L, top);
+    ~Entry() {
+        lua_settop(L, top);
+        if (--host.depth == 0) host.Leave();
+    }
+    void Call(int arguments, int results) {
+        if (lua_pcall(L, arguments, results, handler) == 0) return;
+        const char* text = lua_tostring(L, -1);
+        throw LuaException(text ? text : "An error in a script");
+    }
+    [[noreturn]] void Refuse() const {
+        throw LuaException(!host.IsOpen()   ? "The script belongs to a Lua state that is closed"
+                           : host.isReading ? "No script can run while a value is read"
+                                            : "stack overflow: scripts and the client call each other without end");
     }
 };
 
@@ -149,25 +205,22 @@ struct CallGuard {
 
 void LuaHost::Call(int reference, base::FunctionRef<void(base::Values&)> push,
                    base::FunctionRef<void(base::Values&, int)> read) {
-    CallGuard guard(*this);
-    lua_State* L = guard.L;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_);
-    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
-    LuaValues values(L, *this);
+    Entry entry(*this);
+    lua_rawgeti(entry.L, LUA_REGISTRYINDEX, reference);
+    LuaValues values(entry.L, *this);
     push(values);
-    Protect(L, lua_gettop(L) - guard.top - 2, 1, guard.top);
-    read(values, guard.top + 2);
+    entry.Call(lua_gettop(entry.L) - entry.first, 1);
+    read(values, entry.first);
 }
 
 void LuaHost::Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read) {
-    CallGuard guard(*this);
-    lua_State* L = guard.L;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_);
+    Entry entry(*this);
+    lua_State* L = entry.L;
     if (luaL_loadbuffer(L, chunk.data(), chunk.size(), ("@" + name).c_str()) != 0)
         throw LuaException(lua_tostring(L, -1));
-    Protect(L, 0, LUA_MULTRET, guard.top);
+    entry.Call(0, LUA_MULTRET);
     LuaValues values(L, *this);
-    read(values, std::max(lua_gettop(L), guard.top + 2));
+    read(values, std::max(lua_gettop(L), entry.first));
 }
 
 // References
@@ -295,7 +348,7 @@ void LuaTable::Write(const char* name, base::FunctionRef<void(base::Values&)> pu
 
 bool operator==(const LuaTable& a, const LuaTable& b) {
     if (a.reference_ == b.reference_) return true;
-    if (!a || !b || a.reference_->host != b.reference_->host || !a.reference_->host->state) return false;
+    if (!a || !b || a.reference_->host != b.reference_->host || !a.reference_->host->IsOpen()) return false;
     lua_State* L = a.reference_->host->current;
     a.reference_->Push(L);
     b.reference_->Push(L);

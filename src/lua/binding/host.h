@@ -62,6 +62,8 @@ struct LuaClass {
     int valueMeta = LUA_NOREF;
     int objects = LUA_NOREF;  // address -> userdata, weak
     int members = LUA_NOREF;  // methods and static functions by name
+    int value = LUA_NOREF;    // of plain values: the runtime's own type, and what makes its constructor
+    int constructor = LUA_NOREF;
     std::vector<std::unique_ptr<LuaMember>> described;
 };
 
@@ -73,7 +75,16 @@ public:
     lua_State* state = nullptr;    // none once it is closed
     lua_State* current = nullptr;  // the coroutine that runs
     int depth = 0;                 // of calls into scripts inside each other
+    bool isReading = false;        // no script may run meanwhile
     LuaState::Reader reader;
+
+    // While a script runs, its state stays until the outermost call has ended, but nobody else enters it any more.
+    bool IsOpen() const { return state && !closing_; }
+    void Leave() {
+        if (closing_) [[unlikely]]
+            CloseAfterAll();
+    }
+    void PushHandler(lua_State* L) const { lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_); }  // of errors
 
     // Classes are made when they are first used.
     LuaClass& ClassOf(const base::Type& type) {
@@ -108,12 +119,23 @@ public:
         SET_ELEMENT,
         SIZE,
         MAKE_LONG,
-        IS_LONG,
+        MAKE_VALUE,
+        VALUE_GETTER,
         GET,
         SET,
         HELPERS
     };
     void Push(lua_State* L, Helper helper) const { lua_rawgeti(L, LUA_REGISTRYINDEX, helpers_[helper]); }
+
+    // What the runtime itself holds: 64-bit integers and plain values.
+    bool IsLong(lua_State* L, int slot) const {
+        const uint16_t type = RuntimeType(L, slot);
+        return type == long_ || type == unsignedLong_;
+    }
+    LuaClass* ValueClass(lua_State* L, int slot) const {
+        const uint16_t type = RuntimeType(L, slot);
+        return type < valueClasses_.size() ? valueClasses_[type] : nullptr;
+    }
 
     // Calls the kept function with what `push` pushes; then `read` with the slot of the result.
     void Call(int reference, base::FunctionRef<void(base::Values&)> push,
@@ -142,12 +164,27 @@ private:
     };
     static void PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top);
 
+    // The number of such a value's type; 0 for all others.
+    uint16_t RuntimeType(lua_State* L, int slot) const {
+        constexpr int RUNTIME_VALUE = 10;  // what lua_type says
+        if (lua_type(L, slot) != RUNTIME_VALUE) return 0;
+        return static_cast<const uint16_t*>(lua_topointer(L, slot))[typePlace_];
+    }
+    void FindRuntimeTypes(lua_State* L);
+
     void MakeClass(const base::Type& type);
-    void Protect(lua_State* L, int arguments, int results, int top);
+    void MakeValue(lua_State* L, LuaClass& made, int meta);
+    void CloseNow();
+    void CloseAfterAll();
 
     std::vector<std::unique_ptr<LuaClass>> classes_;  // by the types' ids
     int helpers_[HELPERS] = {};
     int traceback_ = LUA_NOREF;
+    std::shared_ptr<LuaHost> closing_;  // itself, until the outermost call has ended
+
+    int typePlace_ = 0;  // where the number of its type stands before a value
+    uint16_t long_ = 0, unsignedLong_ = 0;
+    std::vector<LuaClass*> valueClasses_;  // by that number
 
     struct Known {
         int reference;

@@ -1,12 +1,13 @@
 #include "lua/binding/lua_values.h"
 
+#include <charconv>
+
 using base::Object;
 using base::Type;
 using base::ValueKind;
 
 namespace {
 
-constexpr int TYPE_LONG = 10;                     // what lua_type says for the runtime's own 64-bit integers
 constexpr double EXACT_LIMIT = 9007199254740992;  // up to 2^53 every integer is a number
 
 bool IsWhole(double number) {
@@ -60,11 +61,8 @@ ValueKind LuaValues::Kind(int slot) {
             lua_pop(L, 2);
             return ValueKind::Record;
         }
-        case TYPE_LONG: {
-            int64_t value;
-            return Get(slot, value) ? ValueKind::Integer : ValueKind::Object;
-        }
         default: {
+            if (host_.IsLong(L, slot)) return ValueKind::Integer;
             LuaBox* box = LuaBox::In(L, slot);
             if (!box || !box->type->type->collection) return ValueKind::Object;
             return box->type->type->collection->IsMap() ? ValueKind::Record : ValueKind::List;
@@ -78,36 +76,46 @@ bool LuaValues::Get(int slot, bool& value) {
     return true;
 }
 
-// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua.
+// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
 bool LuaValues::Get(int slot, double& value) {
     value = lua_tonumber(L, slot);
     if (value != 0 || lua_isnumber(L, slot)) return true;
     int64_t whole;
-    if (lua_type(L, slot) != TYPE_LONG || !Get(slot, whole)) return false;
+    if (!host_.IsLong(L, slot) || !Get(slot, whole)) return false;
     value = double(whole);
     return true;
 }
 
 bool LuaValues::Get(int slot, int64_t& value) {
-    double number = lua_tonumber(L, slot);
-    if (number != 0 || lua_isnumber(L, slot)) {
+    const int type = lua_type(L, slot);
+    if (type == LUA_TSTRING) {
+        size_t length;
+        const char* text = lua_tolstring(L, slot, &length);
+        if (auto [end, error] = std::from_chars(text, text + length, value);
+            error == std::errc() && end == text + length)
+            return true;
+    }
+    if (type == LUA_TNUMBER || lua_isnumber(L, slot)) {
+        const double number = lua_tonumber(L, slot);
         if (!(std::abs(number) < 9.2e18)) return false;
         value = int64_t(number);
         return true;
     }
-    if (lua_type(L, slot) != TYPE_LONG) return false;
-    host_.Push(L, LuaHost::IS_LONG);
-    lua_pushvalue(L, slot);
-    lua_call(L, 1, 1);
-    bool isLong = lua_toboolean(L, -1);
-    lua_pop(L, 1);
-    if (isLong) memcpy(&value, lua_topointer(L, slot), sizeof value);
-    return isLong;
+    if (!host_.IsLong(L, slot)) return false;
+    memcpy(&value, lua_topointer(L, slot), sizeof value);
+    return true;
 }
 
+// A number becomes a text where it stands, which keeps the text.
 bool LuaValues::Get(int slot, std::string_view& value) {
-    int type = lua_type(L, slot);
-    if (type != LUA_TSTRING && type != LUA_TNUMBER) return false;
+    const int type = lua_type(L, slot);
+    int64_t whole;
+    if (type != LUA_TSTRING && Kind(slot) == ValueKind::Integer && Get(slot, whole)) {
+        lua_pushstring(L, std::to_string(whole).c_str());
+        lua_replace(L, slot);
+    } else if (type != LUA_TSTRING && type != LUA_TNUMBER) {
+        return false;
+    }
     size_t length;
     const char* text = lua_tolstring(L, slot, &length);
     value = {text, length};
@@ -116,7 +124,10 @@ bool LuaValues::Get(int slot, std::string_view& value) {
 
 void* LuaValues::Address(int slot, const Type& type) {
     LuaBox* box = LuaBox::In(L, slot);
-    if (!box) return nullptr;
+    if (!box) {
+        const LuaClass* value = type.isPlain ? host_.ValueClass(L, slot) : nullptr;
+        return value && value->type == &type ? const_cast<void*>(lua_topointer(L, slot)) : nullptr;
+    }
     const Type* actual = box->type->type;
     void* address = box->Find(L, slot);
     return actual == &type ? address : actual->Cast(address, type);
@@ -124,11 +135,15 @@ void* LuaValues::Address(int slot, const Type& type) {
 
 Object LuaValues::GetObject(int slot) {
     LuaBox* box = LuaBox::In(L, slot);
-    if (!box) return {};
-    if (box->kind == LuaBox::OBJECT) return box->Hold();
+    if (box && box->kind == LuaBox::OBJECT) return box->Hold();
     Object object;
-    object.type = box->type->type;
-    object.address = box->Find(L, slot);
+    if (box) {
+        object.type = box->type->type;
+        object.address = box->Find(L, slot);
+    } else if (const LuaClass* value = host_.ValueClass(L, slot)) {
+        object.type = value->type;
+        object.address = const_cast<void*>(lua_topointer(L, slot));
+    }
     return object;
 }
 
@@ -160,16 +175,26 @@ const base::Collection* LuaValues::CollectionAt(int slot, void*& address) {
 size_t LuaValues::Length(int slot) {
     void* address;
     if (auto collection = CollectionAt(slot, address)) return collection->Size(address);
-    return lua_objlen(L, slot);
+    const size_t length = lua_objlen(L, slot);
+    if (length == 0) return 0;
+    lua_pushinteger(L, lua_Integer(length));
+    if (!lua_next(L, slot)) return length;
+    // Lua ends a list at any nil in it. What stands behind would be lost without a word.
+    const bool goesOn = lua_type(L, -2) == LUA_TNUMBER && lua_tonumber(L, -2) > double(length);
+    lua_pop(L, 2);
+    if (goesOn) throw base::ValueError("the list holds nil at " + std::to_string(length + 1), slot);
+    return length;
 }
 
 int LuaValues::Element(int slot, size_t index) {
     void* address;
     luaL_checkstack(L, 8, "a list is nested too deeply");
-    if (auto collection = CollectionAt(slot, address))
+    if (auto collection = CollectionAt(slot, address)) {
         collection->Get(address, index, *this);
-    else
+    } else {
         lua_rawgeti(L, slot, int(index) + 1);
+        if (lua_isnil(L, -1)) throw base::ValueError("the list holds nil at " + std::to_string(index + 1), slot);
+    }
     return lua_gettop(L);
 }
 
@@ -273,6 +298,12 @@ void LuaValues::KeepAlive(int owner) {
 void LuaValues::PushValue(const void* address, const Type& type) {
     if (!type.copyConstruct) throw base::ValueError(type.Name() + " can't be handed to scripts");
     LuaClass& made = host_.ClassOf(type);
+    if (type.isPlain) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, made.value);
+        const int count = int(type.size / sizeof(float));
+        for (int i = 0; i < count; ++i) lua_pushnumber(L, static_cast<const float*>(address)[i]);
+        return lua_call(L, count, 1);
+    }
     LuaBox* box = NewBox(made, LuaBox::VALUE, type.size, nullptr);
     type.copyConstruct(box + 1, address);
     lua_rawgeti(L, LUA_REGISTRYINDEX, made.valueMeta);

@@ -4,7 +4,49 @@
 const char* const LUA_PRELUDE = R"lua(
 local client = ...
 local ffi = require "ffi"
-package.loaded.ffi, package.preload.ffi = nil, nil  -- scripts have no business with raw memory
+
+-- Scripts are downloaded. They have no business with raw memory, the client's process, other programs and libraries,
+-- and use only files below the folder that the client keeps on the device.
+
+for _, name in ipairs {"ffi", "jit.util", "jit.profile", "jit.opt"} do
+    package.loaded[name], package.preload[name] = nil, nil
+end
+jit.util, jit.opt, jit.attach = nil, nil, nil
+package.loadlib, package.cpath, package.path = nil, "", ""
+
+-- The same function with a path that the client allows as its first argument, and perhaps a second one.
+local function onOwnFiles(use, isSecondPath)
+    return function(path, other)
+        local place, reason = client.ownFile(path)
+        if place and isSecondPath then other, reason = client.ownFile(other) end
+        if reason then return nil, reason end
+        return use(place, other)
+    end
+end
+
+local function reduce(library, ...)
+    local kept = {...}
+    for i = 1, #kept do kept[kept[i]] = true end
+    for name in pairs(library) do
+        if not kept[name] then library[name] = nil end
+    end
+end
+reduce(os, "clock", "date", "difftime", "time", "remove", "rename")
+os.remove, os.rename = onOwnFiles(os.remove), onOwnFiles(os.rename, true)
+reduce(debug, "traceback", "getinfo")
+reduce(io, "open", "close", "read", "write", "type", "stdin", "stdout", "stderr")
+io.open = onOwnFiles(io.open)
+function io.lines(path)
+    local file = assert(io.open(path))
+    return function()
+        local line = file:read()
+        if not line then file:close() end
+        return line
+    end
+end
+local loadOwn = onOwnFiles(loadfile)
+loadfile = loadOwn
+function dofile(path) return assert(loadOwn(path))() end
 
 -- Members of objects and classes
 
@@ -102,7 +144,6 @@ end
 local long, unsignedLong = ffi.typeof("int64_t"), ffi.typeof("uint64_t")
 
 local function makeLong(high, low) return long(high) * 4294967296LL + long(low) end
-local function isLong(value) return ffi.istype(long, value) or ffi.istype(unsignedLong, value) end
 
 local textOf, format = tostring, string.format
 function tostring(value)
@@ -115,8 +156,93 @@ function tostring(value)
     return textOf(value)
 end
 
+-- Vectors, quaternions and colours are data of the runtime itself, which compiled scripts keep in registers. `own` are
+-- the class's operators in the client; they take over where the operands are others.
+
+local VALUE = [[
+local T, isT, own, type, single, text = ...
+return {
+    __add = own.__add and function(a, b)
+        if isT(T, a) and isT(T, b) then return T({a.% + b.%}) end
+        return own.__add(a, b)
+    end,
+    __sub = own.__sub and function(a, b)
+        if isT(T, a) and isT(T, b) then return T({a.% - b.%}) end
+        return own.__sub(a, b)
+    end,
+    __mul = own.__mul and function(a, b)
+        if isT(T, a) and type(b) == "number" then
+            b = single(b)
+            return T({a.% * b})
+        end
+        if type(a) == "number" and isT(T, b) then
+            a = single(a)
+            return T({a * b.%})
+        end
+        return own.__mul(a, b)
+    end,
+    __div = own.__div and function(a, b)
+        if isT(T, a) and type(b) == "number" then
+            b = single(b)
+            return T({a.% / b})
+        end
+        return own.__div(a, b)
+    end,
+    __unm = own.__unm and function(a) return T({-a.%}) end,
+    __eq = function(a, b) return isT(T, a) and isT(T, b) and {& a.% == b.%} end,
+    __tostring = function(a) return text({a.%}) end,
+    __index = own.__index,
+    __newindex = own.__newindex,
+}, function(construct)
+    return function(class, ...)
+        local {%} = ...
+        if {& type(%) == "number"} then return T({%}) end
+        return construct(class, ...)
+    end
+end
+]]
+
+local box = ffi.new("float[1]")
+local function single(number)  -- as the client's operators take it
+    box[0] = number
+    return box[0]
+end
+
+-- The type and what makes its constructor.
+local function makeValue(name, own, ...)
+    local fields = {...}
+    local function each(joiner, pattern)
+        local parts = {}
+        for i = 1, #fields do parts[i] = pattern:gsub("%%", fields[i]) end
+        return table.concat(parts, joiner == "&" and " and " or ", ")
+    end
+    local function text(...)
+        local parts = {...}
+        for i = 1, #parts do parts[i] = tostring(parts[i]) end
+        return name .. "(" .. table.concat(parts, ", ") .. ")"
+    end
+    local T = ffi.typeof("struct { float " .. each("", "%") .. "; }")
+    local chunk = assert(loadstring((VALUE:gsub("{(&?)([^{}\n]*%%[^{}\n]*)}", each)), "=client"))
+    local meta, constructor = chunk(T, ffi.istype, own, type, single, text)
+    ffi.metatype(T, meta)
+    return T, constructor, tonumber(T)
+end
+
+-- Reads such a member without leaving the compiled script. What can't be read that way is left to `get`.
+local read = ffi.cast("bool (*)(void*, void*, void*)", client.read)
+local function valueGetter(T, member, get)
+    if not jit.status() then return get end
+    member = ffi.cast("void*", member)  -- as compiled scripts hand it over
+    return function(self)
+        local value = T()
+        if read(self, member, value) then return value end
+        return get(self)
+    end
+end
+
 local function get(from, name) return from[name] end
 local function set(to, name, value) to[name] = value end
 
-return index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, isLong, get, set
+return index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, makeValue, valueGetter, get, set,
+    long(1), unsignedLong(1), tonumber(long), tonumber(unsignedLong)
 )lua";

@@ -100,10 +100,15 @@ void XUIScroll::Release(XUIScroll* scroll) {
     if (scroll) scroll->Fini();
 }
 
+static RectTransform& ContentOf(const engine::ScrollRect& scroll) {
+    if (!scroll.content) throw std::runtime_error("The scroll view " + scroll.Name() + " has no content");
+    return *scroll.content;
+}
+
 void XUIScroll::Init(engine::ScrollRect& scroll) {
     Fini();
     scrollRect_ = &scroll;
-    content_ = std::make_shared<XUIScrollContent>(WindowOf(scroll), *scroll.content);
+    content_ = std::make_shared<XUIScrollContent>(WindowOf(scroll), ContentOf(scroll));
 }
 
 void XUIScroll::Fini() {
@@ -142,7 +147,7 @@ void XUIScrollExt::Release(XUIScrollExt* scroll) {
 void XUIScrollExt::Init(engine::ScrollRect& scroll) {
     Fini();
     scrollRect_ = &scroll;
-    for (engine::Transform* child : scroll.content->Children()) {
+    for (engine::Transform* child : ContentOf(scroll).Children()) {
         const std::string& name = child->Name();
         if (name.find("Content") == name.npos && name.find("content") == name.npos) continue;
         if (Find(name))
