@@ -10,6 +10,8 @@ namespace {
 struct Meter : base::Living {
     double value = 1;
     base::Vector3 place;
+    base::List<int32_t> marks;
+    base::Map<int64_t, int32_t> counts;
     double Add(double a, double b) { return value + a + b; }
     base::Vector3 Place(float x) const { return {x, 0, float(value)}; }
 };
@@ -19,6 +21,7 @@ base::Callback<double(double, double)> callback;
 
 DESCRIBE(Meter, "Bench.Meter") {
     type.field("value", &Meter::value).field("place", &Meter::place);
+    type.field("marks", &Meter::marks).field("counts", &Meter::counts);
     type.method("Add", &Meter::Add).method("Place", &Meter::Place);
     type.staticProperty("Instance", [] { return &theMeter; });
     type.function("SetCallback", [](base::Callback<double(double, double)> function) { callback = function; });
@@ -98,6 +101,26 @@ bench::Ratio assign("script sets a vector of an object, to C with three numbers"
                     [] { return Compare("bound.place = Vector3(i, 2, 3)", "hand:SetPlace(i, 2, 3)"); });
 bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.0,
                   [] { return Compare("s = s + bound.place.x", "s = s + hand:PlaceX()"); });
+
+bench::Figure growth("adding to a record's list and map of 20,000 entries, to those of 20", 2.0, [] {
+    Scripts scripts;
+    auto measure = [&](int size) {
+        LuaFunction add = scripts.state
+                              .LoadBufferFenv("local meter, size = Bench.Meter.Instance, " + std::to_string(size) +
+                                                  " meter.marks:Clear() meter.counts:Clear() "
+                                                  "for i = 1, size do meter.marks:Add(i) meter.counts[i] = i end "
+                                                  "return {f = function() for i = size + 1, size + 20 do "
+                                                  "meter.marks:Add(i) meter.counts[i] = i end end}",
+                                              "growth")
+                              .GetFunction("f");
+        return bench::Seconds([&] {
+            add.Call();
+            theMeter.marks.resize(size);
+        });
+    };
+    const double small = measure(20);
+    return measure(20'000) / small;
+});
 
 bench::Ratio call("client calls a script's function with two numbers", 1.2, [] {
     auto scripts = std::make_shared<Scripts>();

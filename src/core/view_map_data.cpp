@@ -60,7 +60,7 @@ void ViewMapData::OnMsg(const Vortel::Realm::FactionViewMap_Re& re) {
     if (re.bigVersion != bigVersion_ || re.smallVersion != smallVersion_) tex_->Apply();
     bigVersion_ = re.bigVersion;
     smallVersion_ = re.smallVersion;
-    LuaHandlerTools::Instance().Call("SendMessageNoParameter", "FactionViewMap");
+    LuaHandlerTools::Instance().Call("SendMessageNoParameter", std::string("FactionViewMap"));
 }
 
 void ViewMapData::Fini() {

@@ -1,6 +1,7 @@
 #include "resources/resource_group.h"
 
 #include "base/describe.h"
+#include "base/value_list.h"
 #include "engine/assets/text_asset.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/graphics/material.h"

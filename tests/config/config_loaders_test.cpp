@@ -89,7 +89,7 @@ TEST_F(Loaders, TwoFilesOfOneNameAreAnError) {
     WriteConfig("second.container/a.bytes", "B");
     auto loader = ConfigLoader::Make<RuntimeConfigLoader>();
     loader->Init();
-    EXPECT_THROW(Await([&] { return loader->IsValid(); }), std::runtime_error);
+    Await([&] { return log.Has(LogLevel::Exception, "Two configuration files have the name a.bytes"); });
     Frame();
     EXPECT_FALSE(loader->IsValid());
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
@@ -163,6 +163,12 @@ TEST_F(Loaders, ScriptsParseSingleFilesOutsideTheRegistry) {
         EXPECT_EQ(parsed, "some/number 7");
         EXPECT_FALSE(files.IsValid());
     }
+    Frame();
+    EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
+
+    bool isParsed = false;  // also when nobody keeps the loader
+    std::make_unique<LuaConfigLoader>()->LoadResource("some/number", [&](auto, auto) { isParsed = true; });
+    Await([&] { return isParsed; });
     Frame();
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 }

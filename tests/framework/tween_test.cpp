@@ -289,6 +289,7 @@ TEST_F(TweenTest, DelegatesSayWhatTheyCantCall) {
     unfit.parameters = {{.value = "fast"}, {.value = int64_t(1)}};
     EXPECT_TRUE(unfit.Execute());
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "Error calling Test.Listener.OnValues: "));
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "\n  Expected: float, int\n  Received: a text, an integer\n"));
     EXPECT_EQ(ToText(EventDelegate(listener, "OnDone")), "Listener/OnDone");
 }
 
@@ -300,6 +301,9 @@ TEST_F(TweenTest, DelegatesKeepWhatAMethodChanges) {
     raise.Execute();
     EXPECT_EQ(std::get<int64_t>(raise.parameters[0].value), 2);
     EXPECT_EQ(listener.level, 0);
+    EventDelegate bare(listener, "Raise");
+    bare.Execute();
+    EXPECT_EQ(std::get<int64_t>(bare.parameters.at(0).value), 1);
 }
 
 TEST_F(TweenTest, PropertiesByNameTakeWhatConvertsToThem) {

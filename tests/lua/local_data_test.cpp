@@ -39,6 +39,7 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
         local tag = reader:ReadTag()
         assert(TagWrapper.GetTagWrapType(tag) == TagWrapper.TagType.String)
         assert(reader:ReadString() == 'hi' and reader.ReachedLimit)
+        assert(not pcall(reader.PopLimit, reader, 1000) and not pcall(reader.PopLimit, reader, 0))
         reader:PopLimit(limit)
         assert(reader:ReadInt() == 7 and reader.ReachedLimit)
     )");
@@ -60,6 +61,37 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
     EXPECT_EQ(Global("failure ~= ''"), "true");
     Run("assert(not pcall(Framework.WWWLoader.Instance.LoadAsync, Framework.WWWLoader.Instance, "
         "'file:///proc/self/environ'))");
+}
+
+TEST_F(LocalDataOfScripts, RecordsReadAndWriteThemselves) {
+    Run(R"(
+        local text = GameConfiguration.LoadingTextTemplate()
+        text.Id = 5
+        local stream = CodedOutputStream()
+        text:WriteTo(stream)
+        assert(#stream.Bytes == text:CalculateSize() and text:GetId() == 5)
+        local copy = GameConfiguration.LoadingTextTemplate()
+        copy:MergeFrom(text)
+        assert(copy.Id == 5)
+    )");
+}
+
+TEST_F(LocalDataOfScripts, ObjectsTakeFunctionsAndShowTheirKind) {
+    Run(R"(
+        local object = SceneObject('moving')
+        local tween = object:AddComponent('TweenPosition')
+        done = 0
+        local function count() done = done + 1 end
+        tween.duration = 0.1
+        tween:SetOnFinished(count)
+        tween:AddOnFinished(function() done = done + 10 end)
+        tween:RemoveOnFinished(count)
+        tween:PlayForward()
+        assert(Framework.ResourceUtility.ConvertObjectToGameObject(object) == object)
+        assert(Framework.ResourceUtility.ConvertObjectToMesh(object) == nil)
+    )");
+    engine.StepFrames(10, 0.1);
+    EXPECT_EQ(Global("done"), "10");
 }
 
 }  // namespace

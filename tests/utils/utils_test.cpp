@@ -64,6 +64,7 @@ TEST(GameTime, CountsDown) {
 }
 
 TEST(VariableTable, ANameKeepsItsFirstType) {
+    engine::TestEngine engine;
     VariableTable table;
     table.SetIntegerParameter("a", 5);
     table.SetStringParameter("a", "text");

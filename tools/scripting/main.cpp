@@ -44,8 +44,8 @@ Classes stand in the global table under their full names: `Framework.SceneManage
 - **What must be given back**: resources and web resources (`Unload`), groups of resources and the tables of controls
   (`Release`), timers that repeat (`Dispose`).
 - **Whole numbers** (`long`), such as ids, are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's
-  64-bit integers, which can't be keys of a table. Never join them with `..`: from 10^14 on that loses digits, and fails
-  for the longest. `tostring(id)` keeps them all, and so do the client's functions that take a text.
+  64-bit integers, which can't be keys of a table. Never put them into a text with `..` or `%s`: from 10^14 on that loses
+  digits. `tostring(id)` and `%d` keep them all, and so do the client's functions that take a text.
 - **The device**: `io`, `os` and `loadfile` reach files below the client's own folder only. Time, date and sockets are
   there; other programs, libraries and the environment aren't.
 )";

@@ -99,7 +99,7 @@ void EventDelegate::Parameter::Push(Values& values) const {
     if (member && member->get)
         member->get(obj.type->Cast(obj.address, *member->owner), values);
     else
-        values.PushObject(obj);
+        obj.IsMissing() ? values.PushNull() : values.PushObject(obj);
 }
 
 std::string EventDelegate::Parameter::TypeName() const {
