@@ -72,10 +72,7 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     EXPECT_EQ(unit.use_count(), 1) << "nobody keeps it";
 }
 
-struct SampleScripts : ScriptTest {
-    engine::TestEngine engine;
-    ~SampleScripts() override { LuaManager::Instance().Fini(); }
-};
+using SampleScripts = ScriptTest;
 
 TEST_F(SampleScripts, ATouchWakesTheSoul) {
     engine.GetHost().dataFolder = SAMPLE_DATA;

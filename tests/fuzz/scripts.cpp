@@ -19,7 +19,7 @@ Found = {}
 function Keep(kind, ...)
     for i = 1, select("#", ...) do
         local value = select(i, ...)
-        if type(value) == "userdata" or type(value) == "table" then
+        if type(value) == "userdata" or type(value) == "table" or type(value) == "cdata" then
             Found[kind] = Found[kind] or {}
             table.insert(Found[kind], value)
             if #Found[kind] > 50 then table.remove(Found[kind], 1) end
