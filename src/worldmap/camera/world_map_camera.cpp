@@ -226,7 +226,7 @@ void WorldState::EnableWorldmapBackground(bool enable) {
 DESCRIBE(WorldMapCamera, "Client.WorldMapCamera") {
     using Self = WorldMapCamera;
     type.constructor<>();
-    type.function("Load", [](Self& camera) { Self::Load(camera.shared_from_this()); });
+    type.function("Load", &Self::Load);
     type.method("Init", &Self::Init).method("Dispose", &Self::Dispose);
     type.method("Update", [](Self&) {});  // scripts call it every frame
     type.property("IsInited", &Self::IsInited).property("CameraValue", &Self::CameraValue);
