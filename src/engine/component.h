@@ -76,4 +76,23 @@ private:
     int places_[PASS_COUNT] = {-1, -1, -1, -1};  // in the lists of those that are called
 };
 
+// What dynamic_cast says, remembered for each class: objects are asked for their components all the time.
+template <class T>
+T* As(Component& component) {
+    if constexpr (std::is_base_of_v<T, Component>) {
+        return &component;
+    } else {
+        constexpr ptrdiff_t UNKNOWN = PTRDIFF_MAX, NONE = PTRDIFF_MIN;
+        static std::vector<ptrdiff_t> offsets;  // of T in the component, by the number of its class
+        const size_t id = component.GetType().Id();
+        if (id >= offsets.size()) offsets.resize(id + 1, UNKNOWN);
+        char* const address = reinterpret_cast<char*>(&component);
+        if (offsets[id] == UNKNOWN) {
+            auto* found = dynamic_cast<T*>(&component);
+            offsets[id] = found ? const_cast<char*>(reinterpret_cast<const char*>(found)) - address : NONE;
+        }
+        return offsets[id] == NONE ? nullptr : reinterpret_cast<T*>(address + offsets[id]);
+    }
+}
+
 }  // namespace engine

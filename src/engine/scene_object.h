@@ -53,7 +53,7 @@ public:
     template <class T>
     T* Get() const {
         for (auto& component : components_)
-            if (auto* wanted = dynamic_cast<T*>(component.get()); wanted && component->IsAlive()) return wanted;
+            if (T* wanted = As<T>(*component); wanted && component->IsAlive()) return wanted;
         return nullptr;
     }
     template <class T>
@@ -108,7 +108,7 @@ private:
     template <class T>
     void Collect(std::vector<T*>& all) const {
         for (auto& component : components_)
-            if (auto* wanted = dynamic_cast<T*>(component.get()); wanted && component->IsAlive()) all.push_back(wanted);
+            if (T* wanted = As<T>(*component); wanted && component->IsAlive()) all.push_back(wanted);
     }
     void Attach(std::unique_ptr<Component> component, const base::Type& type);
 

@@ -70,11 +70,12 @@ void Canvas::UpdateAll() {
     for (Canvas* canvas : InOrder()) canvas->Update();
     // Texts that need a larger atlas take it away from those before them.
     for (Canvas* canvas : InOrder())
-        for (Part& part : canvas->parts_) part.renderer->Refresh(canvas->scaleFactor_);
+        for (CanvasDraws::Part& part : canvas->parts_) part.renderer->Refresh(canvas->scaleFactor_);
 }
 
 void Canvas::Update() {
     parts_.clear();
+    clipCount_ = 0;
     Collect(GetObject(), 1, nullptr);
 }
 
@@ -89,7 +90,7 @@ Camera* Canvas::EventCamera() const {
 
 std::vector<Graphic*> Canvas::Graphics() const {
     std::vector<Graphic*> graphics;
-    for (const Part& part : parts_)
+    for (const CanvasDraws::Part& part : parts_)
         if (Graphic* graphic = part.renderer ? part.renderer->GetGraphic() : nullptr) graphics.push_back(graphic);
     return graphics;
 }
@@ -133,7 +134,7 @@ bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
     return true;
 }
 
-std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* outer) const {
+std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* outer) {
     const auto* rect = dynamic_cast<const RectTransform*>(&mask.GetTransform());
     if (!rect) return nullptr;
     Vector2 min(std::numeric_limits<float>::infinity()), max = -min;
@@ -143,6 +144,7 @@ std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const Cli
         max = glm::max(max, place);
     }
     auto clip = std::make_shared<ClipArea>();
+    clip->number = ++clipCount_;
     const Vector2 ownMin = min, ownSize = glm::max(max - min, Vector2(0.001f));
     if (outer) {
         min = glm::max(min, outer->rect.Position());
@@ -198,14 +200,13 @@ std::vector<Canvas*> Canvas::InOrder() {
     return roots;
 }
 
-void Canvas::Draw(DrawList& list, int cullingMask) const {
-    for (const Part& part : parts_)
-        if (part.renderer && cullingMask >> part.renderer->GetObject().Layer() & 1)
-            part.renderer->Draw(list, part.alpha, part.clip.get());
+void Canvas::Draw(DrawList& list, int cullingMask) {
+    draws_.Update(parts_, GetTransform());
+    draws_.AddTo(list, cullingMask);
 }
 
 void Canvas::DrawFor(const Camera& camera, DrawList& list) {
-    for (const Canvas* canvas : InOrder())
+    for (Canvas* canvas : InOrder())
         if (canvas->place == CanvasPlace::World || canvas->CameraBefore() == &camera)
             canvas->Draw(list, camera.cullingMask);
 }
@@ -226,7 +227,7 @@ void Canvas::DrawOverlays(DrawList& list) {
     view.worldToCamera = ViewMatrix({0, 0, -OVERLAY_DEPTH}, FromEuler(0, 0, 0));
     view.projection = Orthographic(0, float(screen.width), 0, float(screen.height), 0, OVERLAY_DEPTH * 2);
     list.push_back(std::move(view));
-    for (const Canvas* canvas : overlays) canvas->Draw(list, -1);
+    for (Canvas* canvas : overlays) canvas->Draw(list, -1);
 }
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 // later siblings over earlier ones.
 #pragma once
 
-#include "engine/canvas/canvas_renderer.h"
+#include "engine/canvas/canvas_draws.h"
 #include "engine/canvas/raycast_filter.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/graphics/drawing.h"
@@ -51,12 +51,6 @@ protected:
 
 private:
     friend class RunningList<Canvas>;
-    struct Part {
-        base::Ref<CanvasRenderer> renderer;
-        float alpha;
-        std::shared_ptr<const ClipArea> clip;  // none where all is seen
-    };
-
     Camera* CameraBefore() const;
     void Update();
     bool IsOverlay() const { return place != CanvasPlace::World && !CameraBefore(); }
@@ -64,11 +58,13 @@ private:
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
                float unitsPerPixel);
     void Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip);
-    std::shared_ptr<const ClipArea> Within(const CanvasMask& mask, const ClipArea* outer) const;
-    void Draw(DrawList& list, int cullingMask) const;
+    std::shared_ptr<const ClipArea> Within(const CanvasMask& mask, const ClipArea* outer);
+    void Draw(DrawList& list, int cullingMask);
 
     float scaleFactor_ = 1;
-    std::vector<Part> parts_;  // in the order of drawing
+    std::vector<CanvasDraws::Part> parts_;  // in the order of drawing
+    size_t clipCount_ = 0;                  // of those
+    CanvasDraws draws_;
     size_t place_ = 0;
 };
 

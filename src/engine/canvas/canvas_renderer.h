@@ -9,6 +9,7 @@ class Graphic;
 
 // The part of a canvas that masks leave to be seen.
 struct ClipArea {
+    size_t number = 0;             // among those of the canvas, from 1 on
     base::Rect rect;               // on the canvas
     base::Matrix4 worldToRect{1};  // where its corners are (0, 0) and (1, 1)
     base::Ref<Texture> shape;      // seen where this is opaque
@@ -25,25 +26,26 @@ public:
 
     // In the space of its object. A graphic beside it sets these by itself.
     void SetMesh(MeshData mesh);
-    void SetMaterial(base::Ref<Material> material);  // without one, it draws with the plain one
-    void SetTexture(base::Ref<Texture> texture);     // without one, with the material's
+    // Without one, it draws with the plain one.
+    void SetMaterial(base::Ref<Material> material) { material_ = std::move(material); }
+    // Without one, it draws with the material's.
+    void SetTexture(base::Ref<Texture> texture) { texture_ = std::move(texture); }
     void Clear() { SetMesh({}); }
     const Mesh* GetMesh() const { return mesh_.get(); }
     Graphic* GetGraphic() const { return graphic_.Get(); }  // what fills it
 
 private:
     friend class Canvas;
+    friend class CanvasDraws;
     friend class Graphic;
     void Refresh(float pixelsPerUnit);
-    void Clip(const ClipArea* clip);
-    void Draw(DrawList& list, float alpha, const ClipArea* clip);
 
     base::Color color_ = base::Color::WHITE;
     std::unique_ptr<Mesh> mesh_;
+    uint64_t shape_ = 0;  // the number of what is in the mesh, different from all others
     base::Ref<Material> material_;
     base::Ref<Texture> texture_;
     base::Ref<Graphic> graphic_;
-    MaterialPropertyBlock block_;
 };
 
 }  // namespace engine
