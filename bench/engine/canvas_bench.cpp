@@ -3,8 +3,8 @@
 
 #include "bench/ratio.h"
 #include "engine/canvas/button.h"
-#include "engine/canvas/text.h"
-#include "engine/graphics/gl_context.h"
+#include "engine/canvas/layout_group.h"
+#include "engine/canvas/scroll_rect.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
@@ -14,84 +14,83 @@ namespace {
 
 using namespace base;
 
-double Cpu() {
-    timespec t;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-    return t.tv_sec + t.tv_nsec * 1e-9;
-}
-double Seconds(const std::function<void()>& work) {
-    double best = 1;
-    for (int round = 0; round < 10; ++round) {
-        double start = Cpu();
-        for (int i = 0; i < 20; ++i) work();
-        best = std::min(best, (Cpu() - start) / 20);
-    }
-    return best;
-}
-
 struct Page {
     TestEngine engine;
+    Transform* canvas;
     std::vector<Text*> texts;
     int frame = 0;
 
     explicit Page(int buttons) {
         Screen::Get().SetResolution(1280, 720);
+        canvas = &SceneObject::Create("Canvas").Add<Canvas>().GetTransform();
+        canvas->GetObject().Add<GraphicRaycaster>();
         std::ifstream file("sample/fonts/sans.ttf", std::ios::binary);
         Font& font = Asset::Make<Font>(std::string(std::istreambuf_iterator<char>(file), {}), "sans");
-        Transform& canvas = SceneObject::Create("Canvas").Add<Canvas>().GetTransform();
         for (int i = 0; i < buttons; ++i) {
-            SceneObject& button = SceneObject::Create("Button", &canvas);
-            button.Add<SpriteImage>().GetRectTransform().SetSizeDelta({48, 24});
-            button.Get<RectTransform>()->SetAnchoredPosition({i % 25 * 50 - 610, i / 25 * 30 - 300});
+            SceneObject& button = SceneObject::Create("Button", canvas);
+            auto& rect = button.Add<SpriteImage>().GetRectTransform();
+            rect.SetSizeDelta({48, 24});
+            rect.SetAnchoredPosition({i % 25 * 50 - 610, i / 25 * 30 - 300});
             button.Add<Button>();
             auto& text = SceneObject::Create("Text", &button.GetTransform()).Add<Text>();
+            text.GetRectTransform().SetSizeDelta({48, 24});
             text.SetFont(&font);
             text.SetFontSize(8);
-            text.GetRectTransform().SetSizeDelta({48, 24});
             text.SetText("Button " + std::to_string(i));
             texts.push_back(&text);
         }
-        engine.Step(0.01);
+    }
+    // Most of its rows are far away from the window, and so empty.
+    void AddList(int rows) {
+        auto& scroll = SceneObject::Create("List", canvas).Add<ScrollRect>();
+        auto& content = SceneObject::Create("Content", &scroll.GetTransform()).Add<VerticalLayoutGroup>();
+        content.GetObject().Add<ContentSizeFitter>().verticalFit = ContentSizeFitter::FitMode::PreferredSize;
+        scroll.content = dynamic_cast<RectTransform*>(&content.GetTransform());
+        for (int i = 0; i < rows; ++i) {
+            SceneObject& row = SceneObject::Create("Row", &content.GetTransform());
+            row.Add<LayoutElement>().minHeight = 20;
+            row.Add<SpriteImage>().SetEnabled(i < 60);
+        }
+        for (int i = 0; i < 3; ++i) engine.Step(0.01);
     }
     void Step(int changing) {
         ++frame;
-        for (int i = 0; i < changing; ++i) texts[i * 10]->SetText("Text " + std::to_string(frame % 1000 + i));
+        for (int i = 0; i < changing; ++i) texts[size_t(i * 10)]->SetText("Text " + std::to_string(frame % 1000 + i));
         engine.Step(0.01);
     }
 };
 
-bench::Figure page("a canvas of 500 buttons with 50 texts changing, ms", 1, [] {
+double SecondsOf(int buttons, int rows, int changing) {
+    Page page(buttons);
+    page.AddList(rows);
+    return bench::Seconds([&] { page.Step(changing); });
+}
+
+// There is one engine at a time, so the pages take turns.
+double Compare(const std::function<double()>& ours, const std::function<double()>& reference) {
+    std::vector<double> ratios;
+    for (int round = 0; round < 5; ++round) ratios.push_back(ours() / reference());
+    std::sort(ratios.begin(), ratios.end());
+    return ratios[ratios.size() / 2];
+}
+
+bench::Figure texts("a canvas of 500 buttons with 50 texts changing, percent of a 60 Hz frame", 5,
+                    [] { return 100 * 60 * SecondsOf(500, 0, 50); });
+
+bench::Figure draws("a canvas of 500 buttons, draws", 10, [] {
     Page page(500);
-    return 1000 * Seconds([&] { page.Step(50); });
-});
-bench::Figure still("a canvas of 500 buttons standing still, ms", 1, [] {
-    Page page(500);
-    return 1000 * Seconds([&] { page.Step(0); });
+    page.Step(50);
+    const DrawList& list = Graphics::LastFrame();
+    return double(std::count_if(list.begin(), list.end(),
+                                [](const auto& command) { return std::holds_alternative<DrawCommand>(command); }));
 });
 
-bench::Figure drawn("a canvas of 500 buttons with 50 texts changing, drawn, ms", 1, [] {
-    Page page(500);
-    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
-    return 1000 * Seconds([&] {
-        page.Step(50);
-        Graphics::ReadPixels();
-    });
+bench::Figure rows("a list of 10,000 rows standing still / one of 60 rows", 1.2, [] {
+    return Compare([] { return SecondsOf(100, 10000, 0); }, [] { return SecondsOf(100, 60, 0); });
 });
-bench::Figure drawnStill("a canvas of 500 buttons standing still, drawn, ms", 1, [] {
-    Page page(500);
-    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
-    return 1000 * Seconds([&] {
-        page.Step(0);
-        Graphics::ReadPixels();
-    });
-});
-bench::Figure empty("an empty picture, drawn, ms", 1, [] {
-    Page page(1);
-    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
-    return 1000 * Seconds([&] {
-        page.Step(0);
-        Graphics::ReadPixels();
-    });
+
+bench::Figure beside("texts that change beside a list of 5,000 rows / beside one of 60 rows", 1.2, [] {
+    return Compare([] { return SecondsOf(100, 5000, 10); }, [] { return SecondsOf(100, 60, 10); });
 });
 
 }  // namespace

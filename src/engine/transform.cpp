@@ -80,11 +80,13 @@ std::vector<Transform*>& Transform::Siblings() const {
 void Transform::Attach(Transform* parent) {
     parent_ = parent;
     Siblings().push_back(this);
+    ++World::Get().treeVersion;
 }
 
 void Transform::Detach() {
     std::erase(Siblings(), this);
     parent_ = nullptr;
+    ++World::Get().treeVersion;
 }
 
 int Transform::SiblingIndex() const {
@@ -96,6 +98,7 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+    ++World::Get().treeVersion;
     FollowParent(false);
 }
 

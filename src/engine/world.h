@@ -13,7 +13,8 @@ struct World {
     AssetFinder assetFinder;
     std::vector<std::string> templatesInWork;  // by name, each wanted by the one before
     int lastId = 0;
-    bool isClosing = false;  // what is still made comes to nothing
+    uint64_t treeVersion = 0;  // grows whenever something finds another place in a tree
+    bool isClosing = false;    // what is still made comes to nothing
 
     void Close();
 

@@ -4,6 +4,7 @@
 #include "engine/canvas/mask.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
+#include "engine/world.h"
 
 namespace engine {
 
@@ -55,6 +56,7 @@ void Canvas::OnEnable() {
 void Canvas::OnDisable() {
     RunningList<Canvas>::Get().Leave(*this);
     parts_.clear();
+    treeVersion_ = 0;
 }
 
 bool Canvas::IsRoot() const {
@@ -70,13 +72,24 @@ void Canvas::UpdateAll() {
     for (Canvas* canvas : InOrder()) canvas->Update();
     // Texts that need a larger atlas take it away from those before them.
     for (Canvas* canvas : InOrder())
-        for (CanvasDraws::Part& part : canvas->parts_) part.renderer->Refresh(canvas->scaleFactor_);
+        for (CanvasDraws::Part& part : canvas->parts_)
+            if (part.renderer) part.renderer->Refresh(canvas->scaleFactor_);
+}
+
+void Canvas::MarkTree() {
+    ++World::Get().treeVersion;
 }
 
 void Canvas::Update() {
-    parts_.clear();
-    clipCount_ = 0;
-    Collect(GetObject(), 1, nullptr);
+    if (std::exchange(treeVersion_, World::Get().treeVersion) != treeVersion_) {
+        parts_.clear();
+        settings_.assign(1, {});
+        settings_[0].alpha = 1;
+        Collect(GetObject(), 0);
+    }
+    Set();
+    for (CanvasDraws::Part& part : parts_)
+        if (part.renderer) part.renderer->Refresh(scaleFactor_);
 }
 
 Camera* Canvas::CameraBefore() const {
@@ -116,9 +129,14 @@ void Canvas::FitTo(const Vector2& pixels, const Vector3& center, const Quaternio
     auto& rect = *GetObject().Get<RectTransform>();
     rect.SetPivot({0.5f, 0.5f});
     rect.SetSize(pixels / scaleFactor_);
-    rect.SetLocalScale(Vector3(scaleFactor_ * unitsPerPixel));
+    // All that stands on it would move with it.
+    Fitted now{center, rotation, scaleFactor_ * unitsPerPixel, rect.Version()};
+    if (now == fitted_) return;
+    rect.SetLocalScale(Vector3(now.scale));
     rect.SetPosition(center);
     rect.SetRotation(rotation);
+    now.version = rect.Version();
+    fitted_ = now;
 }
 
 float CanvasScaler::ScaleFor(const Vector2& pixels) const {
@@ -134,28 +152,27 @@ bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
     return true;
 }
 
-std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* outer) {
+std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* outer) const {
     const auto* rect = dynamic_cast<const RectTransform*>(&mask.GetTransform());
-    if (!rect) return nullptr;
+    if (!rect) return std::nullopt;
     Vector2 min(std::numeric_limits<float>::infinity()), max = -min;
     for (const Vector3& corner : rect->WorldCorners()) {
         const Vector2 place(GetTransform().InverseTransformPoint(corner));
         min = glm::min(min, place);
         max = glm::max(max, place);
     }
-    auto clip = std::make_shared<ClipArea>();
-    clip->number = ++clipCount_;
+    ClipArea clip;
     const Vector2 ownMin = min, ownSize = glm::max(max - min, Vector2(0.001f));
     if (outer) {
         min = glm::max(min, outer->rect.Position());
         max = glm::min(max, outer->rect.Position() + outer->rect.Size());
     }
     const Vector2 size = glm::max(max - min, Vector2(0));
-    clip->rect = {min.x, min.y, size.x, size.y};
+    clip.rect = {min.x, min.y, size.x, size.y};
     // Nothing is in an area without size, which no matrix can say: this one has all stand outside.
     const bool isEmpty = size.x <= 0 || size.y <= 0;
     const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
-    clip->worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
+    clip.worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
 
     // A picture covers its own rectangle, whatever is left of that.
     auto placeOn = [&](const Vector2& corner, const Vector2& whole, const Vector4& placement) {
@@ -165,29 +182,48 @@ std::shared_ptr<const ClipArea> Canvas::Within(const CanvasMask& mask, const Cli
     };
     if (const Sprite* sprite = mask.Shape(); sprite && sprite->texture) {
         const Vector2 texture(sprite->texture->Width(), sprite->texture->Height());
-        clip->shape = sprite->texture;
-        clip->shapePlacement =
+        clip.shape = sprite->texture;
+        clip.shapePlacement =
             placeOn(ownMin, ownSize, {sprite->rect.Size() / texture, sprite->rect.Position() / texture});
     } else if (outer && outer->shape) {
-        clip->shape = outer->shape;
-        clip->shapePlacement =
+        clip.shape = outer->shape;
+        clip.shapePlacement =
             placeOn(outer->rect.Position(), glm::max(outer->rect.Size(), Vector2(0.001f)), outer->shapePlacement);
     }
     return clip;
 }
 
-void Canvas::Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip) {
+// In the order of the tree. What isn't seen, such as the rows of a long list that nobody looks at, isn't gone through
+// again in each frame.
+void Canvas::Collect(const SceneObject& object, size_t setting) {
     if (!object.IsActive()) return;
-    if (const auto* group = object.Get<CanvasGroup>(); group && group->IsEnabled()) alpha *= group->alpha;
+    if (const auto* group = object.Get<CanvasGroup>(); group && group->IsActiveAndEnabled()) {
+        settings_.push_back({setting, group, nullptr, 1, {}, nullptr});
+        setting = settings_.size() - 1;
+    }
     const auto* mask = object.Get<CanvasMask>();
     if (mask && !mask->IsActiveAndEnabled()) mask = nullptr;
-    if (auto* renderer = object.Get<CanvasRenderer>(); renderer && renderer->IsActiveAndEnabled()) {
-        renderer->Refresh(scaleFactor_);
-        const bool isHidden = mask && mask->HidesOwnGraphic();
-        parts_.push_back({renderer, isHidden ? 0.0f : alpha, clip});
+    if (auto* renderer = object.Get<CanvasRenderer>(); renderer && renderer->IsActiveAndEnabled() && renderer->IsUsed())
+        parts_.push_back({renderer, setting, mask});
+    if (mask) {
+        settings_.push_back({setting, nullptr, mask, 1, {}, nullptr});
+        setting = settings_.size() - 1;
     }
-    if (mask) clip = Within(*mask, clip.get());
-    for (const Transform* child : object.GetTransform().Children()) Collect(child->GetObject(), alpha, clip);
+    for (const Transform* child : object.GetTransform().Children()) Collect(child->GetObject(), setting);
+}
+
+void Canvas::Set() {
+    for (size_t i = 1; i < settings_.size(); ++i) {
+        Setting& setting = settings_[i];
+        const Setting& above = settings_[setting.above];
+        setting.alpha = above.alpha * (setting.group ? setting.group->alpha : 1);
+        setting.clipArea = setting.mask ? Within(*setting.mask, above.clip) : std::nullopt;
+        setting.clip = setting.clipArea ? &*setting.clipArea : setting.mask ? nullptr : above.clip;
+    }
+    for (CanvasDraws::Part& part : parts_) {
+        part.alpha = part.mask && part.mask->HidesOwnGraphic() ? 0.0f : settings_[part.setting].alpha;
+        part.clip = settings_[part.setting].clip;
+    }
 }
 
 // Drawing

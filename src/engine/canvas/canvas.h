@@ -9,6 +9,7 @@
 
 namespace engine {
 
+class CanvasGroup;
 class CanvasMask;
 
 enum class CanvasPlace {
@@ -31,6 +32,9 @@ public:
 
     // Sizes, positions and meshes as they are to be drawn. Each frame does this before it draws.
     static void UpdateAll();
+
+    // Something has begun or ceased to be seen, or to count for what stands below it.
+    static void MarkTree();
 
     // The roots in the order of drawing.
     static std::vector<Canvas*> InOrder();
@@ -57,13 +61,32 @@ private:
     void Fit();
     void FitTo(const base::Vector2& pixels, const base::Vector3& center, const base::Quaternion& rotation,
                float unitsPerPixel);
-    void Collect(SceneObject& object, float alpha, std::shared_ptr<const ClipArea> clip);
-    std::shared_ptr<const ClipArea> Within(const CanvasMask& mask, const ClipArea* outer);
+    void Collect(const SceneObject& object, size_t setting);
+    void Set();
+    std::optional<ClipArea> Within(const CanvasMask& mask, const ClipArea* outer) const;
     void Draw(DrawList& list, int cullingMask);
 
     float scaleFactor_ = 1;
+    struct Fitted {
+        base::Vector3 center;
+        base::Quaternion rotation;
+        float scale;
+        uint32_t version;  // of its placement then
+        bool operator==(const Fitted&) const = default;
+    };
+    std::optional<Fitted> fitted_;
+    // What groups and masks do to all below them.
+    struct Setting {
+        size_t above;
+        base::Ref<const CanvasGroup> group;
+        base::Ref<const CanvasMask> mask;
+        float alpha;
+        std::optional<ClipArea> clipArea;
+        const ClipArea* clip;  // that one, or one above
+    };
+    uint64_t treeVersion_ = 0;              // that the rest was collected from
     std::vector<CanvasDraws::Part> parts_;  // in the order of drawing
-    size_t clipCount_ = 0;                  // of those
+    std::vector<Setting> settings_;         // the outer ones first
     CanvasDraws draws_;
     size_t place_ = 0;
 };
@@ -87,6 +110,10 @@ public:
 
     bool LetsThrough(const base::Ray&) const override { return blocksRaycasts; }
     static bool AllowsInteraction(const SceneObject& object);  // the groups on it and above it
+
+protected:
+    void OnEnable() override { Canvas::MarkTree(); }
+    void OnDisable() override { Canvas::MarkTree(); }
 };
 
 }  // namespace engine

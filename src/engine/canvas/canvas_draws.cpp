@@ -50,8 +50,7 @@ void CanvasDraws::Update(const std::vector<Part>& parts, const Transform& canvas
         if (color.a <= 0) continue;
         const bool isPlain = !material && IsSimple(renderer->mesh_->Data());
         pieces_.push_back({&part,
-                           {renderer->texture_.Get(), color, part.clip ? part.clip->number : 0,
-                            renderer->GetObject().Layer(), isPlain},
+                           {renderer->texture_.Get(), color, part.clip, renderer->GetObject().Layer(), isPlain},
                            {renderer->shape_, renderer->GetTransform().Version()},
                            {},
                            0});

@@ -9,8 +9,10 @@ class CanvasDraws {
 public:
     struct Part {
         base::Ref<CanvasRenderer> renderer;
-        float alpha;
-        std::shared_ptr<const ClipArea> clip;  // none where all is seen
+        size_t setting;                    // the groups and masks that it stands in (Canvas)
+        base::Ref<const CanvasMask> mask;  // that it gives its shape
+        float alpha = 1;                   // that they leave it
+        const ClipArea* clip = nullptr;    // none where all is seen
     };
     // The parts in the order of drawing, as they are now. Only what has changed since the last time is made anew.
     void Update(const std::vector<Part>& parts, const Transform& canvas);
@@ -20,7 +22,7 @@ private:
     struct Look {
         const Texture* texture;
         base::Color color;
-        size_t clip;  // its number; 0 for none
+        const ClipArea* clip;
         int layer;
         bool isPlain;  // only what is drawn with the plain material shares a draw
         bool operator==(const Look&) const = default;

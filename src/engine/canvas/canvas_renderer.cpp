@@ -1,5 +1,6 @@
 #include "engine/canvas/canvas_renderer.h"
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/graphic.h"
 #include "engine/scene_object.h"
 
@@ -16,13 +17,22 @@ DESCRIBE(CanvasRenderer, "CanvasRenderer") {
     type.method("Clear", &CanvasRenderer::Clear);
 }
 
+void CanvasRenderer::OnEnable() {
+    Canvas::MarkTree();
+}
+void CanvasRenderer::OnDisable() {
+    Canvas::MarkTree();
+}
+
 void CanvasRenderer::SetMesh(MeshData mesh) {
+    const bool wasUsed = IsUsed();
     if (!mesh_) mesh_ = std::make_unique<Mesh>();
     mesh_->Set(std::move(mesh));
     struct Shapes {
         uint64_t last = 0;
     };
     shape_ = ++Current().Service<Shapes>().last;
+    if (IsUsed() != wasUsed) Canvas::MarkTree();
 }
 
 void CanvasRenderer::Refresh(float pixelsPerUnit) {

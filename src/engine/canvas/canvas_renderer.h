@@ -5,11 +5,11 @@
 
 namespace engine {
 
+class CanvasMask;
 class Graphic;
 
 // The part of a canvas that masks leave to be seen.
 struct ClipArea {
-    size_t number = 0;             // among those of the canvas, from 1 on
     base::Rect rect;               // on the canvas
     base::Matrix4 worldToRect{1};  // where its corners are (0, 0) and (1, 1)
     base::Ref<Texture> shape;      // seen where this is opaque
@@ -33,6 +33,11 @@ public:
     void Clear() { SetMesh({}); }
     const Mesh* GetMesh() const { return mesh_.get(); }
     Graphic* GetGraphic() const { return graphic_.Get(); }  // what fills it
+    bool IsUsed() const { return graphic_ || (mesh_ && mesh_->SubMeshCount() > 0); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
     friend class Canvas;

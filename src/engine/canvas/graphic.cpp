@@ -1,5 +1,6 @@
 #include "engine/canvas/graphic.h"
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/mesh_effect.h"
 #include "engine/scene_object.h"
 
@@ -30,13 +31,17 @@ void Graphic::OnAttach() {
 void Graphic::OnEnable() {
     GetRenderer().graphic_ = this;
     MarkDirty();
+    Canvas::MarkTree();
+    Layout::MarkChanged(GetTransform());
 }
 
 void Graphic::OnDisable() {
+    Layout::MarkChanged(GetTransform());
     auto* renderer = GetObject().Get<CanvasRenderer>();
     if (!renderer || renderer->graphic_ != this) return;
-    renderer->graphic_ = nullptr;
     renderer->Clear();
+    renderer->graphic_ = nullptr;
+    Canvas::MarkTree();
 }
 
 RectTransform& Graphic::GetRectTransform() const {

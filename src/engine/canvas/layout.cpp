@@ -52,35 +52,72 @@ DESCRIBE(AspectRatioFitter, "AspectRatioFitter") {
 namespace {
 
 struct Changes {
-    bool any = true;
+    bool all = true;
+    std::vector<Ref<LayoutController>> marked;
+    Event<> asking;
 };
 
-int DepthOf(const Component& component) {
-    int depth = 0;
-    for (const Transform* at = &component.GetTransform(); at; at = at->Parent()) ++depth;
-    return depth;
-}
+// Outer ones go before inner ones.
+using Turn = std::pair<int, size_t>;
 
 }  // namespace
 
-void Layout::MarkChanged() {
-    Current().Service<Changes>().any = true;
+struct Layout::Marks {
+    static void Add(Changes& changes, LayoutController& controller) {
+        if (controller.isMarked_ || !controller.IsActiveAndEnabled()) return;
+        controller.isMarked_ = true;
+        changes.marked.emplace_back(&controller);
+    }
+    static std::vector<Ref<LayoutController>> Take(Changes& changes) {
+        if (std::exchange(changes.all, false))
+            for (LayoutController* each : RunningList<LayoutController>::Get().All()) Add(changes, *each);
+        for (auto& each : changes.marked)
+            if (each) each->isMarked_ = false;
+        return std::exchange(changes.marked, {});
+    }
+    static Turn TurnOf(const LayoutController& controller) {
+        int depth = 0;
+        for (const Transform* at = &controller.GetTransform(); at; at = at->Parent()) ++depth;
+        return {depth, controller.place_};
+    }
+};
+
+void Layout::MarkAll() {
+    Current().Service<Changes>().all = true;
+}
+
+// An arrangement depends on what is directly in it, and through that, where it is an arrangement itself, on more.
+void Layout::MarkChanged(const Transform& where) {
+    auto& changes = Current().Service<Changes>();
+    for (const Transform* at = &where; at; at = at->Parent()) {
+        const auto controllers = at->GetObject().GetAll<LayoutController>();
+        if (controllers.empty() && at != &where) return;
+        for (LayoutController* each : controllers) Marks::Add(changes, *each);
+    }
+}
+
+Event<>& Layout::Asking() {
+    return Current().Service<Changes>().asking;
 }
 
 void Layout::Update() {
+    auto& changes = Current().Service<Changes>();
+    changes.asking();
     // What one has done may change what another, farther out, has to do. Those that never agree have to wait.
-    bool& any = Current().Service<Changes>().any;
-    for (int rounds = 0; rounds < 3 && any; ++rounds) {
-        any = false;
-        std::vector<std::pair<int, Ref<LayoutController>>> controllers;
-        for (LayoutController* each : RunningList<LayoutController>::Get().All())
-            controllers.emplace_back(DepthOf(*each), each);
-        std::stable_sort(controllers.begin(), controllers.end(),
-                         [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (int rounds = 0; rounds < 3 && (changes.all || !changes.marked.empty()); ++rounds) {
+        std::map<Turn, Ref<LayoutController>> turns;
+        for (auto& each : Marks::Take(changes))
+            if (each) turns.emplace(Marks::TurnOf(*each), each);
+        size_t seen = 0;
         for (const Axis axis : {Axis::Horizontal, Axis::Vertical})
-            for (auto& [depth, controller] : controllers)
+            for (auto& [turn, controller] : turns) {
                 if (controller && controller->IsActiveAndEnabled())
                     Guarded(*controller, "Arrange", [&, &each = *controller] { each.Arrange(axis); });
+                // What is farther in follows at once.
+                for (; seen < changes.marked.size(); ++seen)
+                    if (const Ref<LayoutController> next = changes.marked[seen]; next && Marks::TurnOf(*next) > turn)
+                        turns.emplace(Marks::TurnOf(*next), next);
+            }
     }
 }
 
@@ -89,11 +126,12 @@ void LayoutController::OnAttach() {
 }
 void LayoutController::OnEnable() {
     RunningList<LayoutController>::Get().Join(*this);
-    Layout::MarkChanged();
+    Layout::MarkChanged(GetTransform());
 }
 void LayoutController::OnDisable() {
     RunningList<LayoutController>::Get().Leave(*this);
-    Layout::MarkChanged();
+    isMarked_ = false;
+    Layout::MarkChanged(GetTransform());
 }
 
 // Sizes

@@ -1,5 +1,5 @@
-// How large things want to be, and who sees to it. Before each drawing, and only after something has changed, all that
-// arrange others do so: widths first, as heights may depend on them, and from the outside in.
+// How large things want to be, and who sees to it. Before each drawing, those that arrange others do so wherever
+// something has changed: widths first, as heights may depend on them, and from the outside in.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
@@ -33,16 +33,25 @@ protected:
     void OnDisable() override;
 
 private:
+    friend class Layout;
     friend class RunningList<LayoutController>;
     size_t place_ = 0;
+    bool isMarked_ = false;  // it will be asked to arrange
 };
 
-namespace Layout {
+class Layout {
+public:
+    // The object has another size, or needs another one: those that arrange it have work.
+    static void MarkChanged(const Transform& where);
+    static void MarkAll();
+    // For what depends on things elsewhere: comes before each layout, to compare and mark.
+    static base::Event<>& Asking();
 
-void MarkChanged();
-void Update();  // does at once what would be done before the next drawing
+    static void Update();  // does at once what would be done before the next drawing
 
-}  // namespace Layout
+private:
+    struct Marks;
+};
 
 // Part of a component that the arrangement depends on.
 template <class T>
@@ -52,7 +61,7 @@ public:
     LayoutSetting& operator=(T value) {
         if (value == value_) return *this;
         value_ = std::move(value);
-        Layout::MarkChanged();
+        Layout::MarkAll();
         return *this;
     }
     operator const T&() const { return value_; }
@@ -87,8 +96,8 @@ public:
     int LayoutPriority() const override { return layoutPriority; }
 
 protected:
-    void OnEnable() override { Layout::MarkChanged(); }
-    void OnDisable() override { Layout::MarkChanged(); }
+    void OnEnable() override { Layout::MarkChanged(GetTransform()); }
+    void OnDisable() override { Layout::MarkChanged(GetTransform()); }
 };
 
 // Makes its rectangle as large as what is in it.

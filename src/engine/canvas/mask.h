@@ -15,6 +15,8 @@ public:
 
 protected:
     void OnAttach() override;
+    void OnEnable() override { Canvas::MarkTree(); }
+    void OnDisable() override { Canvas::MarkTree(); }
 };
 
 class RectMask2D : public CanvasMask {};

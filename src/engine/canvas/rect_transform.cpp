@@ -92,14 +92,17 @@ void RectTransform::SetLocalPosition(const Vector3& position) {
 }
 
 void RectTransform::OnEnable() {
-    Layout::MarkChanged();
+    parent_ = Parent();
+    Layout::MarkChanged(*this);
 }
 void RectTransform::OnDisable() {
-    Layout::MarkChanged();
+    Layout::MarkChanged(*this);
 }
 
 void RectTransform::FollowParent(bool keepSize) {
-    Layout::MarkChanged();
+    if (const Ref<Transform> left = std::exchange(parent_, Parent()); left && left != parent_)
+        Layout::MarkChanged(*left);
+    Layout::MarkChanged(*this);
     keepSize ? SetSize(Vector2(size_)) : Arrange();
 }
 
@@ -118,7 +121,7 @@ void RectTransform::Arrange() {
     if (size == size_ && corner == corner_) return;
     size_ = size;
     corner_ = corner;
-    Layout::MarkChanged();
+    Layout::MarkChanged(*this);
     TellChildren();
 }
 

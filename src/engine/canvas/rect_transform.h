@@ -62,6 +62,7 @@ private:
     // What comes of it.
     base::Vector2 size_{100, 100};
     base::Vector2 corner_{-50, -50};
+    base::Ref<Transform> parent_;  // that may arrange it, until it finds another one
 };
 
 }  // namespace engine

@@ -62,7 +62,7 @@ Vector2 SpriteImage::NativeSize() const {
 void SpriteImage::SetSprite(Ref<Sprite> sprite) {
     if (sprite == sprite_) return;
     Change(sprite_, std::move(sprite));
-    Layout::MarkChanged();
+    Layout::MarkChanged(GetTransform());
 }
 
 void SpriteImage::SetNativeSize() {

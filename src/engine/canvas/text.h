@@ -85,7 +85,7 @@ private:
     void Reshape(T& value, std::type_identity_t<T> newValue) {
         if (value == newValue) return;
         Change(value, std::move(newValue));
-        Layout::MarkChanged();
+        Layout::MarkChanged(GetTransform());
     }
     TextLines Break(std::string_view text, float fontSize, float width) const;
     float HeightOf(const TextLines& text) const;

@@ -64,6 +64,20 @@ float XUILayoutElement::PreferredSize(Axis axis) const {
     return size;
 }
 
+// What limits it may stand anywhere.
+void XUILayoutElement::OnEnable() {
+    LayoutElement::OnEnable();
+    engine::Layout::Asking().Add({this, &XUILayoutElement::Compare});
+}
+void XUILayoutElement::OnDisable() {
+    engine::Layout::Asking().Remove({this, &XUILayoutElement::Compare});
+    LayoutElement::OnDisable();
+}
+void XUILayoutElement::Compare() {
+    const Vector2 needs(PreferredSize(Axis::Horizontal), PreferredSize(Axis::Vertical));
+    if (std::exchange(asked_, needs) != needs) engine::Layout::MarkChanged(GetTransform());
+}
+
 void XUILayoutElement::Update() {
     if (byChild && GetTransform().ChildCount() > 0) SetEnabled(false);
 }

@@ -21,7 +21,14 @@ public:
     void Update();  // as in each frame
 
 protected:
+    void OnEnable() override;
     void OnUpdate() override { Update(); }
+    void OnDisable() override;
+
+private:
+    void Compare();
+
+    base::Vector2 asked_;  // the size that it last asked for
 };
 
 // Follows the width of another rectangle.

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "base/random.h"
+#include "engine/canvas/mask.h"
 #include "engine/canvas/text.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/screen.h"
@@ -117,6 +119,46 @@ TEST_F(CanvasTest, LaterSiblingsAndHigherCanvasesCoverTheOthers) {
     red.GetTransform().SetLocalPosition({0, 12, 0});
     blue.GetObject().SetActive(false);
     EXPECT_EQ(pixels(), "-gg");
+}
+
+// A material of their own keeps parts from sharing a draw: the picture must be the same.
+TEST_F(CanvasTest, SharedDrawsChangeNoPixel) {
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    Random random(7);
+    std::vector<Sprite*> sprites{nullptr};
+    for (const Color32 color : {Color32{255, 0, 0, 255}, {0, 255, 0, 128}}) {
+        auto& sprite = *sprites.emplace_back(&Asset::Make<Sprite>());
+        sprite.texture = &Asset::Make<Texture2D>(4, 4, color);
+        sprite.rect = {0, 0, 4, 4};
+    }
+    auto& mask = Area("Mask", root, Color::WHITE, {40, 20});
+    mask.GetObject().Add<RectMask2D>();
+    std::vector<SpriteImage*> areas;
+    for (int i = 0; i < 40; ++i) {
+        auto& area = Area("Area", i % 3 ? root : mask.GetTransform(), i % 4 ? Color::WHITE : Color(0, 0, 1, 0.5f),
+                          {random.Float(2, 20), random.Float(2, 10)});
+        area.SetSprite(sprites[size_t(random.Int(0, 3))]);
+        areas.push_back(&area);
+    }
+    auto& own = Asset::Make<Material>(*Shader::Find("Canvas"));
+    auto picture = [&](Material* material) {
+        for (SpriteImage* area : areas) area->SetMaterial(material);
+        engine.Step(0.01);
+        return Graphics::ReadPixels().pixels;
+    };
+    auto draws = [] { return Graphics::LastFrame().size(); };
+    for (int round = 0; round < 20; ++round) {
+        for (int i = 0; i < (round % 2 ? 2 : 20); ++i) {
+            SpriteImage& area = *areas[size_t(random.Int(0, 40))];
+            area.GetTransform().SetLocalPosition({random.Float(-30, 30), random.Float(-15, 15), 0});
+            area.GetTransform().SetLocalEuler({0, round > 15 ? 30.0f : 0.0f, random.Float(0, 90)});
+            if (i == 0) area.GetTransform().SetSiblingIndex(random.Int(0, 20));
+        }
+        const auto shared = picture(nullptr);
+        const size_t fewer = draws();
+        EXPECT_EQ(shared, picture(&own)) << round;
+        EXPECT_LT(fewer, draws());
+    }
 }
 
 }  // namespace
