@@ -116,14 +116,25 @@ void CanvasDraws::Share() {
     for (size_t i = 0; i < pieces_.size(); ++i) {
         Piece& piece = pieces_[i];
         piece.draw = DrawFor(piece);
-        if (piece.draw == draws_.size()) draws_.push_back({{}, 0});
-        draws_[piece.draw].pieces.push_back(i);
-        draws_[piece.draw].vertices += piece.part->renderer->mesh_->Data().vertices.size();
+        if (piece.draw == draws_.size()) draws_.push_back({{}, i});
+        Draw& draw = draws_[piece.draw];
+        if (!pieces_[draw.textured].look.texture) draw.textured = i;
+        draw.pieces.push_back(i);
+        draw.vertices += piece.part->renderer->mesh_->Data().vertices.size();
     }
     for (size_t i = 0; i < std::min(draws_.size(), previous.size()); ++i) {
         draws_[i].mesh = std::move(previous[i].mesh);
         draws_[i].contents = std::move(previous[i].contents);
     }
+}
+
+bool CanvasDraws::LookAlike(const Piece& a, const Piece& b) const {
+    auto isWhiteIn = [](const Piece& plain, const Piece& other) {
+        return !plain.look.texture && other.part->renderer->white_;
+    };
+    Look look = a.look;
+    look.texture = b.look.texture;
+    return look == b.look && (a.look.texture == b.look.texture || isWhiteIn(a, b) || isWhiteIn(b, a));
 }
 
 // The last that has its look, unless something that it covers is drawn after that.
@@ -133,7 +144,7 @@ size_t CanvasDraws::DrawFor(const Piece& piece) const {
     size_t seen = 0;
     for (size_t i = draws_.size(); i-- > 0 && piece.look.isPlain && seen < LOOKS_BACK;) {
         const Draw& draw = draws_[i];
-        if (pieces_[draw.pieces[0]].look == piece.look && draw.vertices < MOST_VERTICES) return i;
+        if (LookAlike(pieces_[draw.textured], piece) && draw.vertices < MOST_VERTICES) return i;
         for (size_t other : draw.pieces)
             if (pieces_[other].bounds.Overlaps(piece.bounds)) return draws_.size();
         seen += draw.pieces.size();
@@ -148,6 +159,7 @@ void CanvasDraws::Join(Draw& draw) const {
                                                    });
     if (isCurrent) return;
     draw.contents.clear();
+    const std::optional<Vector2>& white = pieces_[draw.textured].part->renderer->white_;
     MeshData all;
     all.vertices.reserve(draw.vertices);
     all.uvs.reserve(draw.vertices);
@@ -161,8 +173,8 @@ void CanvasDraws::Join(Draw& draw) const {
         const Matrix4& toWorld = piece.part->renderer->GetTransform().LocalToWorld();
         const auto first = uint32_t(all.vertices.size());
         for (const Vector3& vertex : mesh.vertices) all.vertices.emplace_back(toWorld * Vector4(vertex, 1));
-        all.uvs.insert(all.uvs.end(), mesh.uvs.begin(), mesh.uvs.end());
-        all.uvs.resize(all.vertices.size());
+        if (piece.look.texture || !white) all.uvs.insert(all.uvs.end(), mesh.uvs.begin(), mesh.uvs.end());
+        all.uvs.resize(all.vertices.size(), white.value_or(Vector2(0)));
         all.colors.insert(all.colors.end(), mesh.colors.begin(), mesh.colors.end());
         all.colors.resize(all.vertices.size(), {255, 255, 255, 255});
         for (uint32_t corner : mesh.subMeshes[0].indices) indices.push_back(first + corner);
@@ -175,7 +187,7 @@ void CanvasDraws::AddTo(DrawList& list, int cullingMask) {
     static const PropertyId PICTURE("_MainTex");
     for (Draw& draw : draws_) {
         const Piece& first = pieces_[draw.pieces[0]];
-        const CanvasRenderer& renderer = *first.part->renderer;
+        const CanvasRenderer& renderer = *pieces_[draw.textured].part->renderer;
         if (!(cullingMask >> first.look.layer & 1)) continue;
         const bool isJoined = draw.pieces.size() > 1;
         const Material& material = renderer.material_ ? *renderer.material_ : PlainMaterial();

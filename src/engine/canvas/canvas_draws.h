@@ -51,7 +51,8 @@ private:
     };
     struct Draw {
         std::vector<size_t> pieces;
-        size_t vertices;
+        size_t textured;  // the piece whose texture serves all; plain areas find white in it
+        size_t vertices = 0;
         MaterialPropertyBlock block = {};
         std::unique_ptr<Mesh> mesh = nullptr;  // of several pieces, in the world
         std::vector<Content> contents = {};    // of that
@@ -62,6 +63,7 @@ private:
     bool FitsItsDraw(size_t piece) const;
     void Share();
     size_t DrawFor(const Piece& piece) const;
+    bool LookAlike(const Piece& a, const Piece& b) const;
     void Join(Draw& draw) const;
 
     std::vector<Piece> pieces_;

@@ -50,6 +50,7 @@ private:
     uint64_t shape_ = 0;  // the number of what is in the mesh, different from all others
     base::Ref<Material> material_;
     base::Ref<Texture> texture_;
+    std::optional<base::Vector2> white_;  // a place where the texture is so
     base::Ref<Graphic> graphic_;
 };
 

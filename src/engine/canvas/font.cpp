@@ -15,6 +15,7 @@ namespace {
 
 constexpr int FIRST_ATLAS = 256, LARGEST_ATLAS = 2048;
 constexpr int LARGEST_GLYPH = 256;  // larger letters are stretched
+constexpr int WHITE = 4;            // pixels of the white square in the atlas
 constexpr int GAP = 1;              // so that neighbours don't shine through at the edges
 
 const AssetKind TRUE_TYPE(".ttf", [](std::string bytes, const std::string& name) -> DecodedAsset {
@@ -108,8 +109,15 @@ void Font::BeginAtlas(int size) {
         atlas_->SetName(Name());
     }
     glyphs_.clear();
-    rowLeft_ = rowBottom_ = rowTop_ = 0;
+    atlas_->SetPixels(0, 0, Image(WHITE, WHITE, {255, 255, 255, 255}));
+    atlas_->Apply();
+    rowLeft_ = rowTop_ = WHITE + GAP;
+    rowBottom_ = 0;
     ++era_;
+}
+
+Vector2 Font::WhitePlace() const {
+    return Vector2(WHITE / 2.0f / float(atlas_->Width()));
 }
 
 // In rows from the bottom up, each as high as its highest glyph.

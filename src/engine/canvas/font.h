@@ -24,6 +24,7 @@ public:
     const Glyph& Draw(char32_t letter, int pixels, bool isBold = false);
     static constexpr float BOLDER = 1 / 24.0f;  // how much wider a bold letter is
     const Texture2D& Atlas() const { return *atlas_; }
+    base::Vector2 WhitePlace() const;  // in the atlas, for what is drawn together with letters
     // Another one when the atlas had to be begun anew: glyphs of earlier eras are no longer in it.
     int Era() const { return era_; }
 

@@ -65,6 +65,7 @@ void Graphic::Refresh(float pixelsPerUnit) {
     renderer.SetMesh(std::move(mesh));
     renderer.SetMaterial(material_);
     renderer.SetTexture(DrawnTexture());
+    renderer.white_ = WhitePlace();
 }
 
 void AddRect(MeshData& mesh, const Rect& place, const Rect& uv, const Color& color) {

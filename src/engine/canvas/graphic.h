@@ -25,6 +25,7 @@ public:
 protected:
     virtual void FillMesh(MeshData& mesh, float pixelsPerUnit) = 0;
     virtual base::Ref<Texture> DrawnTexture() const = 0;
+    virtual std::optional<base::Vector2> WhitePlace() const { return std::nullopt; }  // in it
     virtual bool IsOutdated(float pixelsPerUnit) const { return (void)pixelsPerUnit, false; }
 
     template <class T>

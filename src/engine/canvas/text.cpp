@@ -133,6 +133,10 @@ Ref<Texture> Text::DrawnTexture() const {
     return font_ ? const_cast<Texture2D*>(&font_->Atlas()) : nullptr;
 }
 
+std::optional<Vector2> Text::WhitePlace() const {
+    return font_ ? std::optional(font_->WhitePlace()) : std::nullopt;
+}
+
 bool Text::IsOutdated(float pixelsPerUnit) const {
     return font_ && (era_ != font_->Era() || pixelsPerUnit != pixelsPerUnit_);
 }

@@ -73,6 +73,7 @@ protected:
     // Letter by letter, those of marks included, four corners each.
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override;
+    std::optional<base::Vector2> WhitePlace() const override;
     bool IsOutdated(float pixelsPerUnit) const override;
 
 private:

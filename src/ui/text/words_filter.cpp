@@ -58,14 +58,16 @@ void XUIWordsFilterManager::OnLoaded(const Framework::ResourceRef& resource) {
     const Framework::ResourceRef held = std::exchange(loading_, nullptr);
     auto* file = resource ? dynamic_cast<engine::TextAsset*>(resource->Asset()) : nullptr;
     if (!file) log::Warning(std::string("Failed to Find Resource at: ") + FILTER_WORDS_PATH);
-    if (file) {
-        filterWords_.clear();
-        for (const std::string& line : Split(Replace(file->Text(), "\r", "\n"), '\n')) {
-            const std::u16string word(Trimmed(ToUtf16(line)));
-            if (!word.empty()) filterWords_.push_back({word, Upper(word)});
-        }
-    }
+    if (file) SetWords(file->Text());
     ResourceManager::Instance().Unload(held);
+}
+
+void XUIWordsFilterManager::SetWords(std::string_view lines) {
+    filterWords_.clear();
+    for (const std::string& line : Split(Replace(lines, "\r", "\n"), '\n')) {
+        const std::u16string word(Trimmed(ToUtf16(line)));
+        if (!word.empty()) filterWords_.push_back({word, Upper(word)});
+    }
 }
 
 const XUIWordsFilterManager::Word* XUIWordsFilterManager::Find(const std::string& text) const {

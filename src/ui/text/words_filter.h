@@ -17,6 +17,7 @@ public:
     void Init() override;
     bool IsInited() override { return isInit_; }  // also when there is no such file
     void Fini() override;
+    void SetWords(std::string_view lines);  // what the file holds
 
     // Upper and lower case are the same, and a word may stand inside another one.
     static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }
