@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "base/random.h"
 #include "engine/canvas/mask.h"
 #include "engine/canvas/text.h"
@@ -133,23 +135,32 @@ TEST_F(CanvasTest, SharedDrawsChangeNoPixel) {
     }
     auto& mask = Area("Mask", root, Color::WHITE, {40, 20});
     mask.GetObject().Add<RectMask2D>();
-    std::vector<SpriteImage*> areas;
+    std::vector<Graphic*> areas;
     for (int i = 0; i < 40; ++i) {
         auto& area = Area("Area", i % 3 ? root : mask.GetTransform(), i % 4 ? Color::WHITE : Color(0, 0, 1, 0.5f),
                           {random.Float(2, 20), random.Float(2, 10)});
         area.SetSprite(sprites[size_t(random.Int(0, 3))]);
         areas.push_back(&area);
     }
+    std::ifstream file("sample/fonts/sans.ttf", std::ios::binary);
+    auto& font = Asset::Make<Font>(std::string(std::istreambuf_iterator<char>(file), {}), "sans");
+    for (const char* words : {"one", "two", "three", "four", "five"}) {
+        auto& text = SceneObject::Create("Text", &root).Add<Text>();
+        text.SetFont(&font);
+        text.SetText(words);
+        text.SetColor({1, 1, 0});
+        areas.push_back(&text);
+    }
     auto& own = Asset::Make<Material>(*Shader::Find("Canvas"));
     auto picture = [&](Material* material) {
-        for (SpriteImage* area : areas) area->SetMaterial(material);
+        for (Graphic* area : areas) area->SetMaterial(material);
         engine.Step(0.01);
         return Graphics::ReadPixels().pixels;
     };
     auto draws = [] { return Graphics::LastFrame().size(); };
     for (int round = 0; round < 20; ++round) {
         for (int i = 0; i < (round % 2 ? 2 : 20); ++i) {
-            SpriteImage& area = *areas[size_t(random.Int(0, 40))];
+            Graphic& area = *areas[size_t(random.Int(0, 45))];
             area.GetTransform().SetLocalPosition({random.Float(-30, 30), random.Float(-15, 15), 0});
             area.GetTransform().SetLocalEuler({0, round > 15 ? 30.0f : 0.0f, random.Float(0, 90)});
             if (i == 0) area.GetTransform().SetSiblingIndex(random.Int(0, 20));
