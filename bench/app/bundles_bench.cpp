@@ -25,22 +25,18 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// By as many threads, each of which fetches one after the other.
+// By as many threads, each of which fetches one after the other into a file.
 double PlainLinks(const sample::HttpServer& server) {
+    engine::TestHost device;
+    const std::string folder = device.WritableFolder() + "/";
     auto fetch = [&](int first) {
         for (int i = first; i < BUNDLES; i += LINKS) {
-            std::string bytes;
             CURL* link = curl_easy_init();
+            FILE* file = std::fopen((folder + FileName(i)).c_str(), "wb");
             const std::string url = server.Url("/Linux/" + FileName(i));
             curl_easy_setopt(link, CURLOPT_URL, url.c_str());
-            auto take = [](char* data, size_t size, size_t count, void* context) {
-                static_cast<std::string*>(context)->append(data, size * count);
-                return size * count;
-            };
-            curl_easy_setopt(link, CURLOPT_WRITEFUNCTION,
-                             static_cast<size_t (*)(char*, size_t, size_t, void*)>(take));
-            curl_easy_setopt(link, CURLOPT_WRITEDATA, &bytes);
-            if (curl_easy_perform(link) != CURLE_OK) std::abort();
+            curl_easy_setopt(link, CURLOPT_WRITEDATA, file);
+            if (curl_easy_perform(link) != CURLE_OK || std::fclose(file) != 0) std::abort();
             curl_easy_cleanup(link);
         }
     };
@@ -53,6 +49,7 @@ double PlainLinks(const sample::HttpServer& server) {
 
 double FirstStart(const sample::HttpServer& server, const AssetsData& list) {
     engine::TestEngine engine;
+    engine.GetHost().dataFolder = engine.GetHost().WritableFolder();
     NetDataManager& data = NetDataManager::Instance();
     data.RuntimeEnvironmentData.ResourceServerURL = server.Url("");
     data.InnerAssetsData = std::make_shared<InnerFilesData>();

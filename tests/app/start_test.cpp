@@ -223,6 +223,16 @@ TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     EXPECT_EQ(note, "a newer note");
 }
 
+TEST_F(Start, ADamagedAppSaysSo) {
+    fs::copy(files, data + "/Bundle");
+    fs::copy_file(home + "/inner.json", data + "/AppInfo/innerfiles.json", fs::copy_options::overwrite_existing);
+    Write(data + "/Bundle/notes.bundle", "damaged");
+    Begin();
+    ASSERT_TRUE(UntilBox());
+    EXPECT_TRUE(log.Has(LogLevel::Error, "解压本地资源文件失败: " + data + "/Bundle/notes.bundle"));
+    EXPECT_TRUE(log.Has(LogLevel::Info, "Message box: " + Title()));
+}
+
 // Bundles aren't held open, so the system may delete one at any time; and storage fails.
 TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
     Begin();

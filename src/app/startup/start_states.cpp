@@ -204,7 +204,7 @@ void BundlesState::Begin() {
 // More are under way than have links, so that what one does before and after its download holds up no other.
 void BundlesState::NativeOnUpdate() {
     if (!next_) return;
-    constexpr size_t UNDER_WAY = 256;
+    constexpr size_t UNDER_WAY = 1000;
     while (requests_.size() < UNDER_WAY && *next_ < assets_.size()) {
         const AssetData& bundle = *assets_[(*next_)++];
         const std::string path = AssetBundleManager::Find()->Addresses().Of(bundle.File);

@@ -59,10 +59,9 @@ uint32_t ChecksumOf(const fs::path& path) {
     // The file may be sound, so it must stay.
     if (!file && (errno == EMFILE || errno == ENFILE))
         throw std::runtime_error(path.string() + " can't be read: " + std::generic_category().message(errno));
-    std::vector<char> piece(1 << 20);
+    char piece[1 << 16];
     uint32_t crc = 0;
-    while (file.read(piece.data(), std::streamsize(piece.size())) || file.gcount())
-        crc = Crc32({piece.data(), size_t(file.gcount())}, crc);
+    while (file.read(piece, sizeof piece) || file.gcount()) crc = Crc32({piece, size_t(file.gcount())}, crc);
     return crc;
 }
 
