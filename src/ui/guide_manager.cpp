@@ -5,7 +5,10 @@
 namespace XUI {
 
 bool XUIGuideManager::GuideCheck(const std::shared_ptr<XUIWidget>& widget) const {
-    return !XUIType::IsGuidWidget(widget->ResName()) && LuaHandlerTools::Instance().Call<bool>("GuideCheck", widget);
+    bool isStarted = false;
+    if (!XUIType::IsGuidWidget(widget->ResName()))
+        base::LogErrors([&] { isStarted = LuaHandlerTools::Instance().Call<bool>("GuideCheck", widget); });
+    return isStarted;
 }
 
 }  // namespace XUI

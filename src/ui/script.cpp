@@ -45,22 +45,14 @@ void XUIScript::Clear() {
     state_ = LoadState::None;
 }
 
-template <class Hook>
-void XUIScript::Try(Hook hook) const {
-    try {
-        hook();
-    } catch (const std::exception& error) {
-        log::Write(LogLevel::Exception, error.what() + (" (" + resName_) + ")");
-    }
-}
-
 void XUIScript::Call(const char* name) {
     const LuaFunction* found = state_ == LoadState::Ok ? functions_.Find(name) : nullptr;
-    if (found && *found) Try([call = *found] { call.Call(); });
+    if (found && *found) LogErrors([call = *found] { call.Call(); });
 }
 
 void XUIScript::Tell(const char* hook) {
-    if (state_ == LoadState::Ok) Try([=, env = LuaTable(script_->Env())] { LuaWidgetTool::Instance().Call(hook, env); });
+    if (state_ != LoadState::Ok) return;
+    LogErrors([hook, env = LuaTable(script_->Env())] { LuaWidgetTool::Instance().Call(hook, env); });
 }
 
 void XUIScript::OnLoaded() {

@@ -39,8 +39,6 @@ private:
     // Both keep what they call, which may unload the script.
     void Call(const char* name);
     void Tell(const char* hook);
-    template <class Hook>
-    void Try(Hook hook) const;
 
     std::string resName_;
     XUIWidget& widget_;
