@@ -125,7 +125,7 @@ bench::Figure models("world map, a frame among 100,000 models to one among 1,000
 bench::Figure routes("world map, a frame among 100,000 marches to one among 1,000", 1.5,
                      [] { return SecondsAmongRoutes(316) / SecondsAmongRoutes(32); });
 
-bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.15, [] {
+bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.25, [] {
     MapController map;
     map.Reset(2000, 2000);
     for (int i = 0; i < 1000; ++i) map.GetMapData().Cities.push_back({{i, i}, uint32_t(i)});

@@ -56,9 +56,9 @@ std::vector<StateData> MapController::GetStateList() const {
     return states;
 }
 
-static int Find(const std::unordered_map<int, int>& numbers, int key) {
-    auto found = numbers.find(key);
-    return found == numbers.end() ? -1 : found->second;
+static int Find(const MapData::Pairs& pairs, int key) {
+    auto next = std::upper_bound(pairs.begin(), pairs.end(), key, [](int a, auto& pair) { return a < pair.first; });
+    return next == pairs.begin() || std::prev(next)->first != key ? -1 : std::prev(next)->second;
 }
 int MapController::GetSystemCityIdByPoint(const Point& point) const {
     return Find(map_.PointToCitiesId, point.index());

@@ -55,10 +55,17 @@ MapData ReadMap(CodedInputStream& reader) {
         return CityInfo{point, uint32_t(reader.ReadInt())};
     });
     for (const CityInfo& city : map.Cities) {
-        if (!map.PointToCitiesId.emplace(city.mPoint.index(), int(city.mCityId)).second)
-            throw CodedStreamError(Format("two cities lie on the cell {0} of the world map", city.mPoint));
-        map.CityIdToPoint[int(city.mCityId)] = city.mPoint.index();
+        map.PointToCitiesId.emplace_back(city.mPoint.index(), int(city.mCityId));
+        map.CityIdToPoint.emplace_back(int(city.mCityId), city.mPoint.index());
     }
+    auto isBefore = [](const auto& a, const auto& b) { return a.first < b.first; };
+    for (MapData::Pairs* pairs : {&map.PointToCitiesId, &map.CityIdToPoint})
+        if (!std::is_sorted(pairs->begin(), pairs->end(), isBefore))
+            std::stable_sort(pairs->begin(), pairs->end(), isBefore);
+    const auto twice = std::adjacent_find(map.PointToCitiesId.begin(), map.PointToCitiesId.end(),
+                                          [](const auto& a, const auto& b) { return a.first == b.first; });
+    if (twice != map.PointToCitiesId.end())
+        throw CodedStreamError(Format("two cities lie on the cell {0} of the world map", Point(twice->first)));
     map.States = ReadList<StateInfo>(reader, [&] {
         auto id = uint32_t(reader.ReadInt());
         return StateInfo{id, ReadPoints(reader)};

@@ -44,9 +44,9 @@ struct MapData {
     std::vector<CityInfo> Cities;
     std::vector<StateInfo> States;
     std::vector<AdjoinInfo> Adjoins;
-    // By packed points.
-    std::unordered_map<int, int> PointToCitiesId;
-    std::unordered_map<int, int> CityIdToPoint;
+    // With packed points, sorted. Of several places of a city the last one counts.
+    using Pairs = std::vector<std::pair<int, int>>;
+    Pairs PointToCitiesId, CityIdToPoint;
 };
 
 struct VersionException : std::runtime_error {
