@@ -3,6 +3,7 @@
 
 #include "base/json.h"
 #include "engine/animation/animation.h"
+#include "engine/assets/archive.h"
 #include "engine/assets/text_asset.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/graphics/gl_context.h"
@@ -111,6 +112,18 @@ TEST_F(SampleDataTest, IsPackedToTheSameBytesAgain) {
     ASSERT_EQ(Pack(home + "/copy", home + "/two"), 0);
     for (auto& file : Files::List(home + "/one", ""))
         EXPECT_TRUE(Files::Read(home + "/one/" + file) == Files::Read(home + "/two/" + file)) << file;
+}
+
+TEST_F(SampleDataTest, AnOptionalFolderTakesThoseInItAlong) {
+    for (const char* file : {"new/a.txt", "new/deep/b.txt", "new/needed/c.txt", "newer/d.txt"})
+        Files::Write(art + "/" + file, file);
+    Files::Write(art + "/first/x.data.json", R"({"a": {"$asset": "new/needed/c"}})");
+    ASSERT_EQ(Pack(art, home + "/out", "--optional New/"), 0);
+    const auto files = engine::Archive::Open(home + "/out/asset.bundle", "asset.bundle");
+    std::set<std::string> optional;
+    for (auto& bundle : AssetsData::Read(files->Read(0), "asset.json").Assets)
+        if (bundle->optional) optional.insert(bundle->File);
+    EXPECT_EQ(optional, (std::set<std::string>{"new.bundle", "new_deep.bundle"}));
 }
 
 TEST_F(SampleDataTest, WhatCantBeUsedIsntPacked) {

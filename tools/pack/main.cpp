@@ -128,7 +128,7 @@ Options Read(const std::vector<std::string>& words) {
         if (words[i] == "--version" && hasValue)
             options.version = words[++i];
         else if (words[i] == "--optional" && hasValue)
-            options.optional.push_back(ToLower(words[++i]));
+            options.optional.push_back(ToLower(std::filesystem::path(words[++i] + "/").parent_path().string()));
         else if (words[i] == "--inner-files" && hasValue)
             options.innerFiles = words[++i];
         else
