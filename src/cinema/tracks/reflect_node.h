@@ -103,6 +103,7 @@ protected:
     virtual void Write(const Param& param) { WriteMember(member_, param, *this->mCinemaUnit); }
 
     void Apply(const Param& value) override {
+        blended_ = nullptr;
         if (member_) Write(OriginOr(value));
     }
 
@@ -112,8 +113,11 @@ protected:
     void SetBetween(const ParamData& first, const ParamData& second, float rate) override {
         if constexpr (BLENDS) {
             if (!member_) return;
-            between_.mVal = Blend(OriginOr(static_cast<const Param&>(first)).mVal,
-                                  OriginOr(static_cast<const Param&>(second)).mVal, rate);
+            if (std::exchange(blended_, &first) != &first) {
+                from_ = OriginOr(static_cast<const Param&>(first)).mVal;
+                to_ = OriginOr(static_cast<const Param&>(second)).mVal;
+            }
+            between_.mVal = Blend(from_, to_, rate);
             Write(between_);
         }
     }
@@ -121,9 +125,23 @@ protected:
 private:
     const Param& OriginOr(const Param& value) const { return value.mUsedOriginValue && origin_ ? *origin_ : value; }
 
+    template <class P>
+    struct HeldBy {
+        using Type = char;
+    };
+    template <class P>
+    requires requires {
+        typename P::Held;
+    }
+    struct HeldBy<P> {
+        using Type = typename P::Held;
+    };
+
     MemberAccess member_;
-    std::optional<Param> origin_;  // what the member was
+    const ParamData* blended_ = nullptr;  // the key whose values stand here, beside what each frame needs
+    typename HeldBy<Param>::Type from_{}, to_{};
     Param between_;
+    std::optional<Param> origin_;  // what the member was
 };
 
 }  // namespace Cinema

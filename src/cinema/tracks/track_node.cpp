@@ -61,7 +61,10 @@ void TrackNode::EndPlay() {
 }
 
 void TrackNode::Update(int32_t frameIdx, float modTime, float lifeTime) {
-    if (std::exchange(mData->isDirty, false)) segment_ = {};
+    if (mData->isDirty) {
+        mData->isDirty = false;
+        segment_ = {};
+    }
     if (frameIdx < segment_.begin || frameIdx >= segment_.end) {
         segment_ = FindSegment(frameIdx);
         if (segment_.from) OnEnter(frameIdx, modTime, lifeTime);
@@ -79,12 +82,14 @@ TrackNode::Segment TrackNode::FindSegment(int32_t frameIdx) const {
         if (keys[i]->mFrameIdx > frameIdx || (next && next->mFrameIdx <= frameIdx)) continue;
         const ParamData& from = *keys[i]->mParamData;
         static const base::Curve STRAIGHT = ParamData::DefaultCurve();
+        const float fps = float(mCinemaUnit->FPS());
         return {keys[i]->mFrameIdx,
                 next ? next->mFrameIdx : LAST,
                 &from,
                 next && from.mIsBetween && CanBlend() ? next->mParamData.get() : nullptr,
                 from.mCurve == STRAIGHT,
-                float(mCinemaUnit->FPS())};
+                fps,
+                next ? float(int64_t(next->mFrameIdx) - keys[i]->mFrameIdx) / fps : 0};
     }
     return {};
 }
@@ -102,8 +107,7 @@ void TrackNode::OnEnter(int32_t frameIdx, float modTime, float lifeTime) {
 
 void TrackNode::OnTick(int32_t frameIdx, float modTime, float lifeTime) {
     if (segment_.to) {
-        const float length = float(segment_.end - segment_.begin) / segment_.fps;
-        const float done = segment_.SecondsAt(frameIdx, modTime) / length;
+        const float done = segment_.SecondsAt(frameIdx, modTime) / segment_.length;
         SetBetween(*segment_.from, *segment_.to,
                    segment_.isStraight ? base::Clamp01(done) : segment_.from->mCurve.Evaluate(done));
     }

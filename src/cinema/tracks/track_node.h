@@ -54,6 +54,7 @@ private:
         const ParamData* to = nullptr;  // when the value moves on
         bool isStraight = false;        // as fast at the end as at the beginning
         float fps = 0;
+        float length = 0;  // in seconds
 
         float SecondsAt(int32_t frameIdx, float modTime) const { return float(frameIdx - begin) / fps + modTime; }
     };
