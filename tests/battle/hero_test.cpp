@@ -165,18 +165,18 @@ TEST_F(Heroes, ShowABuffsEffectAsLongAsOneOfThemLasts) {
     Begin();
     BattleUnit& hero = Hero(ANN);
     auto& effects = GFXManager::Instance();
-    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 10, false));
-    EXPECT_FALSE(hero.PlayBuffGFXAction(1, 11, false));
+    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 10, false));
+    EXPECT_FALSE(hero.GetBuffGFX().PlayBuffGFXAction(1, 11, false));
     auto effect = effects.CreateGFX();
     hero.GFXCastHitEffectCollect(10, effect);
-    hero.StopBuffGFXAction(1);
+    hero.GetBuffGFX().StopBuffGFXAction(1);
     EXPECT_TRUE(effects.HasGFX(effect));
-    hero.StopBuffGFXAction(1);
+    hero.GetBuffGFX().StopBuffGFXAction(1);
     EXPECT_FALSE(effects.HasGFX(effect));
 
-    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 12, false));
-    hero.StopBuffGFXAction(1);
-    EXPECT_TRUE(hero.PlayBuffGFXAction(1, 13, false));
+    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 12, false));
+    hero.GetBuffGFX().StopBuffGFXAction(1);
+    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 13, false));
     auto late = effects.CreateGFX(), wanted = effects.CreateGFX();
     hero.GFXCastHitEffectCollect(12, late);
     hero.GFXCastHitEffectCollect(13, wanted);

@@ -53,12 +53,12 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (add) TakeData(*add);
     const int action = ActionID(!add);
     if (!add || shownAction_ == 0)
-        owner_.PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
+        owner_.GetBuffGFX().PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
     if (add && shownAction_ == 0) shownAction_ = action;
 }
 
 void Buff::RemoveBuffGFXAction() {
-    owner_.StopBuffGFXAction(std::exchange(shownAction_, 0));
+    owner_.GetBuffGFX().StopBuffGFXAction(std::exchange(shownAction_, 0));
 }
 
 BuffProcessor::BuffInfo& BuffProcessor::InfoOf(int64_t buffUID, int buffID) {

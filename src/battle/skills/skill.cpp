@@ -46,7 +46,7 @@ Routine Skill::Cast() {
     auto& watchdog = DebugBattle::Instance();
     watchdog.SkillID = template_->Id;
     watchdog.Run(DebugBattle::CastSkill);
-    caster_.ClearCollectedGFX();
+    caster_.GetHighlight().ForgetGFX();
     if (template_->Type == Constant::SkillType::E_ComboSkill) --Battle().ComboSkillCastCount;
     if (hitGroups_.empty()) co_return;
     InitSkillHitInfo();
@@ -87,7 +87,7 @@ Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
     if (!isCast_) co_return;
     const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
     gfxActionUIDList_.push_back(uid);
-    caster_.AddGFXAtionUID(uid);
+    caster_.GetHighlight().AddGFXActionUID(uid);
     caster_.GetSkillPorcessor().SetSkillExtraGFXActionUIDInfo(uid, *this);
     extraActions_.push_back({uid, nullptr});
     extraActions_.back().action = caster_.PlayGFXAction(gfxActionID, uid, false, true);
@@ -100,7 +100,7 @@ void Skill::EndCast() {
         caster_.GetSkillPorcessor().ClearSkillExtraGFXActionUIDDicInfo(uid);
         GFXActionManager::Instance().DestroyGFXAction(action);
     }
-    caster_.RemoveGFXActionUIDs(gfxActionUIDList_);
+    caster_.GetHighlight().RemoveGFXActionUIDs(gfxActionUIDList_);
 }
 
 Routine Skill::PlayRest() {

@@ -143,7 +143,7 @@ int64_t Skill::NewGFXActionUID(Receivers receivers) {
     const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
     gfxActionUIDList_.push_back(uid);
     gfxCastReceiversDic_[uid] = std::move(receivers);
-    caster_.AddGFXAtionUID(uid);
+    caster_.GetHighlight().AddGFXActionUID(uid);
     caster_.GetSkillPorcessor().SetSkillGFXActionInfo(uid, *this);
     DebugBattle::Instance().GfxActionID = template_->GFXActionId;
     return uid;

@@ -25,9 +25,8 @@ static void LogInvalid(const char* what, int id) {
     log::Error(Format("{0}{1} is invalid !!!", what, id));
 }
 
-BattleUnit::BattleUnit() : skillProcessor_(*this), buffProcessor_(*this) {
-    originLayer_ = QarnGameObject()->Layer();
-}
+BattleUnit::BattleUnit()
+    : skillProcessor_(*this), buffProcessor_(*this), buffGFX_(*this), highlight_(*QarnGameObject()) {}
 
 BattleUnit::~BattleUnit() = default;
 
@@ -131,11 +130,7 @@ void BattleUnit::SetActionMap() {
 void BattleUnit::OnModelLoad() {
     Unit::OnModelLoad();
     if (heroTemplate_) ShowWeapons(heroTemplate_->Weapons, heroTemplate_->UseWeaponType);
-    battleUnitGOList_.clear();
-    QarnGameObject()->Walk(true, [&](engine::SceneObject& object) {
-        battleUnitGOList_.emplace_back(&object);
-        return true;
-    });
+    highlight_.SetObjects(*QarnGameObject());
 }
 
 void BattleUnit::InitBattlePos() {
@@ -197,7 +192,7 @@ void BattleUnit::Destroy() {
     if (IsDestroyed()) return;
     skillProcessor_.Destroy();
     buffProcessor_.Destroy();
-    ClearGFX();
+    buffGFX_.Clear();
     if (battleArmy_) battleArmy_->Destroy();
     ReleaseFightBoradUI();
     Unit::Destroy();

@@ -1,9 +1,10 @@
 // A hero on the battle scene, with the soldiers around it.
 #pragma once
 
+#include "battle/skills/buff_gfx.h"
 #include "battle/skills/buffs.h"
 #include "battle/skills/skill_processor.h"
-#include "battle/units/unit.h"
+#include "battle/units/highlight.h"
 #include "config/tables/HeroTemplate.h"
 #include "core/battle_info.h"
 #include "framework/attribute_variable.h"
@@ -118,11 +119,9 @@ public:
     // Effect actions (battle_unit_gfx.cpp).
     GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
                                bool disableGFXCastFlyOrAOE);
-    void AddGFXAtionUID(int64_t gfxActionUID);
-    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
-    void ClearCollectedGFX();
-    GFXActionRef PlayBuffGFXAction(int gfxActionID, int64_t gfxActionUID, bool disableGFXCastPlay);
-    void StopBuffGFXAction(int gfxActionID);
+    GFXActionRef MakeGFXAction(int gfxActionID);  // none when there is no such action
+    BuffGFX& GetBuffGFX() { return buffGFX_; }
+    Highlight& GetHighlight() { return highlight_; }
     void SetBattleUnitHiding(bool hidden);
     void FrameChange(float timeScale, float lastTime) override;
     void SetBlackScreenLayer(int layer, bool alsoChangeArmyLayer) override;
@@ -142,12 +141,6 @@ public:
     void ReleaseFightBoradUI();
 
 private:
-    struct BuffGFXInfo {
-        int64_t UID;
-        int Counter = 1;  // buffs that show it
-        GFXRef HitGFX;
-    };
-
     void OnModelLoad() override;
     void SetActionMap() override;
     void MakeParent();
@@ -162,10 +155,6 @@ private:
 
     Constant::DamageNumType DamageTypeOf(const Report::DamageData& data, int shownHP, bool isShownByBuff) const;
     void OnHit(int gethitEffectId);
-    GFXActionRef MakeGFXAction(int gfxActionID);
-    void ClearGFX();
-    void SetLayer(int layer);
-    void SetLayerOfCollectedGFXs(int layer);
 
     void InitFightBoradUI();
     void PlaceFightBoradUI();
@@ -199,15 +188,9 @@ private:
     BattlePose bornPose_, originPose_;
     float beginMoveSpeed_ = 0;
 
-    // What effect actions left on it, and the layer that lifts it out of a dark scene.
-    std::unordered_map<int64_t, int> buffGFXActionIDDic_;  // by UID, until they hit
-    std::unordered_map<int, BuffGFXInfo> buffGFXInfoDic_;  // by action
-    std::vector<int64_t> runningGFXActionUIDList_;
-    std::vector<std::weak_ptr<GFXProcessor::GFX>> collectGFXList_;
-    std::vector<base::Ref<engine::SceneObject>> battleUnitGOList_;  // its own objects, without what hangs on them later
-    int originLayer_ = 0;
-    std::optional<int> blackScreenLayer_;  // while it is lifted
-    bool alsoChangeArmyLayer_ = false;
+    BuffGFX buffGFX_;
+    Highlight highlight_;
+    bool isArmyHighlighted_ = false;
 
     bool canShowFightBoradUI_ = false;
     std::shared_ptr<XUI::XUIScene> fightBoradUI_;

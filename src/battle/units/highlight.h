@@ -1,0 +1,33 @@
+// Lifts a hero out of a dark scene: what stands on another layer keeps its light, with the effects of its cast.
+#pragma once
+
+#include "battle/units/unit.h"
+
+namespace Client::Battle::Unit {
+
+class Highlight {
+public:
+    explicit Highlight(const engine::SceneObject& hero) : originLayer_(hero.Layer()) {}
+    void SetObjects(engine::SceneObject& hero);  // its own, without what hangs on them later
+    void SetLayer(int layer);
+    void Reset();
+    int OriginLayer() const { return originLayer_; }
+
+    // The effects are known by the actions that belong to the cast.
+    void AddGFXActionUID(int64_t gfxActionUID) { gfxActionUIDs_.push_back(gfxActionUID); }
+    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
+    void Collect(int64_t gfxActionUID, const GFXRef& gfx);
+    void ForgetGFX() { gfxs_.clear(); }  // those of earlier casts no longer follow the hero
+
+private:
+    void SetLayerOfObjects(int layer) const;
+    void SetLayerOfGFXs(int layer) const;
+
+    std::vector<base::Ref<engine::SceneObject>> objects_;
+    std::vector<int64_t> gfxActionUIDs_;
+    std::vector<std::weak_ptr<GFXProcessor::GFX>> gfxs_;
+    const int originLayer_;
+    std::optional<int> layer_;  // while it is lifted
+};
+
+}  // namespace Client::Battle::Unit
