@@ -78,8 +78,13 @@ BattleInfoLogicData::ActionUnit BattleInfoLogicData::GetActionBattleUnitLogicDat
     return nullptr;
 }
 
+// A screen that fails doesn't hold the battle up.
 void BattleInfoLogicData::RefreshBattleUIInfo(const std::string& msgType) const {
-    LuaHandlerTools::Instance().Call("SendMessageNoParameter", msgType);
+    try {
+        LuaHandlerTools::Instance().Call("SendMessageNoParameter", msgType);
+    } catch (const std::exception& error) {
+        base::log::Error(msgType + ": " + error.what());
+    }
 }
 
 DESCRIBE(BattlePlayerInfoLogicData, "LogicData.BattlePlayerInfoLogicData") {

@@ -247,6 +247,22 @@ TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     EXPECT_EQ(marks.size(), 1u);
 }
 
+TEST_F(Battles, GoOnAfterAnError) {
+    auto damage = Damage(BOB, 10);
+    damage->targetAfterEffect.push_back(Mark(1));
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {damage}), Buffs({Mark(2)})});
+    Start();
+    ClientEventManager::Handler fail = [&](ClientEventArgs&) {
+        if (marks.empty()) throw std::runtime_error("a broken screen");
+    };
+    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, fail);
+    EXPECT_TRUE(PlayToTheEnd());
+    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, fail);
+    EXPECT_EQ(marks, (std::vector{1, 2}));
+    EXPECT_TRUE(log.Has(base::LogLevel::Exception, "a broken screen"));
+}
+
 // Whatever a battle's own events set off may end it.
 TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     Round();

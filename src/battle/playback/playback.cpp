@@ -146,8 +146,12 @@ bool Playback::CheckMeleeSkillFinishIsNeedMoveBack(bool isTriggerSkill) const {
 // Events.
 
 Routine Playback::PlayEvent(const IBattleEvent& event) {
+    return Guarded(PlayUnguarded(event), base::ClassName(typeid(event)));
+}
+
+Routine Playback::PlayUnguarded(const IBattleEvent& event) {
     Watchdog().Run(DebugBattle::RunEvent);
-    if (auto* release = dynamic_cast<const SkillReleaseEvent*>(&event)) co_await PlayRelease(*release, nullptr);
+    if (auto* release = dynamic_cast<const SkillReleaseEvent*>(&event)) co_await PlayRelease(*release, nullptr, false);
     if (auto* buffs = dynamic_cast<const BuffEvent*>(&event)) co_await PlayBuffs(*buffs);
     auto* unit = BattleUnitManager::Instance().GetBattleUnit(turn_->unitId);
     if (auto* rounds = dynamic_cast<const BuffRoundEvent*>(&event); rounds && unit)
@@ -156,13 +160,14 @@ Routine Playback::PlayEvent(const IBattleEvent& event) {
 }
 
 // The answered skill goes on when this one has been cast.
-Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered) {
+Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill) {
     for (auto& before : release.selfBeforeSkill) co_await PlayEvent(*before);
     auto& units = BattleUnitManager::Instance();
     auto* caster = units.GetBattleUnit(release.unitId);
     if (!caster) caster = units.GetBattleUnit(turn_->unitId);
     auto* skill = caster ? &caster->GetSkillPorcessor().CreateSkill(release) : nullptr;
-    if (skill) co_await Guarded(skill->Play(answered), base::Format("a skill of the group {0}", release.skillGroupId));
+    if (skill)
+        co_await Guarded(skill->Play(isTriggerSkill), base::Format("a skill of the group {0}", release.skillGroupId));
     if (answered) --answered->TriggerSkillCount;
     if (skill) co_await skill->PlayRest();
     for (auto& after : release.selfAfterSkill) co_await PlayEvent(*after);
@@ -234,7 +239,7 @@ Routine Playback::PlayAnswers(std::vector<const SkillReleaseEvent*> answers, Ski
     for (auto* answer : answers) PlayBeside(PlayAnswer(*answer, answered, left));
 }
 Routine Playback::PlayAnswer(const SkillReleaseEvent& answer, Skill* answered, size_t& left) {
-    co_await PlayRelease(answer, answered);
+    co_await Guarded(PlayRelease(answer, answered, true), "an answering skill");
     --left;
 }
 

@@ -37,7 +37,8 @@ private:
     engine::Routine PlayBattle();
     engine::Routine PlayTurn(const Report::UnitReport& turn);
     engine::Routine PlayEvent(const Report::IBattleEvent& event);
-    engine::Routine PlayRelease(const Report::SkillReleaseEvent& release, Skill* answered);
+    engine::Routine PlayUnguarded(const Report::IBattleEvent& event);
+    engine::Routine PlayRelease(const Report::SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill);
     engine::Routine PlayBuffs(const Report::BuffEvent& event);
     enum Place { EVENT, HIT, EFFECT };  // in which an effect stands
     engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill, Place place = EFFECT);
