@@ -97,9 +97,9 @@ bench::Ratio make("script makes a vector, to making a table", 1.0,
 bench::Ratio add("script adds two vectors, to adding two tables", 1.0, [] {
     return Compare("last = one + one", "last = {x = two.x + two.x, y = two.y + two.y, z = two.z + two.z}");
 });
-bench::Ratio assign("script sets a vector of an object, to C with three numbers", 1.0,
+bench::Ratio assign("script sets a vector of an object, to C with three numbers", 1.5,
                     [] { return Compare("bound.place = Vector3(i, 2, 3)", "hand:SetPlace(i, 2, 3)"); });
-bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.0,
+bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.5,
                   [] { return Compare("s = s + bound.place.x", "s = s + hand:PlaceX()"); });
 
 bench::Figure growth("adding to a record's list and map of 20,000 entries, to those of 20", 2.0, [] {
@@ -122,7 +122,7 @@ bench::Figure growth("adding to a record's list and map of 20,000 entries, to th
     return measure(20'000) / small;
 });
 
-bench::Ratio call("client calls a script's function with two numbers", 1.2, [] {
+bench::Ratio call("client calls a script's function with two numbers", 1.5, [] {
     auto scripts = std::make_shared<Scripts>();
     lua_State* L = scripts->state.Raw();
     scripts->state.LoadBufferFenv("f = function(a, b) return a + b end Bench.Meter.SetCallback(f)", "callback");

@@ -44,9 +44,8 @@ function io.lines(path)
         return line
     end
 end
-local loadOwn = onOwnFiles(loadfile)
-loadfile = loadOwn
-function dofile(path) return assert(loadOwn(path))() end
+loadfile = onOwnFiles(loadfile)
+function dofile(path) return assert(loadfile(path))() end
 
 -- Members of objects and classes
 
