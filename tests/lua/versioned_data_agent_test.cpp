@@ -68,7 +68,6 @@ struct TipsLoader final : ConfigLoader {
 };
 
 TEST_F(VersionedScript, TheSampleReadsItsTips) {
-    engine::TestEngine engine;
     std::ifstream file("sample/scripts/" + PATH);
     Start({{PATH, std::string(std::istreambuf_iterator<char>(file), {})}});
     ConfigLoader::Make<TipsLoader>()->Init();
