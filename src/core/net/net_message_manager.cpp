@@ -85,7 +85,7 @@ void NetMessageManager::TryReconnect() {
 }
 
 void NetMessageManager::RunDisconnectedCallbacks() {
-    for (const Action& action : std::exchange(disconnectedCallback_, {})) action();
+    base::CallEach(std::exchange(disconnectedCallback_, {}));
 }
 
 void NetMessageManager::FetchEvent() {
