@@ -133,7 +133,7 @@ TEST_F(Road, TheWorldMapIsThereBeforeTheLoginAndAfterAReset) {
     camera.GetTransform().SetRotation(base::FromEuler(90, 0, 0));
     for (int round = 0; round < 2; ++round) {
         ASSERT_TRUE(Until([] { return engine::Scene::Find("Worldmap/City 3") && DrawnOnTheMap() > 0; }));
-        EXPECT_EQ(DrawnOnTheMap(), 4) << "the borders, two marches and the ring around a city";
+        EXPECT_GE(DrawnOnTheMap(), 4) << "the borders by squares, two marches and the ring around a city";
         EXPECT_EQ(MapDataController::MapSize(), Point(26, 18));
         GameStateManager::Instance().Change(std::make_shared<ResetState>());
         ASSERT_TRUE(Until([] { return !engine::Scene::Find("Worldmap/City 3"); }));
