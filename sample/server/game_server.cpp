@@ -18,6 +18,9 @@
 #include "net/messages/KeepAlive.h"
 #include "net/messages/KeyExchange.h"
 #include "net/messages/OnlineAnnounce.h"
+#include "net/messages/PurchaseRequest.h"
+#include "net/messages/PurchaseRequest_Re.h"
+#include "net/messages/PurchaseResultNofity.h"
 #include "net/messages/Response.h"
 #include "net/messages/SerialAsk.h"
 #include "net/messages/ServerTickSync.h"
@@ -38,6 +41,7 @@ using Vortel::IO::Protocol;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
 constexpr int64_t PLAYER = 1001;
+constexpr int32_t GEMS = 20000010;  // tells the scripts how many were paid for
 
 std::string RandomText(int bytes) {
     return Vortel::Common::Security::RandomBytes(bytes).ToString();
@@ -114,6 +118,11 @@ private:
                 answer.replay = TellBattle(static_cast<const BattleGetReplay&>(request).id, PLAYER);
                 return Send(answer, serial);
             }
+            case PurchaseRequest::PROTOCOL_TYPE: {
+                PurchaseRequest_Re answer;
+                Send(answer, serial);
+                return Deliver(static_cast<const PurchaseRequest&>(request).purchaseData);
+            }
             case ServerTickSync::PROTOCOL_TYPE: {
                 ServerTickSync_Re answer;
                 answer.servertick = static_cast<int32_t>(time(nullptr));
@@ -121,6 +130,19 @@ private:
                 return Send(answer, serial);
             }
         }
+    }
+
+    // The receipt ends with the product: "paid for sample.gems.60".
+    void Deliver(const std::string& receipt) {
+        PurchaseResultNofity result;
+        result.status = 1;
+        result.roleId = PLAYER;
+        const std::string product = receipt.substr(receipt.rfind(' ') + 1), count = product.substr(product.rfind('.') + 1);
+        result.productId = product;
+        Push(result);
+        LuaProtocol gems(GEMS);
+        gems.data.emplace(count.begin(), count.end());
+        Push(gems);
     }
 
     // What a script asks comes back to it as the message of the next type.

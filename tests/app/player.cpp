@@ -75,6 +75,7 @@ Player::~Player() {
 }
 
 void Player::Start() {
+    isDrawn_ = false;
     engine_ = std::make_unique<engine::Engine>(std::make_unique<Phone>(data_, home_));
     engine::Screen::Get().SetResolution(1280, 720);
     OpenScene(FindScene(scene_));
@@ -180,11 +181,11 @@ void Player::RunScript(const std::string& code) {
 }
 
 engine::Image Player::Picture() {
-    engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
+    // It stays: meshes are handed over once.
+    if (!std::exchange(isDrawn_, true))
+        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
     engine_->Step(0);
-    auto picture = engine::Graphics::ReadPixels();
-    engine::Graphics::SetDevice(nullptr);
-    return picture;
+    return engine::Graphics::ReadPixels();
 }
 
 void Player::SavePicture(const std::string& file) {

@@ -32,7 +32,7 @@ public:
     void Tap(base::Vector2 place);
     void Drag(base::Vector2 from, base::Vector2 to);
 
-    engine::Image Picture();  // of what he sees now
+    engine::Image Picture();  // of what he sees now; from the first one on, all frames are drawn
     void SavePicture(const std::string& file);  // to look at while a journey is written
 
     void RunScript(const std::string& code);  // as the game's own scripts run; not while there are none
@@ -56,6 +56,7 @@ private:
     std::unique_ptr<sample::GameServer> server_;
     base::LogCapture log_;
     std::unique_ptr<engine::Engine> engine_;
+    bool isDrawn_ = false;
 };
 
 }  // namespace Client

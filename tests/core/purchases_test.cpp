@@ -92,7 +92,7 @@ TEST(SamplePhone, SellsAndRecords) {
         EXPECT_TRUE(store.BuyProduct(goods));
         engine.StepFrames(5);
     }
-    EXPECT_EQ(story, "gold paid. silver paid. ");
+    EXPECT_EQ(story, "gold paid for gold. silver paid for silver. ");
 
     VoiceMessage& voice = VoiceMessage::Instance();
     voice.Init({});

@@ -3,6 +3,7 @@
 local Talk = { asked = 0, answered = 0, answers = {} }
 
 local QUESTION = 20000001
+local GEMS = 20000010
 local KEPT = 8  -- answers
 
 function Talk.Ask(about)
@@ -12,11 +13,19 @@ function Talk.Ask(about)
 end
 
 local function onMessage(type, body)
+    if type == GEMS then return Talk.OnGems(tonumber(body)) end
     if type ~= QUESTION + 1 then return print("A message of type " .. type) end
     Talk.answered = Talk.answered + 1
     table.insert(Talk.answers, body)
     if #Talk.answers > KEPT then table.remove(Talk.answers, 1) end
     print("Answer about " .. body)
+end
+
+-- The store has been paid.
+function Talk.OnGems(count)
+    local Stock = require("Game.Stock")
+    Stock.Gold = Stock.Gold + 10 * count
+    require("UI.Common.Note")(count .. " gems, changed into gold")
 end
 
 function Talk.Listen()

@@ -172,6 +172,18 @@ function World.Update()
     if x ~= nearestX or z ~= nearestZ then camera:MoveTo(nearestX, nearestZ) end
 end
 
+-- A place as links in texts write it: "12,9".
+function World.Show(place)
+    local x, y = place:match("(%d+),%s*(%d+)")
+    local point = Point(tonumber(x), tonumber(y))
+    local position = utility.GetCellPosition(point)
+    choose(point.index)
+    camera:MoveTo(position.x, position.z)
+end
+
+-- A whole day passes in some seconds.
+function World.ChangeSky() camera:SetQuickChange(0) end
+
 function World.Close()
     if camera then camera:Dispose() end
     camera, isSeen = nil, false

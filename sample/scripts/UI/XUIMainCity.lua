@@ -2,8 +2,10 @@
 
 local TICKS_PER_WORK = 20
 
+local World = require("Game.World")
+
 local city = {}
-local stock = { Gold = 1200, Wood = 3400, Stone = 900 }
+local stock = require("Game.Stock")
 local ticks = 0
 
 local function showStock()
@@ -11,9 +13,15 @@ local function showStock()
 end
 
 function city.OnLoaded()
-    city.Button("ButtonMail", function() XUI.XUIManager.OpenUI("XUIWindowMail") end)
-    city.Button("ButtonBattle", function() Client.Battle.ClientBattleManager.Instance:BattleReplay(1) end)
-    city.Button("ButtonHeroes", function() XUI.XUIManager.OpenUI("XUIWindowHeroes") end)
+    for _, window in ipairs({ "Battles", "Heroes", "Market", "Talk", "Mail", "Wheel" }) do
+        city.Button("Button" .. window, function() XUI.XUIManager.OpenUI("XUIWindow" .. window) end)
+    end
+    city.Button("ButtonSky", World.ChangeSky)
+    city.Button("ButtonShrine", function()
+        local cinema = Cinema.LuaCinemaUnit.Create()
+        cinema:PlayCinema("awakening")
+        cinema:AutoDestroy()
+    end)
 end
 
 function city.OnOpen()

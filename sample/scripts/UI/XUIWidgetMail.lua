@@ -8,16 +8,9 @@ local function show()
     mail.words.RichText = XUI.XUIRichText.TextToAnalyFormat(letter.words)
 end
 
--- Links lead to places on the map and to windows.
-local PLACE = 1
-local function onLink(type, value)
-    if type == PLACE then return print("To the place " .. value) end
-    XUI.XUIManager.OpenUI(value)
-end
-
 function mail.OnLoaded()
     mail.words = mail.Widget:GetComponent("Letter", "XUI.XUIRichText")
-    mail.words.HrefClickFun = onLink
+    mail.words.HrefClickFun = require("Game.Links")
 end
 
 function mail.OnUnload() mail.words.HrefClickFun = nil end

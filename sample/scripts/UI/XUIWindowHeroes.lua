@@ -1,3 +1,57 @@
-return require("UI.Common.Window")("Heroes", function()
-    return "Aldric, who held the bridge\n\nMira, whose arrows cross the valley\n\nOld Tam, who has seen it all before"
-end)
+-- A hero from all sides. A touch on him comes closer; there, he can be turned.
+
+local HEROES = {
+    { name = "Aldric", story = "He held the bridge.", cinema = "hero_selection/c_0071_archer.bytes" },
+    { name = "Mira", story = "Her arrows cross the valley.", cinema = "hero_selection/mira.bytes" },
+    { name = "Tam", story = "He has seen it all before.", cinema = "hero_selection/tam.bytes" },
+}
+local SOUL = "Resources/models/soul"
+
+local View = Client.CharacterPreviewCamera.CameraType
+
+local window = {}
+local preview, isNear, isDark
+
+local function choose(hero)
+    window.Text("Name", hero.name)
+    window.Text("Story", hero.story)
+    preview:Load(hero.cinema)
+end
+
+function window.OnLoaded()
+    window.Widget:AddDefalutBackListener()
+    for _, hero in ipairs(HEROES) do
+        local toggle = window.Widget:GetComponent(hero.name, "XUI.XUIToggle")
+        toggle.transform:Find("Words").object:GetComponent("Text").text = hero.name
+        toggle.onValueChanged:Add(function(isOn) if isOn and preview then choose(hero) end end)
+    end
+    window.Button("ButtonView", function() preview:Set(isNear and View.Half or View.Full, true) end)
+    window.Button("ButtonShade", function()
+        isDark = not isDark
+        preview:SetCharacterDarkStyle(isDark)
+        window.Caption("ButtonShade", isDark and "In the light" or "In the shade")
+    end)
+    window.Button("ButtonSoul", function()
+        SoulModelCurveShellContext.SoulModelPath = SOUL
+    end)
+end
+
+function window.OnOpen()
+    preview, isDark = Client.CharacterPreviewCamera(), false
+    preview:SetOnChangeCharacterView(function(isHalf)
+        isNear = not isHalf
+        window.Caption("ButtonView", isNear and "Farther" or "Closer")
+    end)
+    local first = window.Widget:GetComponent(HEROES[1].name, "XUI.XUIToggle")
+    first:Set(true)
+    choose(HEROES[1])
+end
+
+function window.OnUpdate() if preview then preview:Update() end end
+
+function window.OnClose()
+    preview:Dispose()
+    preview = nil
+end
+
+return window

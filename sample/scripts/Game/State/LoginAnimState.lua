@@ -21,6 +21,7 @@ function state.OnEnter()
     XUI.XUIManager.CloseUI("XUIAlertConnectFailed")
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
+    Client.PurchaseManagerAgent.Instance:Init()
     local downloads = Framework.AssetBundleDownloadManager.Instance
     if downloads then downloads:Start() end
     Client.NetMessageLuaConnector.SendGroup(function()
@@ -31,6 +32,7 @@ function state.OnEnter()
         print("The server has answered everything; the game can begin")
         XUI.XUIManager.ChangeStateToMain("XUIMainCity")
         XUI.XUILogic.CloseLoading()
+        XUI.XUIManager.GuideCheck()
     end)
 end
 

@@ -1,7 +1,22 @@
--- What the client tells the scripts by name.
+-- What the client asks the scripts by name: messages, and the guide that leads new players.
+
+local SEEN = "SampleGuide"
+local GUIDE = "XUIGuideFinger"
 
 local tools = {}
 
 function tools.SendMessageNoParameter(name) print("The client says " .. name) end
+
+-- Whether a guide begins at the open widget.
+function tools.GuideCheck(widget)
+    if widget.ResName ~= "XUIMainCity" or LocalStorageAgent.Player:GetInt(SEEN) == 1 then return false end
+    LocalStorageAgent.Player:SetInt(SEEN, 1)
+    local guide = XUI.XUIManager.GetUI(GUIDE)
+    guide.ContextLuaTable = { words = "Begin here", button = widget:GetComponent("ButtonBattles", "Button") }
+    XUI.XUIManager.OpenUI(guide)
+    return true
+end
+
+function tools.IsTriggerGuide() return XUI.XUIManager.GetUI(GUIDE).IsOpen end
 
 return tools

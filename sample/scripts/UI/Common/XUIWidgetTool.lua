@@ -6,8 +6,12 @@ local tool = {}
 function tool.OnLoaded(widget)
     local buttons = {}
     function widget.Text(name, text) widget.Widget:GetComponent(name, "Text").text = text end
-    function widget.Button(name, action)
+    function widget.Caption(name, text)
+        widget.Widget:GetComponent(name, "Button").transform:Find("Words").object:GetComponent("Text").text = text
+    end
+    function widget.Button(name, action, caption)
         local button = XUI.XUIButton.Create(widget.Widget:GetComponent(name, "Button"))
+        if caption then widget.Caption(name, caption) end
         button.onClick:Add(function()
             XUI.XUIManager.PlayDefaultAudio(XUI.XUIAudioType.ButtonClick)
             action()
