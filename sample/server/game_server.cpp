@@ -137,7 +137,8 @@ private:
         PurchaseResultNofity result;
         result.status = 1;
         result.roleId = PLAYER;
-        const std::string product = receipt.substr(receipt.rfind(' ') + 1), count = product.substr(product.rfind('.') + 1);
+        const std::string product = receipt.substr(receipt.rfind(' ') + 1);
+        const std::string count = product.substr(product.rfind('.') + 1);
         result.productId = product;
         Push(result);
         LuaProtocol gems(GEMS);

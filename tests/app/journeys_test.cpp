@@ -31,7 +31,9 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     const auto place = eye->GetTransform().Position();
     const float lens = eye->fieldOfView;
 
-    ASSERT_TRUE(player.Press("ButtonBattle"));
+    ASSERT_TRUE(player.Press("ButtonBattles"));
+    ASSERT_TRUE(player.Await("XUIWindowBattles"));
+    ASSERT_TRUE(player.Press("Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
     EXPECT_TRUE(player.Sees("You   1740 / 1800   soldiers 174")) << "after the first blow is answered";
     EXPECT_TRUE(player.Sees("Aldric"));

@@ -3,6 +3,7 @@
 local TICKS_PER_WORK = 20
 
 local World = require("Game.World")
+local note = require("UI.Common.Note")
 
 local city = {}
 local stock = require("Game.Stock")
@@ -18,9 +19,7 @@ function city.OnLoaded()
     end
     city.Button("ButtonSky", World.ChangeSky)
     city.Button("ButtonShrine", function()
-        local cinema = Cinema.LuaCinemaUnit.Create()
-        cinema:PlayCinema("awakening")
-        cinema:AutoDestroy()
+        require("Game.Awakening").Play(function(isAwake) if isAwake then note("The soul is with you") end end)
     end)
 end
 

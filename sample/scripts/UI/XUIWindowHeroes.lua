@@ -5,7 +5,7 @@ local HEROES = {
     { name = "Mira", story = "Her arrows cross the valley.", cinema = "hero_selection/mira.bytes" },
     { name = "Tam", story = "He has seen it all before.", cinema = "hero_selection/tam.bytes" },
 }
-local SOUL = "Resources/models/soul"
+local SOUL = "Resources/Cinema/actors/ghost"
 
 local View = Client.CharacterPreviewCamera.CameraType
 
