@@ -23,7 +23,7 @@ function game.OnTick() game.ticks = game.ticks + 1 end
 function game.OnUpdate() game.frames = game.frames + 1 end
 
 function game.OnFini()
-    require("Game.World").Close()
+    if Worldmap then require("Game.World").Close() end
     DateTimeUtil.RemoveSyncCallBack(onTimeSync)
 end
 

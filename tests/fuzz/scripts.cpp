@@ -147,7 +147,7 @@ void GoSomewhere(Client::Player& player, Dice& dice) {
     const size_t place = dice.Below(5);
     if (place == 0) return player.Wait(double(dice.Below(30)) / 10);  // somewhere in the start
     player.Await("XUIMainCity");
-    if (place == 2) player.Press("ButtonBattle");
+    if (place == 2) player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
     if (place == 3) player.Press("ButtonMail");
     if (place == 4) player.RunScript("Cinema.LuaCinemaUnit.Create():PlayCinema('arrival')");
     player.Wait(double(dice.Below(80)) / 10);

@@ -67,7 +67,7 @@ size_t Play(Dice& dice) {
         return message;
     });
     player.Await("XUIMainCity");
-    if (dice.OneIn(2)) player.Press("ButtonBattle");
+    if (dice.OneIn(2)) player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
     player.Wait(double(dice.Below(50)) / 10);
     begins = true;
     for (int i = 0; i < FRAMES; ++i) {
