@@ -3,13 +3,16 @@
 #include <gtest/gtest.h>
 
 #include "audio/audio_source_manager.h"
+#include "audio/setting_game_manager.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/graphics/camera.h"
+#include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "tests/app/player.h"
+#include "ui/manager.h"
 
 namespace Client {
 namespace {
@@ -48,19 +51,92 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     ExpectNoErrors(player);
 }
 
-TEST(Journeys, AResetInTheMiddleOfAllGivesAllBack) {
+TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     Player player;
-    for (int i = 0; i < 2; ++i) {
-        ASSERT_TRUE(player.Await("XUIMainCity"));
+    for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
+        ASSERT_TRUE(player.Await("XUIMainCity")) << page;
         EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
-        ASSERT_TRUE(player.Press("ButtonMail"));
-        ASSERT_TRUE(player.Await("XUIWindowMail"));
-        EXPECT_TRUE(player.Sees("Smoke beyond the ridge"));
+        ASSERT_TRUE(player.Press("Button" + page));
+        ASSERT_TRUE(player.Await("XUIWindow" + page));
         player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
         player.Wait(1);
     }
-    // The second start tells whom it replaces.
-    EXPECT_THAT(player.Errors(), testing::Each(testing::HasSubstr("ConfigLoader changed")));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    EXPECT_NE(engine::Camera::Main()->cullingMask, 0) << "the world is seen";
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, ACutsceneCutShortLeavesTheMapAsItWas) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    const auto* eye = engine::Camera::Main();
+    const auto& light = engine::RenderSettings::Get();
+    const auto fog = light.fogColor, sky = light.ambientSkyColor;
+    const int seen = eye->cullingMask;
+
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Until([&] { return eye->cullingMask != seen || !eye->IsActiveAndEnabled(); }));
+    player.Wait(2);
+    EXPECT_FALSE(player.Press("ButtonMail")) << "the pages are hidden";
+    player.RunScript("Cinema.CinemaManager.Instance:FindCinema('awakening'):Finish()");
+    ASSERT_TRUE(player.Until([&] { return eye->cullingMask == seen && eye->IsActiveAndEnabled(); }));
+    player.Wait(2);
+    EXPECT_EQ(light.fogColor, fog);
+    EXPECT_EQ(light.ambientSkyColor, sky);
+    EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    EXPECT_TRUE(player.Press("ButtonMail"));
+    EXPECT_TRUE(player.Await("XUIWindowMail"));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, GemsArePaidForAndDelivered) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonMarket"));
+    ASSERT_TRUE(player.Await("XUIWindowMarket"));
+    ASSERT_TRUE(player.Press("Gems"));
+    player.Wait(1);
+    ASSERT_TRUE(player.Press("BuySmall"));
+    EXPECT_TRUE(player.Sees("60 gems, changed into gold")) << "the server has seen the receipt";
+    player.Wait(2);
+    ASSERT_TRUE(player.Press("BuyLarge")) << "the store has been told that the first ones are delivered";
+    EXPECT_TRUE(player.Sees("300 gems, changed into gold"));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonBattles"));
+    ASSERT_TRUE(player.Await("XUIWindowBattles"));
+    ASSERT_TRUE(player.Press("Battle1"));
+    ASSERT_TRUE(player.Await("XUIMainFight"));
+    player.LoseLink();
+    EXPECT_TRUE(player.Sees("Victory"));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonBattles"));
+    ASSERT_TRUE(player.Await("XUIWindowBattles"));
+    ASSERT_TRUE(player.Press("Battle1"));
+    EXPECT_TRUE(player.Await("XUIMainFight"));
+}
+
+TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {
+    Player player;
+    auto isGuided = [&] {
+        EXPECT_TRUE(player.Await("XUIMainCity"));
+        return XUI::XUIManager::GetUI("XUIGuideFinger")->IsOpen();
+    };
+    EXPECT_TRUE(isGuided());
+    SettingGameManager::Instance().SetSFXVolume(0);
+    player.StartAgain();
+    EXPECT_FALSE(isGuided());
+    EXPECT_EQ(SettingGameManager::Instance().SFXVolume(), 0);
+    player.HandOver(1002);
+    EXPECT_TRUE(isGuided());
+    EXPECT_EQ(SettingGameManager::Instance().SFXVolume(), 0);
+    player.HandOver(1001);
+    EXPECT_FALSE(isGuided());
 }
 
 TEST(Journeys, WidgetsInTheWorldTakeTouches) {

@@ -100,7 +100,14 @@ void Player::StartServer() {
     const uint16_t port = server_ ? server_->Port() : 0;
     server_ = nullptr;
     server_ = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
-        .commonKey = COMMON_KEY, .port = port, .players = players_, .pushes = pushes_});
+        .commonKey = COMMON_KEY, .port = port, .script = {{"announce", {{"roleid", role_}}}}, .players = players_, .pushes = pushes_});
+}
+
+void Player::HandOver(int64_t role) {
+    End();
+    role_ = role;
+    StartServer();
+    Start();
 }
 
 void Player::LoseLink() {

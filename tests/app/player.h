@@ -39,6 +39,7 @@ public:
 
     void StartAgain();  // closes the client, and opens it on what it has kept
     void LoseLink();    // the server is gone and comes back
+    void HandOver(int64_t role);  // somebody else plays on the same phone
     engine::Engine& Engine() { return *engine_; }
     std::vector<std::string> Errors() const;  // in the log so far
 
@@ -52,6 +53,7 @@ private:
     engine::TestHost folders_;
     const std::string home_, data_;
     sample::ResourceServer files_;
+    int64_t role_ = 1001;
     std::shared_ptr<sample::Players> players_ = std::make_shared<sample::Players>();
     std::unique_ptr<sample::GameServer> server_;
     base::LogCapture log_;

@@ -83,8 +83,8 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     EXPECT_GE(Talk("asked"), 12);
     EXPECT_EQ(State(), "LoginAnimState");
     EXPECT_EQ(log.Count("GameState: "), 8);
-    for (auto& line : log.Lines())  // another test may have left a loader
-        EXPECT_TRUE(line.level < base::LogLevel::Error || line.text.starts_with("ConfigLoader changed")) << line.text;
+    for (auto& line : log.Lines())
+        EXPECT_TRUE(line.level < base::LogLevel::Error) << line.text;
 }
 
 TEST_F(Road, AResetBringsTheClientBack) {

@@ -126,7 +126,7 @@ TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 2);
     for (auto& line : log.Lines())
-        EXPECT_TRUE(line.level < LogLevel::Error || line.text.starts_with("ConfigLoader changed")) << line.text;
+        EXPECT_TRUE(line.level < LogLevel::Error) << line.text;
     const auto& environment = NetDataManager::Instance().RuntimeEnvironmentData;
     EXPECT_EQ(environment.ServerCheckCode, "check");
     EXPECT_EQ(environment.AppVersion, "1.2");

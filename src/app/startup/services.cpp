@@ -79,6 +79,7 @@ void ConnectRooms() {
 void UseInstalledData() {
     static PackedScripts scripts;
     ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit()));
+    ConfigLoader::SetInstance(nullptr);  // after a reset the last one is still there
     ConfigLoader::Make<RuntimeConfigLoader>();
 }
 
