@@ -98,6 +98,10 @@ void Game::Register() {
     RegisterModule(Cinema::CinemaManager::Instance());
 }
 
+static std::string NameOf(const IModule& module) {
+    return std::string(base::ClassName(typeid(module)));
+}
+
 void Game::Init() {
     isLoadEnd_ = initedModuleCount_ == moduleList_.size();
 }
@@ -109,20 +113,21 @@ bool Game::IsInited() {
         isLoadBegin_ = true;
         return false;
     }
-    if (!moduleList_[initedModuleCount_]->IsInited()) return false;
+    if (IModule& module = *moduleList_[initedModuleCount_]; !module.IsInited()) {
+        if (engine::Time::UnscaledNow() < isLateAt_) return false;
+        isLateAt_ = std::numeric_limits<double>::infinity();
+        base::log::Warning("The start waits for " + NameOf(module));
+        return false;
+    }
     if (++initedModuleCount_ == moduleList_.size()) return isLoadEnd_ = true;
     InitModule(initedModuleCount_);
     return false;
 }
 
-static std::string NameOf(const IModule& module) {
-    return std::string(base::ClassName(typeid(module)));
-}
-
 void Game::InitModule(size_t index) {
-    IModule& module = *moduleList_[index];
-    base::log::Info(base::Format("Module {0} of {1}: {2}", index + 1, moduleList_.size(), NameOf(module)));
-    module.Init();
+    constexpr double SECONDS_TO_START = 5;
+    isLateAt_ = engine::Time::UnscaledNow() + SECONDS_TO_START;
+    moduleList_[index]->Init();
 }
 
 // The one that is coming up ends as well, or its late answers would reach the next start.

@@ -39,6 +39,7 @@ private:
     size_t initedModuleCount_ = 0;
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
+    double isLateAt_ = 0;  // the module that is coming up
     double tickTimer_ = std::numeric_limits<float>::lowest();
 
     struct Trouble {

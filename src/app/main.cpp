@@ -220,6 +220,8 @@ void Run(const Options& options) {
         while (!wasStopped && (!hasWindow || engine::HandleWindowEvents())) {
             engine.Step();
             PlayWhenReady(cinema);
+            if (!hasWindow && Client::UpdateScreen().IsMessageBoxOpen())
+                throw std::runtime_error("The client doesn't start: nobody can answer its message box");
             // A window waits for its display.
             if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }

@@ -74,4 +74,12 @@ TEST(Program, SaysWhatThereIsInstead) {
     }
 }
 
+// The folder has no settings to start with.
+TEST(Program, EndsWithAnErrorWhenItCannotStart) {
+    engine::TestHost folders;
+    const Result result = RunClient("--headless --data " + folders.WritableFolder());
+    EXPECT_EQ(result.code, 1);
+    EXPECT_FALSE(result.words.empty());
+}
+
 }  // namespace
