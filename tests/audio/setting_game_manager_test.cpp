@@ -36,10 +36,11 @@ TEST_F(SettingsTest, OptionsAreSavedAndReadAgain) {
     settings.SetKeyValue("BGMusicVolume", "5");
     settings.SetKeyValue("SFXMute", "perhaps");
     settings.Fini();
-    settings.Init();
-    EXPECT_TRUE(settings.BGMusicMute());
-    EXPECT_FALSE(settings.SFXMute());
-    EXPECT_EQ(settings.SFXVolume(), 0);
+    SettingGameManager next;  // of the next start
+    next.Init();
+    EXPECT_TRUE(next.BGMusicMute());
+    EXPECT_FALSE(next.SFXMute());
+    EXPECT_EQ(next.SFXVolume(), 0);
     EXPECT_EQ(hub.BGMusicVolume(), 5);
 }
 

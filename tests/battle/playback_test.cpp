@@ -229,6 +229,7 @@ TEST_F(Battles, ACinemaThatIsMissingIsTriedAgain) {
             return cinemas.IsValid();
         });
     }
+    EXPECT_EQ(log.Count("Ciname's Error"), 2) << "every other time it is known to be missing, and then forgotten";
     cinemas.Clear();
 }
 
