@@ -1,8 +1,8 @@
 #include "bench/ratio.h"
 
-#include <malloc.h>
-
 #include <cstdio>
+
+#include "base/memory.h"
 
 namespace bench {
 namespace {
@@ -68,9 +68,7 @@ double Seconds(const std::function<void()>& work) {
 // Prints a line for each measurement whose name holds the first argument; fails when one exceeds what it is allowed.
 int main(int count, char** arguments) {
     std::string wanted = count > 1 ? arguments[1] : "";
-    // Freed memory stays with the process: getting it back from the system costs more than most of the work measured.
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
-    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    base::KeepFreedMemory();  // as the client does
     int missed = 0;
     for (auto& entry : bench::Entries()) {
         if (entry.name.find(wanted) == std::string::npos) continue;

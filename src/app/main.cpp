@@ -150,6 +150,14 @@ void OpenSpeakers() {
     }
 }
 
+std::unique_ptr<engine::GlContext> OpenWindow() {
+    try {
+        return engine::OpenWindow("Client");
+    } catch (const std::exception& error) {
+        throw std::runtime_error(error.what() + std::string("\n--headless runs without a window"));
+    }
+}
+
 volatile std::sig_atomic_t wasStopped = 0;
 
 // The start takes as long as the machine takes, and its time doesn't count: the picture is to be the same each time.
@@ -181,7 +189,7 @@ void Run(const Options& options) {
     const std::string scene = Client::FindScene(options.scene);
     if (hasWindow) {
         OpenSpeakers();
-        engine::Graphics::SetDevice(engine::MakeGlDevice(engine::OpenWindow("Client")));
+        engine::Graphics::SetDevice(engine::MakeGlDevice(OpenWindow()));
     }
     if (options.edit) {
         if (!isDrawn) throw std::invalid_argument("--edit shows something, so it can't run with --headless");

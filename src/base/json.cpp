@@ -2,11 +2,36 @@
 
 namespace base {
 
+// Looked for beforehand: already freeing a document that is nested too deeply ends the stack.
+void CheckJsonNesting(std::string_view text) {
+    int depth = 0;
+    bool isText = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (c == '"') isText = !isText;
+        if (isText) {
+            if (c == '\\') ++i;
+            continue;
+        }
+        if (c == ']' || c == '}') --depth;
+        if ((c == '[' || c == '{') && ++depth > MOST_JSON_LEVELS) throw ValueError("it is nested too deeply");
+    }
+}
+
 Json ParseJson(std::string_view text, std::string_view nameOfDocument) {
     try {
+        CheckJsonNesting(text);
         return Json::parse(text);
-    } catch (const Json::exception& error) {
+    } catch (const std::exception& error) {
         throw ValueError(std::string(nameOfDocument) + ": " + error.what());
+    }
+}
+
+Json ParseJsonOrNull(std::string_view text) {
+    try {
+        return ParseJson(text, "");
+    } catch (const ValueError&) {
+        return nullptr;
     }
 }
 
@@ -166,6 +191,13 @@ void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
 }
 
 Json Convert<Json>::Read(Values& v, int slot) {
+    // Tables of scripts may even hold themselves.
+    static thread_local int depth = 0;
+    struct Level {
+        Level() { ++depth; }
+        ~Level() { --depth; }
+    } level;
+    if (depth > MOST_JSON_LEVELS) throw ValueError("The value is nested too deeply");
     switch (v.Kind(slot)) {
         case ValueKind::Null:
             return nullptr;

@@ -9,8 +9,13 @@ namespace base {
 
 using Json = nlohmann::ordered_json;
 
-// Parses a document; fails with the name of the document and the place of the fault.
+// Parses a document; fails with the name of the document and the place of the fault. Whoever goes through it may use
+// recursion: nothing is nested deeper than MOST_JSON_LEVELS.
 Json ParseJson(std::string_view text, std::string_view nameOfDocument);
+// For answers that may be anything: null unless it is a document.
+Json ParseJsonOrNull(std::string_view text);
+constexpr int MOST_JSON_LEVELS = 200;
+void CheckJsonNesting(std::string_view text);  // for documents that a library parses; fails beyond those levels
 
 // A JSON document as untyped values. A record whose first key starts with "$" stands for an object:
 // {"$path": "Body/Head"}. The resolver finds it.

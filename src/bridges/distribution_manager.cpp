@@ -24,7 +24,7 @@ void DistributionManager::SetEditorAccount(const std::string& channelUserId, con
 
 void DistributionManager::SyncContext() {
     auto answer = sdk_.Get<std::string>("CallSyncContext", "{}");
-    base::Json context = base::Json::parse(answer, nullptr, false);
+    base::Json context = base::ParseJsonOrNull(answer);
     auto member = [&](const char* name, const std::string& otherwise) {
         auto found = context.is_object() ? context.find(name) : context.end();
         return found != context.end() && found->is_string() ? found->get<std::string>() : otherwise;

@@ -4,7 +4,7 @@
 
 using base::Json;
 
-JsonWrapper::JsonWrapper(const base::Text& json) : _dict(Json::parse(std::string(json), nullptr, false)) {}
+JsonWrapper::JsonWrapper(const base::Text& json) : _dict(base::ParseJsonOrNull(std::string(json))) {}
 
 const Json& JsonWrapper::Members() const {
     if (!_dict.is_object()) throw std::runtime_error("The text was no JSON object");

@@ -82,13 +82,12 @@ void ConsoleUIMain::OnGui() {
 
 void ConsoleLevitatedSphere::Draw() {
     namespace Input = engine::Input;
-    constexpr float DRAG_DISTANCE = 10;
     const Vector2 pointer(Input::PointerPosition().x, ScreenSize().y - Input::PointerPosition().y);
     if (Input::WentDown(Input::POINTER) && Place().Contains(pointer)) {
         pressed_ = pointer;
         isDragging_ = false;
     }
-    if (pressed_ && glm::distance(*pressed_, pointer) > DRAG_DISTANCE) isDragging_ = true;
+    if (pressed_ && glm::distance(*pressed_, pointer) > engine::Screen::Get().TapSlack()) isDragging_ = true;
     if (isDragging_) center_ = pointer;
     const bool isTapped = pressed_ && Input::WentUp(Input::POINTER) && !isDragging_;
     if (!Input::IsDown(Input::POINTER)) {

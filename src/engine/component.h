@@ -43,10 +43,11 @@ protected:
     // wait until the object is active; OnDestroy comes only where OnCreate came.
     virtual void OnCreate() {}
     virtual void OnEnable() {}
-    virtual void OnStart() {}  // before the first update, in the same frame
+    virtual void OnStart() {}  // before the next stage of the frame (engine/engine.h)
     virtual void OnUpdate() { Decline(UPDATE); }
     virtual void OnFixedUpdate() { Decline(FIXED_UPDATE); }
     virtual void OnLateUpdate() { Decline(LATE_UPDATE); }
+    virtual void OnFollow() { Decline(FOLLOW); }  // everything else has its place by then
     virtual void OnGui() { Decline(GUI); }
     virtual void OnPause(bool paused) { (void)paused; }
     virtual void OnDisable() {}
@@ -56,7 +57,7 @@ private:
     friend class FrameLoop;
     friend class SceneObject;
 
-    enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, GUI, PASS_COUNT };
+    enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, FOLLOW, GUI, PASS_COUNT };
     // The base versions take the component off the list of those that are called.
     void Decline(Pass pass);
 
@@ -73,7 +74,7 @@ private:
     bool finished_ = false;
     bool hasRoutines_ = false;
     uint8_t declined_ = 0;
-    int places_[PASS_COUNT] = {-1, -1, -1, -1};  // in the lists of those that are called
+    int places_[PASS_COUNT] = {-1, -1, -1, -1, -1};  // in the lists of those that are called
 };
 
 // What dynamic_cast says, remembered for each class: objects are asked for their components all the time.

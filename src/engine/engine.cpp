@@ -1,10 +1,12 @@
 #include "engine/engine.h"
 
+#include "base/memory.h"
 #include "engine/clock.h"
 #include "engine/frame_loop.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/gizmos.h"
 #include "engine/scene.h"
+#include "engine/graphics/settings.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -23,6 +25,7 @@ Engine::Engine(std::unique_ptr<Host> host)
     : host_(std::move(host)), random_(uint64_t(host_->UtcTicks())), lastFrame_(host_->SteadySeconds()) {
     if (current) throw std::logic_error("There is an engine already");
     current = this;
+    base::KeepFreedMemory();
     Service<Clock>();
     Service<FrameLoop>();
     Service<World>();
@@ -40,8 +43,16 @@ Engine::~Engine() {
 }
 
 void Engine::Step() {
-    const double now = host_->SteadySeconds();
-    Step(now - lastFrame_);
+    if (paused_) return;
+    double now = host_->SteadySeconds();
+    if (const int rate = Service<QualitySettings>().targetFrameRate; rate > 0) {
+        // A display of that rate makes the frames wait by itself, give or take a little.
+        constexpr double SLACK = 0.001;
+        const double early = lastFrame_ + 1.0 / rate - now;
+        if (early > SLACK) host_->Wait(early);
+        now = host_->SteadySeconds();
+    }
+    Step(std::min(now - lastFrame_, LONGEST_FRAME));
     lastFrame_ = now;
 }
 
@@ -51,26 +62,12 @@ void Engine::Step(double seconds) {
     host_->Advance(seconds);
     Clock& clock = Service<Clock>();
     clock.Step(seconds);
-    FrameLoop& loop = Service<FrameLoop>();
-
-    Run(Stage::Input);
-    loop.StartNew();
-    clock.RunFixedSteps([&] {
-        loop.FixedUpdate();
-        Run(Stage::Fixed);
-    });
-    loop.StartNew();
-    loop.Update();
-    Run(Stage::Animation);
-    loop.RunRoutines(false);
-    loop.RunDueCalls();
-    loop.LateUpdate();
-    Run(Stage::Layout);
-    loop.Gui();
-    Run(Stage::Draw);
-    loop.RunRoutines(true);
-    Run(Stage::EndOfFrame);
-    loop.Free();
+    auto play = [&](Stage stage) {
+        FrameLoop::Get().StartNew();
+        Run(stage);
+    };
+    for (Stage stage = Stage::Input; stage <= Stage::Removal; stage = Stage(int(stage) + 1))
+        stage == Stage::Fixed ? clock.RunFixedSteps([&] { play(stage); }) : play(stage);
     stepping_ = false;
 }
 
@@ -81,18 +78,15 @@ void Engine::Show() {
         Guarded(*component, "OnEdit", [&] { editable->OnEdit(); });
         Guarded(*component, "OnDrawGizmos", [&] { editable->OnDrawGizmos(); });
     }
-    Run(Stage::Layout);
-    Run(Stage::Draw);
-    Run(Stage::EndOfFrame);
-    FrameLoop::Get().Free();
+    for (Stage stage : {Stage::Layout, Stage::Draw, Stage::EndOfFrame, Stage::Removal}) Run(stage);
 }
 
 void Engine::AddStep(Stage stage, std::function<void()> step) {
-    steps_[stage].push_back(std::move(step));
+    steps_[size_t(stage)].push_back(std::move(step));
 }
 
 void Engine::Run(Stage stage) {
-    auto& steps = steps_[stage];
+    Steps& steps = steps_[size_t(stage)];
     for (size_t i = 0; i < steps.size(); ++i) {
         try {
             steps[i]();

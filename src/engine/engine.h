@@ -16,13 +16,30 @@ public:
     ~Engine();  // destroys the scene, then the services, the last made first
     Engine(const Engine&) = delete;
 
-    // One frame of the given unscaled length, in this order: input and pointer events, fixed-rate steps, first-frame
-    // and update callbacks, animation, routines and due delayed calls, late updates, layout and canvas meshes, GUI
-    // pass, drawing, end-of-frame routines, removal of destroyed objects. An exception that escapes a callback is
-    // logged and the next callback runs.
+    // The frame, from its beginning to its end. What is made in one stage starts before the next.
+    enum class Stage {
+        Input,       // what the player does, and what other threads have ready
+        Fixed,       // 50 times a second of scaled time
+        Update,      // of components
+        Animation,   // of models
+        Routines,    // and delayed calls
+        LateUpdate,  // of components
+        Follow,      // everything has its place by now: particles, trails and scroll views follow it
+        Layout,      // of canvases, and their meshes
+        Gui,         // plain controls
+        Draw,        // all cameras' pictures
+        EndOfFrame,  // routines that wait for it, and sounds
+        Removal,     // of destroyed objects
+    };
+    // What a room does in each frame; the steps of a stage run in the order in which they were added.
+    void AddStep(Stage stage, std::function<void()> step);
+
+    // One frame of the given unscaled length. An exception that escapes a callback is logged and the next callback runs.
     void Step(double seconds);
-    // One frame as long as has passed since the last on the host's clock.
+    // One frame as long as has passed since the last on the host's clock, though never longer than LONGEST_FRAME. It
+    // waits as long as the quality's frame rate asks for, and does nothing while the client is paused.
     void Step();
+    static constexpr double LONGEST_FRAME = 1;
     // Shows the scene without playing it: nothing moves, and only what is Editable (graphics/gizmos.h) hears of it.
     void Show();
 
@@ -34,11 +51,6 @@ public:
     Host& GetHost() const { return *host_; }
     // Shared by everybody; seeded from the host's clock.
     base::Random& GetRandom() { return random_; }
-
-    // What a room does in each frame; the steps of a stage run in the order in which they were added. Fixed steps run
-    // 50 times a second of scaled time.
-    enum class Stage { Input, Fixed, Animation, Layout, Draw, EndOfFrame };
-    void AddStep(Stage stage, std::function<void()> step);
 
     // What a room keeps for as long as the engine lives: made at first use, as T() or T(Engine&).
     template <class T>
@@ -67,8 +79,9 @@ private:
 
     std::unique_ptr<Host> host_;
     base::Random random_;
-    std::map<Stage, std::deque<std::function<void()>>> steps_;  // they stay in place when one adds another
-    std::vector<std::shared_ptr<void>> services_;               // by their index
+    using Steps = std::deque<std::function<void()>>;  // they stay in place when one adds another
+    std::array<Steps, size_t(Stage::Removal) + 1> steps_;
+    std::vector<std::shared_ptr<void>> services_;  // by their index
     std::vector<size_t> servicesMade_;
     double lastFrame_ = 0;  // on the host's clock
     bool paused_ = false;

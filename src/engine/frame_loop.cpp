@@ -1,6 +1,5 @@
 #include "engine/frame_loop.h"
 
-#include "engine/engine.h"
 #include "engine/scene.h"
 #include "engine/time.h"
 
@@ -23,6 +22,24 @@ void LogEscaped(const Component& component, const char* callback) {
 
 FrameLoop& FrameLoop::Get() {
     return Current().Service<FrameLoop>();
+}
+
+FrameLoop::FrameLoop(Engine& engine) {
+    using Stage = Engine::Stage;
+    auto call = [&](Stage stage, Component::Pass pass, const char* callback, void (Component::*method)()) {
+        engine.AddStep(stage, [=, this] { Run(pass, callback, [=](Component& component) { (component.*method)(); }); });
+    };
+    call(Stage::Fixed, Component::FIXED_UPDATE, "OnFixedUpdate", &Component::OnFixedUpdate);
+    call(Stage::Update, Component::UPDATE, "OnUpdate", &Component::OnUpdate);
+    engine.AddStep(Stage::Routines, [this] {
+        RunRoutines(false);
+        RunDueCalls();
+    });
+    call(Stage::LateUpdate, Component::LATE_UPDATE, "OnLateUpdate", &Component::OnLateUpdate);
+    call(Stage::Follow, Component::FOLLOW, "OnFollow", &Component::OnFollow);
+    call(Stage::Gui, Component::GUI, "OnGui", &Component::OnGui);
+    engine.AddStep(Stage::EndOfFrame, [this] { RunRoutines(true); });
+    engine.AddStep(Stage::Removal, [this] { Free(); });
 }
 
 void FrameLoop::Join(Component& component) {
@@ -76,19 +93,6 @@ void FrameLoop::Run(Component::Pass pass, const char* callback, Call call) {
             LogEscaped(*component, callback);
         }
     }
-}
-
-void FrameLoop::Update() {
-    Run(Component::UPDATE, "OnUpdate", [](Component& component) { component.OnUpdate(); });
-}
-void FrameLoop::FixedUpdate() {
-    Run(Component::FIXED_UPDATE, "OnFixedUpdate", [](Component& component) { component.OnFixedUpdate(); });
-}
-void FrameLoop::LateUpdate() {
-    Run(Component::LATE_UPDATE, "OnLateUpdate", [](Component& component) { component.OnLateUpdate(); });
-}
-void FrameLoop::Gui() {
-    Run(Component::GUI, "OnGui", [](Component& component) { component.OnGui(); });
 }
 
 void FrameLoop::Pause(bool paused) {

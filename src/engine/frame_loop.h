@@ -2,6 +2,7 @@
 // For the engine itself: everybody else uses the operations of Component and SceneObject.
 #pragma once
 
+#include "engine/engine.h"
 #include "engine/routine.h"
 #include "engine/scene_object.h"
 
@@ -22,6 +23,7 @@ void Guarded(const Component& component, const char* callback, Call&& call) {
 
 class FrameLoop {
 public:
+    explicit FrameLoop(Engine& engine);
     static FrameLoop& Get();
 
     // Components that begin to run join, those that stop running leave.
@@ -29,21 +31,14 @@ public:
     void Leave(Component& component);
     void Drop(Component& component, Component::Pass pass);
 
-    // Calls in the order in which the components joined. Those that join during a pass wait for the next one.
     void StartNew();
-    void Update();
-    void FixedUpdate();
-    void LateUpdate();
-    void Gui();
     void Pause(bool paused);
 
     void StartRoutine(Component& component, Routine routine);
     void StopRoutines(const Component& component);
-    void RunRoutines(bool atEndOfFrame);
 
     void CallLater(Component& component, float seconds, base::Callback<void()> call);
     void CancelLater(const Component& component, const base::Callback<void()>& call);
-    void RunDueCalls();
 
     // Destroyed objects may be in the middle of a callback, so their memory stays until the frame ends.
     void FreeLater(SceneObject& object) { deadObjects_.emplace_back(&object); }
@@ -68,10 +63,13 @@ private:
         uint64_t number;  // in the order in which they came
     };
 
+    // Calls in the order in which the components joined. Those that join during a pass wait for the next one.
     template <class Call>
     void Run(Component::Pass pass, const char* callback, Call call);
     template <class Call>
     void Run(Running& running, Call resume);
+    void RunRoutines(bool atEndOfFrame);
+    void RunDueCalls();
 
     std::vector<Component*> new_;  // not started yet; some may have stopped running again
     CallList lists_[Component::PASS_COUNT];

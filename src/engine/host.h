@@ -34,8 +34,15 @@ public:
     virtual void Describe(Device& device) { (void)device; }
     virtual void Observe(Device& device) { (void)device; }
 
-    // Shows the address in the program that is meant for it.
-    virtual void OpenUrl(const std::string& url) = 0;
+    // A file of the system with a font that has the letter, and the font's number in it. "" when there is none.
+    virtual std::pair<std::string, int> FontWith(char32_t letter) { return (void)letter, std::pair("", 0); }
+
+    // Shows the address in the program that is meant for it. Addresses come from outside, so only those of the web
+    // (http, https) and of letters (mailto) are opened.
+    void OpenUrl(const std::string& url);
+
+protected:
+    virtual void ShowUrl(const std::string& url) = 0;
 };
 
 std::unique_ptr<Host> MakeSystemHost(std::string dataFolder, std::string writableFolder);

@@ -28,19 +28,14 @@ SceneObject* Find(std::string_view nameOrPath) {
     return found;
 }
 
-std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
-    std::vector<SceneObject*> all;
-    Walk([&](SceneObject& object) {
-        if (object.Tag() == tag) all.push_back(&object);
-        return true;
-    });
-    return all;
+std::vector<SceneObject*> FindAllByTag(const std::string& tag) {
+    auto found = World::Get().tagged.find(tag);
+    return found == World::Get().tagged.end() ? std::vector<SceneObject*>() : found->second;
 }
 
-SceneObject* FindByTag(std::string_view tag) {
-    SceneObject* found = nullptr;
-    Walk([&](SceneObject& object) { return !(found = object.Tag() == tag ? &object : nullptr); });
-    return found;
+SceneObject* FindByTag(const std::string& tag) {
+    auto found = World::Get().tagged.find(tag);
+    return found == World::Get().tagged.end() || found->second.empty() ? nullptr : found->second.front();
 }
 
 void Load(const std::string& sceneFile) {

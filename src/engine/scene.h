@@ -6,10 +6,11 @@
 
 namespace engine::Scene {
 
-// Active objects only, in the order of the tree. A name may be a path from the root ("UI/Main").
+// Active objects only. A name may be a path from the root ("UI/Main"), and finds the first in the order of the tree.
 SceneObject* Find(std::string_view nameOrPath);
-SceneObject* FindByTag(std::string_view tag);
-std::vector<SceneObject*> FindAllByTag(std::string_view tag);
+// These two cost nothing: objects with a tag are kept by it, in the order in which they became active.
+SceneObject* FindByTag(const std::string& tag);
+std::vector<SceneObject*> FindAllByTag(const std::string& tag);
 const std::vector<Transform*>& Roots();
 
 // Visits the active objects, depth first, until `visit` says false. The tree must not change meanwhile.

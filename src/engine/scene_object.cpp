@@ -77,6 +77,9 @@ struct SceneObject::Copying {
 };
 
 SceneObject& SceneObject::Clone(Transform* parent) const {
+    auto& copied = World::Get().copied;
+    if (std::any_of(copied.begin(), copied.end(), [&](auto* each) { return each->IsChildOf(*transform_); }))
+        throw std::logic_error(transform_->Path() + " copies itself without end");
     SceneObject& copy = CopyEmpty(nullptr);
     try {
         Copying copying;
@@ -87,7 +90,15 @@ SceneObject& SceneObject::Clone(Transform* parent) const {
         copy.Destroy();
         throw;
     }
-    copy.EnterScene(parent);
+    copied.push_back(transform_);
+    copied.push_back(copy.transform_);
+    try {
+        copy.EnterScene(parent);
+    } catch (...) {
+        copied.resize(copied.size() - 2);
+        throw;
+    }
+    copied.resize(copied.size() - 2);
     return copy;
 }
 
@@ -169,6 +180,7 @@ void SceneObject::FollowTree() {
 
 void SceneObject::SwitchTree(std::vector<SceneObject*>& switched) {
     activeInTree_ = !activeInTree_;
+    if (!tag_.empty()) ListByTag();
     switched.push_back(this);
     for (Transform* child : transform_->Children())
         if (child->GetObject().ShouldBeActive() != child->GetObject().activeInTree_)
@@ -256,7 +268,18 @@ void SceneObject::Send(std::string_view method, const Object& argument) {
     }
 }
 
-// Name tags
+// Tags and layers
+
+void SceneObject::SetTag(std::string tag) {
+    if (activeInTree_ && !tag_.empty()) std::erase(World::Get().tagged[tag_], this);
+    tag_ = std::move(tag);
+    if (activeInTree_ && !tag_.empty()) ListByTag();
+}
+
+void SceneObject::ListByTag() {
+    auto& same = World::Get().tagged[tag_];
+    activeInTree_ ? same.push_back(this) : void(std::erase(same, this));
+}
 
 namespace {
 

@@ -16,7 +16,7 @@ public:
     bool IsTemplate() const;  // it or its root
     void EnterScene(Transform* parent = nullptr);
     // Copies the tree with its name, its components and their data; references inside it lead into the copy. Creation
-    // and enable callbacks of the copy run before this returns.
+    // and enable callbacks of the copy run before this returns. They can't copy it again: that would never end.
     SceneObject& Clone(Transform* parent = nullptr) const;
     // Disables the components of the tree and tells them, children first; then all references to it read as missing.
     void Destroy();
@@ -30,7 +30,7 @@ public:
     void SetActive(bool active);
 
     const std::string& Tag() const { return tag_; }
-    void SetTag(std::string tag) { tag_ = std::move(tag); }
+    void SetTag(std::string tag);
     int Layer() const { return layer_; }
     void SetLayer(int layer, bool withDescendants = false);
     static int LayerByName(std::string_view name);  // -1 when there is none
@@ -124,6 +124,7 @@ private:
     bool ShouldBeActive() const;
     void FollowTree();
     void SwitchTree(std::vector<SceneObject*>& switched);
+    void ListByTag();
     void DropDeadComponents();
 
     std::string name_;

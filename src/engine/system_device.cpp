@@ -1,5 +1,6 @@
 #include "engine/system_device.h"
 
+#include <fontconfig/fontconfig.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -71,6 +72,29 @@ void DescribeSystem(Device& device) {
     DescribeProcessor(device);
     device.memorySize = int(int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE) >> 20);
     for (auto& folder : Entries(INTERFACES)) device.networkInterfaces.push_back(ReadInterface(folder));
+}
+
+std::pair<std::string, int> SystemFontWith(char32_t letter) {
+    std::unique_ptr<FcCharSet, decltype(&FcCharSetDestroy)> letters(FcCharSetCreate(), &FcCharSetDestroy);
+    using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
+    Pattern wanted(FcPatternCreate(), &FcPatternDestroy);
+    FcCharSetAddChar(letters.get(), letter);
+    FcPatternAddCharSet(wanted.get(), FC_CHARSET, letters.get());
+    FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
+    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcDefaultSubstitute(wanted.get());
+
+    // The nearest font, which need not have the letter.
+    FcResult result = FcResultMatch;
+    const Pattern found(FcFontMatch(nullptr, wanted.get(), &result), &FcPatternDestroy);
+    FcChar8* file = nullptr;
+    FcCharSet* has = nullptr;
+    int number = 0;
+    if (!found || FcPatternGetCharSet(found.get(), FC_CHARSET, 0, &has) != FcResultMatch ||
+        !FcCharSetHasChar(has, letter) || FcPatternGetString(found.get(), FC_FILE, 0, &file) != FcResultMatch)
+        return {};
+    FcPatternGetInteger(found.get(), FC_INDEX, 0, &number);
+    return {reinterpret_cast<const char*>(file), number};
 }
 
 void ObserveSystem(Device& device) {

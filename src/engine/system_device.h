@@ -7,5 +7,6 @@ namespace engine {
 
 void DescribeSystem(Device& device);
 void ObserveSystem(Device& device);
+std::pair<std::string, int> SystemFontWith(char32_t letter);  // file and number in it
 
 }  // namespace engine

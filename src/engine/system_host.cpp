@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/host.h"
 #include "engine/system_device.h"
 
@@ -39,23 +40,27 @@ public:
     void Describe(Device& device) override { DescribeSystem(device); }
     void Observe(Device& device) override { ObserveSystem(device); }
 
-    // Addresses come from servers and scripts: what could start a program or open a file is none of theirs.
-    void OpenUrl(const std::string& url) override {
-        constexpr std::string_view ALLOWED[] = {"http://", "https://", "mailto:"};
-        if (std::none_of(std::begin(ALLOWED), std::end(ALLOWED), [&](auto scheme) { return url.starts_with(scheme); }))
-            return base::log::Warning("Only pages and mails are opened, not " + url);
-        if (SDL_OpenURL(url.c_str()) != 0) base::log::Warning("Can't open " + url + ": " + SDL_GetError());
-    }
+    std::pair<std::string, int> FontWith(char32_t letter) override { return SystemFontWith(letter); }
+
     // A desktop has no service that collects them.
     void CustomEvent(const std::string& name, const base::Json& parameters) override {
         base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + parameters.dump()));
     }
 
 private:
+    void ShowUrl(const std::string& url) override {
+        if (SDL_OpenURL(url.c_str()) != 0) base::log::Warning("Can't open " + url + ": " + SDL_GetError());
+    }
     std::string dataFolder_, writableFolder_;
 };
 
 }  // namespace
+
+void Host::OpenUrl(const std::string& url) {
+    const std::string start = base::ToLower(url.substr(0, url.find(':') + 1));
+    if (start == "http:" || start == "https:" || start == "mailto:") return ShowUrl(url);
+    base::log::Error("This is no address of the web: " + url);
+}
 
 void Host::Wait(double seconds) {
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));

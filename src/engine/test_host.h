@@ -20,7 +20,7 @@ public:
     }
     std::string DataFolder() override { return dataFolder; }
     std::string WritableFolder() override;  // an empty one that goes with the host
-    void OpenUrl(const std::string& url) override { openedUrls.push_back(url); }
+    std::pair<std::string, int> FontWith(char32_t) override { return {systemFont, 0}; }
 
     ~TestHost() override;
 
@@ -33,9 +33,11 @@ public:
     int64_t utcTicks = 637134336000000000;  // the first of January 2020
     int localOffsetMinutes = 0;
     std::string dataFolder;
+    std::string systemFont;
     std::vector<std::string> openedUrls;
 
 private:
+    void ShowUrl(const std::string& url) override { openedUrls.push_back(url); }
     std::string writableFolder_;
 };
 

@@ -55,7 +55,7 @@ void AssetBundleDownloadManager::Tick() {
     }
     if (request_ || downloadList_.empty()) return;
     const AssetBundleInfo& next = downloadList_.front();
-    request_ = engine::BundleRequest::Start(addresses_.Of(next.Name), next.Hash, next.Crc);
+    request_ = engine::BundleRequest::Start(addresses_.Of(next.Name), next.Hash, next.Crc, 0, next.Size);
 }
 
 int AssetBundleDownloadManager::Downloadedbyte() const {

@@ -8,6 +8,8 @@ namespace Framework {
 
 using namespace base;
 
+constexpr uint64_t MOST_BYTES = 64 << 20;  // players send each other pictures and sounds
+
 bool WWWResource::Update() {
     if (IsValid()) return true;
     if (!www_) return false;
@@ -16,7 +18,7 @@ bool WWWResource::Update() {
 }
 
 void WWWResource::LoadAsync() {
-    if (!www_) www_ = engine::WebRequest::Start(path_);
+    if (!www_) www_ = engine::WebRequest::Start(path_, {.mostBytes = MOST_BYTES});
 }
 
 void WWWResource::Clear() {

@@ -166,7 +166,7 @@ std::unique_ptr<engine::AnimationClip> MakeClip(float seconds, engine::Animation
 TEST_F(TracksTest, ClipsFollowTheClock) {
     auto loop = MakeClip(2, engine::AnimationWrap::Loop), once = MakeClip(1, engine::AnimationWrap::Once);
     auto& animation = hero.Add<engine::Animation>();
-    animation.playOnStart = false;
+    animation.playOnAwake = false;
     animation.AddClip(loop.get(), "loop");
     animation.AddClip(once.get(), "once");
     Play("Animation", "PlayClip", R"({"frame": 0, "clip": "loop"},
@@ -188,7 +188,7 @@ TEST_F(TracksTest, ClipsFollowTheClock) {
 
 TEST_F(TracksTest, ParticlesFollowTheClock) {
     auto& system = hero.Add<engine::ParticleSystem>();
-    system.playOnStart = false;
+    system.playOnAwake = false;
     system.rate = 10;
     Play("ParticleSystem", "ParticleSystem", R"({"frame": 0, "play": true}, {"frame": 20, "play": true, "pause": true},
                                                 {"frame": 30}, {"frame": 100, "play": true})");
@@ -255,7 +255,7 @@ TEST_F(TracksTest, EventsStartClips) {
     auto clip = MakeClip(1, engine::AnimationWrap::Once);
     clip->SetName("attack");
     auto& animation = hero.Add<engine::Animation>();
-    animation.playOnStart = false;
+    animation.playOnAwake = false;
     animation.AddClip(clip.get(), "attack");
     hero.Add<AnimationArray>().animationList = {{1, clip.get(), 0, false}, {}};
     Write(R"("fps": 10, "length": 100)");

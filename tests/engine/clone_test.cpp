@@ -31,6 +31,14 @@ class WideTransform : public Transform {
 public:
     float width = 10;
 };
+// Places a copy of something beside itself.
+class Spawner : public Component {
+public:
+    Ref<SceneObject> original;
+
+protected:
+    void OnEnable() override { original->Clone(); }
+};
 class Panel : public Component {
     void OnAttach() override {
         GetObject().GetOrAdd<WideTransform>();
@@ -49,6 +57,10 @@ DESCRIBE(Walker, "Test.Walker") {
 DESCRIBE(WideTransform, "Test.WideTransform") {
     type.base<Transform>();
     type.field("width", &WideTransform::width);
+}
+DESCRIBE(Spawner, "Test.Spawner") {
+    type.base<Component>();
+    type.field("original", &Spawner::original);
 }
 DESCRIBE(Panel, "Test.Panel") {
     type.base<Component>();
@@ -229,8 +241,13 @@ TEST_F(CloneTest, ObjectsAreFoundByTagNameAndKind) {
         object->SetTag("Light");
         object->Add<Walker>();
     }
-    EXPECT_EQ(Scene::FindAllByTag("Light"), (std::vector<SceneObject*>{&a, &c}));
+    EXPECT_EQ(Scene::FindAllByTag("Light"), (std::vector<SceneObject*>{&c, &a}));
+    c.SetTag("Lamp");
     EXPECT_EQ(Scene::FindByTag("Light"), &a);
+    a.SetActive(false);
+    EXPECT_EQ(Scene::FindByTag("Light"), nullptr);
+    a.SetActive(true);
+    c.SetTag("Light");
     EXPECT_EQ(Scene::FindAll<Walker>().size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(true).size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(false).size(), 1u);
@@ -239,6 +256,13 @@ TEST_F(CloneTest, ObjectsAreFoundByTagNameAndKind) {
     EXPECT_EQ(b.GetAbove<WideTransform>(), nullptr);
     EXPECT_EQ(b.Get("Test.Walker"), b.Get<Walker>());
     EXPECT_EQ(b.Get("Component"), &b.GetTransform());
+}
+
+TEST_F(CloneTest, WhatCopiesItselfEndsWithAnError) {
+    base::LogCapture log;
+    Build(R"({"name": "Endless", "components": [{"type": "Spawner", "original": {"$path": ""}}]})").Clone();
+    EXPECT_EQ(Scene::Roots().size(), 1u);
+    EXPECT_EQ(log.Count("Endless copies itself without end"), 1);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
@@ -147,8 +148,8 @@ TEST_F(ComponentTest, AnythingMayHappenInAnyPass) {
         {"late", [](SceneObject& self, SceneObject& next) { self.GetTransform().SetParent(&next.GetTransform()); },
          "a.update b.update a.late b.late a.update b.update a.late b.late"},
         {"update", [](SceneObject&, SceneObject&) { SceneObject::Create("new").Add<Probe>(); },
-         "a.update new.create new.enable b.update a.late b.late "
-         "new.start a.update b.update new.update a.late b.late new.late"},
+         "a.update new.create new.enable b.update new.start a.late b.late new.late "
+         "a.update b.update new.update a.late b.late new.late"},
         {"update",
          [](SceneObject& self, SceneObject& next) {
              next.GetTransform().SetParent(&self.GetTransform()), self.Destroy();
@@ -257,6 +258,26 @@ TEST(Engine, FixedStepsKeepTheirRate) {
     EXPECT_NEAR(Time::Now(), 0.06, 1e-6);
     engine.Step(1000);
     EXPECT_LT(times.size(), 100u);
+}
+
+TEST_F(ComponentTest, AFrameHasItsLimits) {
+    engine.GetHost().steadySeconds += 3600;
+    engine.Engine::Step();
+    EXPECT_FLOAT_EQ(Time::UnscaledDelta(), float(Engine::LONGEST_FRAME));
+    const int frames = Time::FrameCount();
+    engine.SetPaused(true);
+    engine.Engine::Step();
+    EXPECT_EQ(Time::FrameCount(), frames);
+    engine.SetPaused(false);
+    QualitySettings::Get().targetFrameRate = 50;
+    engine.Engine::Step();
+    EXPECT_NEAR(Time::UnscaledDelta(), 0.02, 1e-4);
+}
+
+TEST_F(ComponentTest, OnlyAddressesOfTheWebAreOpened) {
+    for (const char* url : {"http://a", "HTTPS://b", "mailto:c@d", "file:///bin/true", "/bin/true", "javascript:1", ""})
+        engine.GetHost().OpenUrl(url);
+    EXPECT_EQ(engine.GetHost().openedUrls, (std::vector<std::string>{"http://a", "HTTPS://b", "mailto:c@d"}));
 }
 
 }  // namespace

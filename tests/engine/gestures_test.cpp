@@ -5,6 +5,7 @@
 #include "base/format.h"
 #include "engine/graphics/screen.h"
 #include "engine/test_host.h"
+#include "engine/time.h"
 
 namespace engine {
 namespace {
@@ -47,6 +48,7 @@ TEST_F(GesturesTest, AFingerTapsRestsOrDrags) {
     Input::EndTouch(1);
     EXPECT_THAT(Frame(), ElementsAre("tap 104,100"));
 
+    Time::SetScale(0);  // fingers don't care how fast the game is
     Input::BeginTouch(1, {100, 100});
     Frame();
     EXPECT_THAT(Frame(0.5), IsEmpty());

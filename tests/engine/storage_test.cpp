@@ -62,7 +62,10 @@ TEST_F(StorageTest, WritesWhenPausedAndOnRequest) {
 }
 
 TEST_F(StorageTest, DamagedFilesAreSetAside) {
-    for (const char* damaged : {"", "{\"a\": 1", "[1]", R"({"a": 1, "b": null})", R"({"a": 1e3, "b": 3000000000})"}) {
+    const std::string deep(1'000'000, '[');
+    for (const std::string& damaged :
+         {std::string(), std::string("{\"a\": 1"), std::string("[1]"), std::string(R"({"a": 1, "b": null})"),
+          std::string(R"({"a": 1e3, "b": 3000000000})"), deep, deep + std::string(1'000'000, ']')}) {
         Files::Write(file, damaged);
         base::LogCapture log;
         Start();

@@ -122,6 +122,7 @@ TEST_F(HelpersTest, LinkerFollowsByAxis) {
     XYZBool height{.linkY = true, .yOffset = 0};
     height.xOffset = 2;  // along the bone's x, which points up
     BoneLinker::LinkToBone(object, &bone, height, {}, false, 0);
+    EXPECT_NEAR(object.GetTransform().Position().y, 22, 1e-4f) << "it may be seen before its first late update";
     engine.Step(0.1);
     EXPECT_LT(glm::distance(object.GetTransform().Position(), Vector3(1, 22, 1)), 1e-4f);
     EXPECT_LT(glm::length(object.GetTransform().Euler()), 1e-4f);

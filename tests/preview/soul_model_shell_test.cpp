@@ -12,7 +12,7 @@ protected:
         for (const char* name : {"fox", "owl"}) {
             auto& soul = SceneObject::CreateTemplate(name);
             auto& animation = soul.Add<engine::Animation>();
-            animation.playOnStart = false;
+            animation.playOnAwake = false;
             AddClip(animation, "idle_01", 2);
             AddClip(animation, "selection_01", 1.5f);
             stage.client.assets[name] = &soul;

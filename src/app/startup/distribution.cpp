@@ -48,7 +48,7 @@ static void OpenUpgradeBox(const std::string& url) {
 }
 
 void DownLoadDistributionState::TakeIn(const std::string& content) {
-    if (!Json::parse(content, nullptr, false).is_object())
+    if (!ParseJsonOrNull(content).is_object())
         throw std::runtime_error(Format("distribution content error:\r\n{0}", content));
     NetDataManager& data = NetDataManager::Instance();
     data.DistributionConfigData = std::make_shared<JsonWrapper>(content);

@@ -44,7 +44,7 @@ protected:
     // Stores what the file says, and changes the state. Whatever is wrong with the file is an exception.
     virtual void TakeIn(const std::string& content) = 0;
 
-    virtual void Request(const std::string& url) { request_ = engine::WebRequest::Start(url); }
+    virtual void Request(const std::string& url) { request_ = engine::WebRequest::Start(url, {.mostBytes = 16 << 20}); }
     virtual bool IsRequested() const { return bool(request_); }
     virtual bool IsDone() const { return request_->IsDone(); }
     virtual std::string Content();

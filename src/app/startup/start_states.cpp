@@ -209,7 +209,7 @@ void BundlesState::NativeOnUpdate() {
         const AssetData& bundle = *assets_[(*next_)++];
         const std::string path = AssetBundleManager::Find()->Addresses().Of(bundle.File);
         if (bundle.Hash.IsEmpty()) return Fail(path, "it has no hash in the list");
-        requests_.push_back(BundleRequest::Start(path, bundle.Hash, bundle.Crc, links_));
+        requests_.push_back(BundleRequest::Start(path, bundle.Hash, bundle.Crc, links_, bundle.Size));
     }
     uint64_t received = 0;
     for (auto& request : requests_) {

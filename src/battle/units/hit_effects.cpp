@@ -82,7 +82,8 @@ void BattleSceneInteractiveEffectManager::SetInteractiveAnimations(const Animati
                                                   {"defender_big_", "defender_small_"}};
     for (auto& animation : animations) {
         if (!animation) continue;
-        animation->playOnStart = false;
+        animation->playOnAwake = false;
+        animation->Stop();
         const std::string& name = animation->GetObject().Name();
         [&] {
             for (int side = 0; side < 2; ++side)

@@ -65,14 +65,11 @@ public:
 void Animation::OnEnable() {
     Current().Service<AnimationPlayers>();
     RunningList<Animation>::Get().Join(*this);
+    if (playOnAwake && !IsPlaying()) hasJustAwoken_ = Play();
 }
 
 void Animation::OnDisable() {
     RunningList<Animation>::Get().Leave(*this);
-}
-
-void Animation::OnStart() {
-    if (playOnStart && !IsPlaying()) Play();
 }
 
 // Clips
@@ -125,18 +122,20 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
     auto wanted = State(name);
     if (!wanted) return false;
     queue_.clear();
-    // Nothing fades in from nothing.
+    if (std::exchange(hasJustAwoken_, false)) Stop();
+    // Nothing fades in from nothing: the first pose is there at once, in whatever part of the frame this is.
     const bool isFirst = std::all_of(states_.begin(), states_.end(), [](auto& each) { return each->weight == 0; });
     if (wanted->phase == AnimationState::Phase::Over) wanted->time = 0;
     wanted->phase = AnimationState::Phase::Playing;
     wanted->FadeTo(1, isFirst ? 0 : seconds);
     for (auto& state : states_)
         if (state != wanted && state->phase != AnimationState::Phase::Stopped) state->FadeTo(0, seconds);
+    if (isFirst && IsActiveAndEnabled()) Sample();
     return true;
 }
 
 bool Animation::CrossFadeQueued(std::string_view name, float seconds) {
-    if (!IsPlaying()) return CrossFade(name, seconds);
+    if (!IsPlaying() || hasJustAwoken_) return CrossFade(name, seconds);
     if (!HasClip(name)) return false;
     queue_.push_back({std::string(name), seconds});
     return true;
@@ -165,6 +164,7 @@ bool Animation::IsPlaying(std::string_view name) const {
 // Each frame
 
 void Animation::Advance(float seconds) {
+    hasJustAwoken_ = false;
     for (auto& state : states_) state->Advance(seconds);
     Sample();
     if (IsPlaying()) return;
@@ -202,7 +202,7 @@ DESCRIBE(Animation::NamedClip, "Animation.NamedClip") {
 
 DESCRIBE(Animation, "Animation") {
     type.base<Component>();
-    type.field("playAutomatically", &Animation::playOnStart).field("clip", &Animation::clip);
+    type.field("playAutomatically", &Animation::playOnAwake).field("clip", &Animation::clip);
     type.stored("clips", &Animation::Clips, &Animation::SetClips);
     type.property("isPlaying", [](const Animation& self) { return self.IsPlaying(); });
     type.method("AddClip", &Animation::AddClip).method("State", &Animation::State);

@@ -41,7 +41,7 @@ public:
         std::string name;
         Ref<AnimationClip> clip;
     };
-    bool playOnStart = true;
+    bool playOnAwake = true;  // whenever the component begins to run, unless it plays already
     Ref<AnimationClip> clip;  // plays when no name is given
 
     void AddClip(Ref<AnimationClip> clip, const std::string& name);  // in place of one of that name
@@ -68,7 +68,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnStart() override;
 
 private:
     friend class AnimationPlayers;
@@ -86,6 +85,7 @@ private:
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
     Pose pose_;
+    bool hasJustAwoken_ = false;  // it plays by itself, and gives way to whoever wishes for another clip
     size_t place_ = 0;
 };
 

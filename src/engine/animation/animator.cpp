@@ -48,7 +48,9 @@ void Animator::SetController(Ref<const AnimatorController> controller) {
 }
 
 void Animator::Begin() {
-    if (controller_ && !controller_->states.empty()) Enter(controller_->states[0], 0, 0);
+    if (!controller_ || controller_->states.empty()) return;
+    Enter(controller_->states[0], 0, 0);
+    Show();  // it may be seen before the next animation stage
 }
 
 // Parameters
@@ -195,7 +197,7 @@ bool Animator::IsMet(const AnimatorCondition& condition) const {
 }
 
 void Animator::Show() {
-    if (!controller_) return;
+    if (!controller_ || playing_.empty()) return;
     pose_.Begin();
     for (const auto& [state, time, weight] : playing_) {
         if (!state->clip) continue;

@@ -75,6 +75,10 @@ public:
         loader.SetFsCallbacks({});  // all that belongs to a model is in its file
         std::string error, warning;
         const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+        constexpr size_t HEADER = 20;  // after which the document stands, as long as it says at byte 12
+        uint32_t length = 0;
+        if (bytes.size() > HEADER) std::memcpy(&length, bytes.data() + 12, sizeof length);
+        if (length > 0) CheckJsonNesting(std::string_view(bytes).substr(HEADER, length));
         if (!loader.LoadBinaryFromMemory(&file_, &error, &warning, data, unsigned(bytes.size())))
             throw std::runtime_error(error.empty() ? "it is no glTF file" : std::string(Trim(error)));
         for (const auto& picture : file_.images) model_.pictures.push_back(DecodeImage(picture.image, name));
@@ -370,7 +374,11 @@ T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args)
 
 std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts& parts) {
     std::vector<Ref<Texture2D>> textures;
-    for (const Image& picture : model.pictures) textures.push_back(&MakePart<Texture2D>(parts, "", picture));
+    for (const Image& picture : model.pictures) {
+        auto& texture = MakePart<Texture2D>(parts, "", picture);
+        texture.mayShrink = true;
+        textures.push_back(&texture);
+    }
     std::vector<Ref<Material>> materials;
     for (const Surface& surface : model.surfaces) {
         const std::string shader =

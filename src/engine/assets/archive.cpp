@@ -107,9 +107,17 @@ void Archive::Open(zip_source_t* source) {
         zip_source_free(source);
         Fail(error.Text());
     }
+    // A small archive can unpack to more than any memory holds.
+    constexpr uint64_t MOST_BYTES = 1 << 30;
+    uint64_t size = 0;
     const auto count = uint64_t(zip_get_num_entries(zip_, 0));
     files_.reserve(count);
-    for (uint64_t i = 0; i < count; ++i) files_.emplace_back(zip_get_name(zip_, i, 0));
+    for (uint64_t i = 0; i < count; ++i) {
+        zip_stat_t facts;
+        if (zip_stat_index(zip_, i, 0, &facts) != 0) Fail(zip_strerror(zip_));
+        if (facts.size > MOST_BYTES || (size += facts.size) > MOST_BYTES) Fail("it is too large when it is unpacked");
+        files_.emplace_back(facts.name);
+    }
 }
 
 Archive::~Archive() {

@@ -36,8 +36,14 @@ void AssetBundle::Unload(bool withAssets) {
 // A bundle that stops coming is given up after so many seconds.
 constexpr double STALL_TIMEOUT = 30;
 
-std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc, int links) {
+// Of a bundle whose size nobody says.
+constexpr uint64_t MOST_BYTES = 256 << 20;
+
+std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc, int links,
+                                                    int64_t size) {
     auto request = std::make_shared<BundleRequest>();
+    // Lists have the size for the progress that they show, and it may be rounded.
+    request->mostBytes_ = size > 0 ? uint64_t(size) * 2 + (1 << 20) : MOST_BYTES;
     request->key_ = BundleCache::Get().KeyOf(url, hash, crc);
     request->url_ = std::move(url);
     request->links_ = links;
@@ -65,8 +71,13 @@ void BundleRequest::Run(Work work, Next next) {
 
 void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error) {
     if (archive || !error.empty()) return Finish(std::move(archive), std::move(error));
-    download_ = WebRequest::Start(
-        url_, {.stallTimeout = STALL_TIMEOUT, .links = links_, .whenDone = [this] { Downloaded(); }});
+    auto whenDone = [held = weak_from_this()] {
+        if (auto request = held.lock()) request->Downloaded();
+    };
+    download_ = WebRequest::Start(url_, {.stallTimeout = STALL_TIMEOUT,
+                                         .links = links_,
+                                         .mostBytes = mostBytes_,
+                                         .whenDone = std::move(whenDone)});
 }
 
 void BundleRequest::Downloaded() {

@@ -29,12 +29,13 @@ private:
 };
 
 // Gets a bundle: from the cache when the version of that hash is there, otherwise from its address and into the cache.
-// One without a hash is not kept. Who lets go of the request ends it.
+// One without a hash is not kept. Who lets go of the request ends it. `size` is what the list of bundles says: what goes
+// far beyond it is refused.
 class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
 public:
     // `links` says how many such downloads may run at a time; 0 for any number.
     static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0,
-                                                int links = 0);
+                                                int links = 0, int64_t size = 0);
 
     bool IsDone() const { return isDone_; }
     const std::string& Error() const { return error_; }
@@ -54,6 +55,7 @@ private:
 
     std::string url_;
     int links_ = 0;
+    uint64_t mostBytes_ = 0;
     BundleCache::Key key_;
     std::shared_ptr<WebRequest> download_;
     std::shared_ptr<Archive> archive_;

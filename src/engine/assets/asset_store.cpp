@@ -1,6 +1,7 @@
 #include "engine/assets/asset_store.h"
 
 #include <filesystem>
+#include <unordered_set>
 
 #include "base/log.h"
 #include "engine/assets/background.h"
@@ -180,13 +181,15 @@ void AssetStore::Decoded(const EntryRef& entry, DecodedAsset decoded) {
     entry->isDecoded_ = true;
     entry->decoded = std::move(decoded);
     entry->missing = 1;  // itself, until all are asked for
+    std::unordered_set<const AssetEntry*> seen;  // assets may need each other in many ways
     for (const std::string& name : entry->decoded.needs) {
         EntryRef needed = Find(name, entry->source);
         if (!needed) return Finish(entry, "it needs " + name + ", which isn't there");
         std::function<bool(const AssetEntry&)> waitsForThis = [&](const AssetEntry& other) {
-            return &other == entry.get() || std::any_of(other.needs.begin(), other.needs.end(), [&](auto& need) {
-                return !need.second->isDone_ && waitsForThis(*need.second);
-            });
+            if (&other == entry.get()) return true;
+            return seen.insert(&other).second && std::any_of(other.needs.begin(), other.needs.end(), [&](auto& need) {
+                       return !need.second->isDone_ && waitsForThis(*need.second);
+                   });
         };
         if (waitsForThis(*needed)) return Finish(entry, "it needs itself by way of " + name);
         entry->needs.emplace_back(name, needed);

@@ -15,7 +15,11 @@ namespace {
 DecodedAsset Picture(std::string bytes, const std::string& name) {
     auto image =
         std::make_shared<Image>(DecodeImage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, name));
-    return {[image](auto&) -> Living& { return Asset::Make<Texture2D>(std::move(*image)); }};
+    return {[image](auto&) -> Living& {
+        auto& texture = Asset::Make<Texture2D>(std::move(*image));
+        texture.mayShrink = true;
+        return texture;
+    }};
 }
 const AssetKind FONT(".ttf", [](std::string bytes, const std::string& name) {
     auto file = std::make_shared<std::string>(std::move(bytes));

@@ -28,9 +28,20 @@ struct WebRequest::Transfer {
     std::atomic<uint64_t> received = 0, expected = 0;
     std::atomic<bool> isDropped = false;
     std::atomic<bool> isDone = false;
+    uint64_t mostBytes = 0;
     std::string bytes;
     std::string error;
     long status = 0;
+
+    static size_t Receive(char* data, size_t size, size_t count, void* context) {
+        auto& self = *static_cast<Transfer*>(context);
+        if (self.bytes.size() + size * count > self.mostBytes) {
+            self.error = base::Format("the answer is larger than {0} bytes", self.mostBytes);
+            return 0;
+        }
+        self.bytes.append(data, size * count);
+        return size * count;
+    }
 };
 
 // Carries all transfers at once.
@@ -100,9 +111,9 @@ private:
         if (transfer->links) --links_;
         curl_multi_remove_handle(curl_, easy);
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &transfer->status);
-        if (result != CURLE_OK)
+        if (result != CURLE_OK && transfer->error.empty())
             transfer->error = curl_easy_strerror(result);
-        else if (transfer->status >= 400)
+        else if (result == CURLE_OK && transfer->status >= 400)
             transfer->error = base::Format("the server answered {0}", transfer->status);
         transfer->isDone.store(true, std::memory_order_release);
         if (!transfer->toTell.expired())
@@ -133,12 +144,6 @@ std::string EncodeUrl(const std::string& url) {
             encoded += base::Format("%{0:X2}", int(c));
     }
     return encoded;
-}
-
-static size_t Receive(char* data, size_t size, size_t count, void* context) {
-    auto& bytes = *static_cast<std::string*>(context);
-    bytes.append(data, size * count);
-    return size * count;
 }
 
 std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions options) {
@@ -172,8 +177,9 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
         transfer->headers.reset(curl_slist_append(transfer->headers.release(), header.c_str()));
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->headers.get());
 
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Receive);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer->bytes);
+    transfer->mostBytes = options.mostBytes;
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::Receive);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
     auto follow = [](void* context, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {

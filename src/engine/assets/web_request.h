@@ -12,6 +12,7 @@ struct WebOptions {
     double timeout = 0;                        // seconds for the whole request; 0 for none
     double stallTimeout = 0;                   // seconds in which nothing arrives
     int links = 0;                             // waits until fewer of those with such a number run; 0 doesn't wait
+    uint64_t mostBytes = 1 << 20;              // of the answer, unpacked: one that is larger fails
     std::function<void()> whenDone = nullptr;  // called in a later frame if somebody still holds the request
 };
 

@@ -1,6 +1,7 @@
 #include "engine/audio/audio_source.h"
 
 #include "engine/audio/sound_list.h"
+#include "engine/graphics/camera.h"
 #include "engine/graphics/running_list.h"
 #include "engine/time.h"
 #include "engine/transform.h"
@@ -53,11 +54,10 @@ private:
         std::erase_if(source.shots_, [&](auto& shot) { return !source.Advance(shot, seconds, false); });
         if (!source.IsPlaying()) return;
 
-        const auto& listeners = RunningList<AudioListener>::Get().All();
         Vector3 offset = source.GetTransform().Position();
-        if (!listeners.empty()) {
-            const Transform& ears = listeners.back()->GetTransform();
-            offset = glm::inverse(ears.Rotation()) * (offset - ears.Position());
+        if (const Component* ears = Ears()) {
+            const Transform& place = ears->GetTransform();
+            offset = glm::inverse(place.Rotation()) * (offset - place.Position());
         }
         const float blend = std::clamp(source.spatialBlend, 0.0f, 1.0f);
         const float near = base::Lerp(1.0f, Nearness(source, glm::length(offset)), blend);
@@ -73,6 +73,12 @@ private:
         };
         if (source.state_ == AudioSource::State::Playing) add(source.main_, source.loop);
         for (auto& shot : source.shots_) add(shot, false);
+    }
+
+    static const Component* Ears() {
+        const auto& listeners = RunningList<AudioListener>::Get().All();
+        if (!listeners.empty()) return listeners.back();
+        return Camera::Main();
     }
 
     // The part of the volume that is left at that distance.

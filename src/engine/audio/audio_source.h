@@ -63,7 +63,8 @@ private:
     size_t place_ = 0;
 };
 
-// The ears of the player: those of the last one that began to run. Without any, they are at the world's origin.
+// The ears of the player: those of the last one that began to run. Without any, the main camera's place
+// counts.
 class AudioListener : public Component {
 protected:
     void OnEnable() override;

@@ -3,6 +3,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 #include "base/log.h"
 #include "engine/audio/sound_list.h"
@@ -193,7 +194,16 @@ private:
 
 }  // namespace
 
+// What the library can't do, the exception says: it and the one below it would write their own lines to the console.
+static void DropLine(const char*, int, const char*, int, const char*, ...) {}
+static void SilenceLibraries() {
+    setenv("ALSOFT_LOGLEVEL", "0", false);
+    if (void* set = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"))
+        reinterpret_cast<int (*)(decltype(&DropLine))>(set)(&DropLine);
+}
+
 std::unique_ptr<SoundDevice> OpenSpeakers() {
+    SilenceLibraries();
     return std::make_unique<Speakers>();
 }
 

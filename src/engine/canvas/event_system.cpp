@@ -1,5 +1,6 @@
 #include "engine/canvas/event_system.h"
 
+#include "engine/graphics/screen.h"
 #include "engine/input.h"
 #include "engine/scene_object.h"
 
@@ -145,7 +146,7 @@ void EventSystem::Press(PointerEvent& event) {
 void EventSystem::Move(PointerEvent& event) {
     if (!event.dragged) return;
     if (!event.isDragging) {
-        if (glm::distance(event.position, event.pressPosition) < DRAG_BEGINS) return;
+        if (glm::distance(event.position, event.pressPosition) <= Screen::Get().TapSlack()) return;
         event.isDragging = true;
         Tell(*event.dragged, EventKind::BeginDrag, event);
     }

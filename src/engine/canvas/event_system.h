@@ -7,8 +7,6 @@ namespace engine {
 
 class EventSystem {
 public:
-    static constexpr float DRAG_BEGINS = 10;  // pixels
-
     static EventSystem& Get();
 
     // Whether the mouse or that finger is over anything on a canvas. The first finger counts as the mouse.

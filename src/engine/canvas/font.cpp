@@ -5,7 +5,9 @@
 #include FT_SYNTHESIS_H
 
 #include "base/describe.h"
-#include "engine/assets/asset_kind.h"
+#include "base/log.h"
+#include "engine/engine.h"
+#include "engine/files.h"
 
 namespace engine {
 
@@ -18,11 +20,6 @@ constexpr int LARGEST_GLYPH = 256;  // larger letters are stretched
 constexpr int WHITE = 4;            // pixels of the white square in the atlas
 constexpr int GAP = 1;              // so that neighbours don't shine through at the edges
 
-const AssetKind TRUE_TYPE(".ttf", [](std::string bytes, const std::string& name) -> DecodedAsset {
-    auto file = std::make_shared<std::string>(std::move(bytes));
-    return {[file, name](auto&) -> Living& { return Asset::Make<Font>(std::move(*file), name); }};
-});
-
 }  // namespace
 
 DESCRIBE(Font, "Font") {
@@ -34,10 +31,10 @@ struct Font::Face {
     FT_Library library = nullptr;
     FT_Face face = nullptr;
 
-    explicit Face(std::string bytes, const std::string& name) : file(std::move(bytes)) {
+    Face(std::string bytes, const std::string& name, int number = 0) : file(std::move(bytes)) {
         const bool isFont = FT_Init_FreeType(&library) == 0 &&
                             FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()),
-                                               FT_Long(file.size()), 0, &face) == 0;
+                                               FT_Long(file.size()), number, &face) == 0;
         if (isFont && FT_IS_SCALABLE(face)) return;
         FT_Done_FreeType(library);
         throw std::runtime_error(name + " is no TrueType font");
@@ -46,7 +43,38 @@ struct Font::Face {
     Face(const Face&) = delete;
 
     float Unit() const { return 1.0f / float(face->units_per_EM); }
+    bool Has(char32_t letter) const { return FT_Get_Char_Index(face, letter) != 0; }
 };
+
+// The system's fonts that were needed. They are large, so all fonts share them.
+struct Font::SystemFaces {
+    std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces;
+    std::unordered_map<char32_t, Face*> byLetter;
+
+    Face* With(char32_t letter) {
+        auto [known, isNew] = byLetter.try_emplace(letter);
+        if (!isNew) return known->second;
+        for (auto& [place, face] : faces)
+            if (face && face->Has(letter)) return known->second = face.get();
+        const auto place = Current().GetHost().FontWith(letter);
+        if (place.first.empty() || faces.contains(place)) return nullptr;
+        try {
+            auto face = std::make_unique<Face>(Files::Read(place.first), place.first, place.second);
+            if (face->Has(letter)) known->second = face.get();
+            faces[place] = std::move(face);
+        } catch (const std::exception& error) {
+            faces[place] = nullptr;
+            log::Warning(std::string("A font of the system can't be used: ") + error.what());
+        }
+        return known->second;
+    }
+};
+
+Font::Face& Font::FaceWith(char32_t letter) const {
+    if (letter < ' ' || face_->Has(letter)) return *face_;
+    Face* other = Current().Service<SystemFaces>().With(letter);
+    return other ? *other : *face_;
+}
 
 Font::Font(std::string file, const std::string& name) : face_(std::make_unique<Face>(std::move(file), name)) {
     SetName(name.substr(name.rfind('/') + 1));
@@ -66,8 +94,10 @@ float Font::LineHeight() const {
 
 float Font::Advance(char32_t letter) const {
     auto [known, isNew] = advances_.try_emplace(letter);
-    if (isNew && FT_Load_Char(face_->face, letter, FT_LOAD_NO_SCALE) == 0)
-        known->second = float(face_->face->glyph->metrics.horiAdvance) * face_->Unit();
+    if (!isNew) return known->second;
+    const Face& face = FaceWith(letter);
+    if (FT_Load_Char(face.face, letter, FT_LOAD_NO_SCALE) == 0)
+        known->second = float(face.face->glyph->metrics.horiAdvance) * face.Unit();
     return known->second;
 }
 
@@ -76,14 +106,15 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     auto [known, isNew] = glyphs_.try_emplace({letter, pixels, isBold});
     if (!isNew) return known->second;
 
-    FT_Face face = face_->face;
+    FT_Face face = FaceWith(letter).face;
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
-    if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING) != 0) return known->second;
+    // Some fonts have small pictures of their own, whose pixels are others.
+    if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return known->second;
     if (isBold) FT_GlyphSlot_Embolden(face->glyph);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);
-    if (width == 0 || height == 0) return known->second;
+    if (width == 0 || height == 0 || std::max(width, height) > LARGEST_ATLAS) return known->second;
 
     const Vector2 corner = FindRoom(width, height);
     Image image(width, height);

@@ -1,4 +1,5 @@
-// Letters from TrueType files. Whatever has a length is given for a font size of 1.
+// Letters from TrueType files. Whatever has a length is given for a font size of 1. Players write in all scripts: what a
+// font lacks comes from the system's fonts.
 #pragma once
 
 #include "base/geometry.h"
@@ -30,6 +31,8 @@ public:
 
 private:
     struct Face;
+    struct SystemFaces;
+    Face& FaceWith(char32_t letter) const;
     void BeginAtlas(int size);
     base::Vector2 FindRoom(int width, int height);
 

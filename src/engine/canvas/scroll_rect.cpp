@@ -155,7 +155,7 @@ void ScrollRect::OnScroll(PointerEvent& event) {
 
 // By itself
 
-void ScrollRect::OnLateUpdate() {
+void ScrollRect::OnFollow() {
     if (!content) return;
     FollowBars();
     if (const float seconds = Time::UnscaledDelta(); seconds > 0) Glide(seconds);

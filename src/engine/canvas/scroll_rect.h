@@ -45,7 +45,7 @@ public:
 
 protected:
     void OnAttach() override;
-    void OnLateUpdate() override;
+    void OnFollow() override;
     void OnDisable() override;
 
 private:

@@ -11,10 +11,6 @@ using namespace base;
 // Seconds until a finger that drags counts as standing still. Screens tell less often of moves than frames come.
 constexpr double STANDSTILL = 0.05;
 
-static float Slack() {
-    return std::max(Screen::Get().dpi * Gestures::SLACK, 4.0f);
-}
-
 Gestures& Gestures::Get() {
     return Current().Service<Gestures>();
 }
@@ -47,7 +43,7 @@ void Gestures::Update() {
 
 void Gestures::Begin(int id, const Vector2& position) {
     const bool isFiltered = filter && !filter(id, position);
-    fingers_.push_back({id, position, position, position, Time::Now(), Time::Now(), isFiltered});
+    fingers_.push_back({id, position, position, position, Time::UnscaledNow(), Time::UnscaledNow(), isFiltered});
     if (std::count_if(fingers_.begin(), fingers_.end(), [](auto& finger) { return !finger.isFiltered; }) > 1)
         for (Finger& finger : fingers_) finger.isResting = false;
 }
@@ -56,7 +52,7 @@ void Gestures::Move(int id, const Vector2& position) {
     for (Finger& finger : fingers_) {
         if (finger.id != id || finger.position == position) continue;
         finger.position = position;
-        finger.lastMoved = Time::Now();
+        finger.lastMoved = Time::UnscaledNow();
     }
 }
 
@@ -64,15 +60,15 @@ void Gestures::Follow(Finger& finger) {
     if (finger.isFiltered) return;
     const Vector2 movement = finger.position - finger.reported;
     if (finger.isDragging) {
-        if (movement == Vector2() && Time::Now() - finger.lastMoved < STANDSTILL) return;
+        if (movement == Vector2() && Time::UnscaledNow() - finger.lastMoved < STANDSTILL) return;
         finger.reported = finger.position;
         OnDrag({GesturePhase::Updated, finger.id, finger.position, movement});
-    } else if (distance(finger.start, finger.position) > Slack()) {
+    } else if (distance(finger.start, finger.position) > Screen::Get().TapSlack()) {
         finger.isDragging = true;
         finger.isResting = false;
         finger.reported = finger.position;
         OnDrag({GesturePhase::Started, finger.id, finger.position, movement});
-    } else if (finger.isResting && Time::HasCome(finger.since + LONG_PRESS)) {
+    } else if (finger.isResting && Time::HasCome(finger.since + LONG_PRESS, Time::UnscaledNow())) {
         finger.isResting = false;
         OnLongPress({finger.id, finger.position});
     }
@@ -112,7 +108,7 @@ void Gestures::FollowPinch() {
     }
     const float now = distance(first->position, second->position);
     const float delta = now - pinch_->distance;
-    if (delta == 0 || (!pinch_->isStarted && std::abs(delta) <= Slack())) return;
+    if (delta == 0 || (!pinch_->isStarted && std::abs(delta) <= Screen::Get().TapSlack())) return;
     const GesturePhase phase = std::exchange(pinch_->isStarted, true) ? GesturePhase::Updated : GesturePhase::Started;
     pinch_->distance = now;
     OnPinch({phase, (first->position + second->position) * 0.5f, delta});

@@ -47,7 +47,6 @@ public:
     // Asked when a finger comes down. Whatever it does until it leaves is no gesture when the answer is false.
     std::function<bool(int finger, const base::Vector2& position)> filter;
 
-    static constexpr float SLACK = 0.06f;         // inches that a finger may move while it rests
     static constexpr double LONG_PRESS = 0.8;     // seconds; whoever leaves earlier has tapped
     static constexpr float PIXELS_PER_STEP = 50;  // of the wheel
     static constexpr int MOUSE = -1;              // its finger

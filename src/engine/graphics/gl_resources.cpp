@@ -87,10 +87,17 @@ GlMesh::GlMesh(const Mesh& mesh)
     mesh.Uploaded();
 }
 
-GlPicture::GlPicture(const Texture2D& texture) : version(texture.Version()), texture(MadeBy<glGenTextures>()) {
+GlPicture::GlPicture(const Texture2D& texture)
+    : version(texture.Version()), halvings(HalvingsOf(texture)), texture(MadeBy<glGenTextures>()) {
+    Image smaller;
+    const Image* image = &texture.Pixels();
+    for (int i = 0; i < halvings; ++i) {
+        smaller = Halved(*image);
+        image = &smaller;
+    }
     glBindTexture(GL_TEXTURE_2D, this->texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 texture.Pixels().pixels.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image->width, image->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 image->pixels.data());
     glGenerateMipmap(GL_TEXTURE_2D);
 }
 

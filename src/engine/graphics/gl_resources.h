@@ -63,9 +63,15 @@ struct GlMesh {
 
 struct GlPicture {
     explicit GlPicture(const Texture2D& texture);
-    bool IsCurrent(const Texture2D& texture) const { return version == texture.Version(); }
+    bool IsCurrent(const Texture2D& texture) const {
+        return version == texture.Version() && halvings == HalvingsOf(texture);
+    }
+    static int HalvingsOf(const Texture2D& texture) {
+        return texture.mayShrink ? std::clamp(QualitySettings::Get().masterTextureLimit, 0, 14) : 0;
+    }
 
     uint32_t version;
+    int halvings;
     GlTexture texture;
 };
 

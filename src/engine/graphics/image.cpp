@@ -58,6 +58,22 @@ bool StartsWith(std::span<const uint8_t> file, std::string_view start) {
 
 }  // namespace
 
+Image Halved(const Image& image) {
+    Image half(std::max(image.width / 2, 1), std::max(image.height / 2, 1));
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x) {
+            std::array<int, 4> sum{};
+            for (int part = 0; part < 4; ++part) {
+                const base::Color32 pixel =
+                    image.At(std::min(2 * x + part % 2, image.width - 1), std::min(2 * y + part / 2, image.height - 1));
+                sum[0] += pixel.r, sum[1] += pixel.g, sum[2] += pixel.b, sum[3] += pixel.a;
+            }
+            auto mean = [&](int channel) { return uint8_t((sum[size_t(channel)] + 2) / 4); };
+            half.At(x, y) = {mean(0), mean(1), mean(2), mean(3)};
+        }
+    return half;
+}
+
 Image DecodeImage(std::span<const uint8_t> file, const std::string& name) {
     if (StartsWith(file, "\x89PNG")) return DecodePng(file, name);
     if (StartsWith(file, "\xFF\xD8")) return DecodeJpeg(file, name);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-using base::TypeBuilder;
+using base::TypeBuilder, base::Vector2;
 
 RenderSettings& RenderSettings::Get() {
     return Current().Service<RenderSettings>();
@@ -30,6 +30,20 @@ void Screen::SetResolution(int newWidth, int newHeight) {
                                     std::to_string(newHeight));
     width = newWidth;
     height = newHeight;
+    if (display_.x > 0) scale_ = Vector2(width, height) / display_;
+}
+
+void Screen::FollowDisplay(int displayWidth, int displayHeight) {
+    if (displayWidth <= 0 || displayHeight <= 0 || display_ == Vector2(displayWidth, displayHeight)) return;
+    display_ = {displayWidth, displayHeight};
+    safeArea.reset();
+    auto scaled = [](int side, float scale) { return std::max(int(std::lround(float(side) * scale)), 1); };
+    SetResolution(scaled(displayWidth, scale_.x), scaled(displayHeight, scale_.y));
+}
+
+float Screen::TapSlack() const {
+    constexpr float INCHES = 0.06f, COMMON_DPI = 96;
+    return INCHES * (dpi > 0 ? dpi : COMMON_DPI) * scale_.x;
 }
 
 DESCRIBE(FogMode, "FogMode") {

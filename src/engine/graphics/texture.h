@@ -40,6 +40,8 @@ public:
     // In place of a part of them, whose lower left corner is at x and y. Fails where it doesn't fit.
     void SetPixels(int x, int y, const Image& part);
 
+    bool mayShrink = false;  // the quality's limit of textures holds for it; for pictures from files
+
     // Changed pixels show from here on.
     void Apply() { ++version_; }
     uint32_t Version() const { return version_; }

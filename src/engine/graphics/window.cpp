@@ -2,11 +2,31 @@
 
 #include <SDL.h>
 
+#include "engine/engine.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window_input.h"
 
 namespace engine {
 namespace {
+
+void FollowDisplay(SDL_Window* window) {
+    Screen& screen = Screen::Get();
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    screen.FollowDisplay(width, height);
+
+    const int display = SDL_GetWindowDisplayIndex(window);
+    if (float dpi = 0; SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) == 0 && dpi > 0) screen.dpi = dpi;
+    static const std::map<SDL_DisplayOrientation, ScreenOrientation> KNOWN = {
+        {SDL_ORIENTATION_LANDSCAPE, ScreenOrientation::LandscapeLeft},
+        {SDL_ORIENTATION_LANDSCAPE_FLIPPED, ScreenOrientation::LandscapeRight},
+        {SDL_ORIENTATION_PORTRAIT, ScreenOrientation::Portrait},
+        {SDL_ORIENTATION_PORTRAIT_FLIPPED, ScreenOrientation::PortraitUpsideDown}};
+    const auto known = KNOWN.find(SDL_GetDisplayOrientation(display));
+    screen.orientation = known != KNOWN.end() ? known->second
+                         : width < height     ? ScreenOrientation::Portrait
+                                              : ScreenOrientation::LandscapeLeft;
+}
 
 class Window final : public GlContext {
 public:
@@ -24,6 +44,7 @@ public:
         context_ = SDL_GL_CreateContext(window_);
         Check(context_);
         SDL_GL_SetSwapInterval(1);
+        FollowDisplay(window_);
     }
     ~Window() override {
         SDL_GL_DeleteContext(context_);
@@ -53,15 +74,38 @@ std::unique_ptr<GlContext> OpenWindow(const std::string& title) {
     return std::make_unique<Window>(title);
 }
 
+static void Handle(const SDL_WindowEvent& event) {
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED:
+            return FollowDisplay(SDL_GL_GetCurrentWindow());
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return Current().SetPaused(true);
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            return Current().SetPaused(false);
+        default:
+            return;
+    }
+}
+
 bool HandleWindowEvents() {
+    constexpr int PAUSE = 100;  // milliseconds, after which the program may look for itself whether it is to end
     SDL_Event event;
-    while (SDL_PollEvent(&event)) {
+    int isThere = Current().IsPaused() ? SDL_WaitEventTimeout(&event, PAUSE) : SDL_PollEvent(&event);
+    for (; isThere; isThere = SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) return false;
-        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            Screen::Get().SetResolution(event.window.data1, event.window.data2);
+        if (event.type == SDL_DISPLAYEVENT) FollowDisplay(SDL_GL_GetCurrentWindow());
+        if (event.type == SDL_WINDOWEVENT) Handle(event.window);
+        if (event.type == SDL_APP_DIDENTERBACKGROUND) Current().SetPaused(true);
+        if (event.type == SDL_APP_DIDENTERFOREGROUND) Current().SetPaused(false);
         PassOnInput(event);
     }
     ShowCursorAsWanted();
+    if ((SDL_IsScreenSaverEnabled() == SDL_TRUE) != Screen::Get().mayDim)
+        Screen::Get().mayDim ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
     return true;
 }
 

@@ -33,7 +33,8 @@ std::string KeyName(SDL_Keycode key) {
 
 // A window counts from its upper edge.
 Vector2 PointerAt(int x, int y) {
-    return {float(x), float(Screen::Get().height - 1 - y)};
+    const Vector2 place = Screen::Get().FromDisplay({float(x), float(y)});
+    return {place.x, float(Screen::Get().height - 1) - place.y};
 }
 Vector2 FingerAt(const SDL_TouchFingerEvent& finger) {
     return {finger.x * float(Screen::Get().width), (1 - finger.y) * float(Screen::Get().height)};

@@ -61,7 +61,7 @@ struct State {
         } else if (!Input::IsDown(Input::POINTER) && !Input::WentUp(Input::POINTER)) {
             pressed.reset();
         }
-        if (pressed && glm::distance(*pressed, pointer) > DRAG_DISTANCE) isDragged = true;
+        if (pressed && glm::distance(*pressed, pointer) > Screen::Get().TapSlack()) isDragged = true;
     }
 
     Rect OnScreen(const Rect& place) const {
@@ -77,7 +77,6 @@ struct State {
     }
     void Fill(const Rect& place, const Color& color) { pieces.push_back({OnScreen(place), areas.back().clip, color}); }
 
-    static constexpr float DRAG_DISTANCE = 12;
     int frame = -1;
     Ref<const GuiSkin> skin;
     std::vector<Area> areas;

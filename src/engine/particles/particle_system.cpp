@@ -8,6 +8,7 @@ namespace engine {
 using namespace base;
 
 static constexpr float EARTH_GRAVITY = 9.81f;
+static constexpr float LONGEST_STEP = 1e7f;  // whatever speed a script asks for
 
 // Playing
 
@@ -19,7 +20,7 @@ std::vector<ParticleSystem*> ParticleSystem::Affected(bool withChildren) const {
 void ParticleSystem::Play(bool withChildren) {
     for (ParticleSystem* each : Affected(withChildren)) {
         if (each->state_ == State::Stopped) each->Restart();
-        if (each->state_ == State::Paused) each->place_ = each->GetTransform().Position();  // it may have been moved
+        if (each->state_ == State::Paused) each->place_.reset();  // it may have been moved
         each->state_ = State::Playing;
     }
 }
@@ -47,8 +48,10 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) 
             each->Restart();
         }
         each->state_ = State::Playing;
-        // In steps of one length, so that the same time always looks the same.
-        float left = seconds;
+        // In steps of one length, so that the same time always looks the same; but nothing is left of what was long ago.
+        const float finely = std::clamp(each->LongestLife(), 10.0f, 60.0f);
+        if (seconds > finely) each->Advance(seconds - finely);
+        float left = std::min(seconds, finely);
         for (; left > Time::FIXED_DELTA; left -= Time::FIXED_DELTA) each->Advance(Time::FIXED_DELTA);
         each->Advance(left);
         each->state_ = State::Paused;
@@ -64,13 +67,13 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 void ParticleSystem::Restart() {
     time_ = -delay;
     owed_ = 0;
-    place_ = GetTransform().Position();
+    place_.reset();  // it may still be moved before it is seen
     random_.Seed(uint64_t(seed ? seed : GetObject().Id()));
 }
 
 void ParticleSystem::OnEnable() {
     ChangingMeshRenderer::OnEnable();
-    if (playOnStart) Play(false);
+    if (playOnAwake) Play(false);
 }
 
 void ParticleSystem::OnDisable() {
@@ -81,12 +84,13 @@ void ParticleSystem::OnDisable() {
 
 // Each frame
 
-void ParticleSystem::OnLateUpdate() {
+void ParticleSystem::OnFollow() {
     if (state_ != State::Paused) Advance(Time::Delta() * playbackSpeed);
 }
 
 void ParticleSystem::Advance(float seconds) {
-    if (seconds <= 0) return;
+    if (!(seconds > 0)) return;
+    seconds = std::min(seconds, LONGEST_STEP);
     if (!particles_.empty()) Outdate();
     Vector3 fall = UP * (-EARTH_GRAVITY * gravity);
     if (!isWorldSpace) fall = glm::inverse(GetTransform().Rotation()) * fall;
@@ -106,28 +110,33 @@ void ParticleSystem::Move(Particle& each, float seconds, const Vector3& fall) co
 }
 
 void ParticleSystem::Emit(float seconds) {
-    const float before = time_;
+    const double before = time_;
     time_ += seconds;
-    const Vector3 from = std::exchange(place_, GetTransform().Position());
+    const Vector3 to = GetTransform().Position(), from = std::exchange(place_, to).value_or(to);
     if (time_ <= 0 || (!loop && before >= duration)) return;
 
-    // Those that are due in the middle of the step begin where the object was then.
-    const float emitting = (loop ? time_ : std::min(time_, duration)) - std::max(before, 0.0f);
-    auto emit = [&](float age) { EmitOne(age, (from - place_) * (age / seconds)); };
-    owed_ += emitting * rate;
-    for (; owed_ >= 1; owed_ -= 1) emit(std::min(seconds, (owed_ - 1) / rate));
+    // Those that are due in the middle of the step begin where the object was then. After a long step, the older ones
+    // have ended already, and there is never room for more than the greatest number.
+    const int most = std::clamp(maxParticles, 0, MOST_PARTICLES);
+    auto hasRoom = [&] { return int(particles_.size()) < most; };
+    auto emit = [&](double age) { EmitOne(float(age), (from - to) * float(age / seconds)); };
+    const double emitting = (loop ? time_ : std::min<double>(time_, duration)) - std::max(before, 0.0);
+    if (rate > 0) owed_ = std::min(owed_ + emitting * rate, double(most) + 1);
+    for (; owed_ >= 1; owed_ -= 1)
+        if (hasRoom()) emit(std::min<double>(seconds, (owed_ - 1) / rate));
 
-    const float round = std::max(duration, Time::FIXED_DELTA);
-    for (const ParticleBurst& burst : bursts)
-        for (float at = burst.time + (loop ? std::floor(std::max(before, 0.0f) / round) * round : 0); at < time_;
-             at += round) {
-            for (int i = 0; i < burst.count && at >= before; ++i) emit(std::min(seconds, time_ - at));
+    const double round = std::max(duration, Time::FIXED_DELTA), oldest = std::max({before, time_ - LongestLife(), 0.0});
+    for (const ParticleBurst& burst : bursts) {
+        if (burst.count <= 0 || !(burst.time >= 0)) continue;
+        double at = burst.time + (loop ? std::floor(oldest / round) * round : 0);
+        for (; at < time_ && hasRoom(); at += round) {
+            for (int i = 0; i < burst.count && at >= before && hasRoom(); ++i) emit(std::min<double>(seconds, time_ - at));
             if (!loop) break;
         }
+    }
 }
 
 void ParticleSystem::EmitOne(float age, const Vector3& offset) {
-    if (int(particles_.size()) >= maxParticles) return;
     Vector3 direction;
     Vector3 position = StartIn(direction);
     if (isWorldSpace) {
@@ -215,7 +224,7 @@ DESCRIBE(ParticleShape, "ParticleShape") {
 DESCRIBE(ParticleSystem, "ParticleSystem") {
     using Self = ParticleSystem;
     type.base<Renderer>();
-    type.field("duration", &Self::duration).field("loop", &Self::loop).field("playOnAwake", &Self::playOnStart);
+    type.field("duration", &Self::duration).field("loop", &Self::loop).field("playOnAwake", &Self::playOnAwake);
     type.field("startDelay", &Self::delay).field("rate", &Self::rate).field("bursts", &Self::bursts);
     type.field("maxParticles", &Self::maxParticles).field("shape", &Self::shape).field("radius", &Self::radius);
     type.field("angle", &Self::angle).field("box", &Self::box);

@@ -18,14 +18,16 @@ enum class ParticleShape { Point, Sphere, Hemisphere, Cone, Circle, Box };
 // Pairs of numbers are the limits between which each particle gets its own value.
 class ParticleSystem : public ChangingMeshRenderer {
 public:
+    static constexpr int MOST_PARTICLES = 100'000;
+
     // Emission
     float duration = 5;  // of a round, in seconds
     bool loop = true;
-    bool playOnStart = true;  // whenever it is enabled
+    bool playOnAwake = true;  // whenever the component begins to run
     float delay = 0;
     float rate = 10;  // particles a second
     std::vector<ParticleBurst> bursts;
-    int maxParticles = 1000;
+    int maxParticles = 1000;  // up to MOST_PARTICLES
     ParticleShape shape = ParticleShape::Cone;
     float radius = 1;
     float angle = 25;            // between a cone's side and its axis
@@ -69,7 +71,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnLateUpdate() override;
+    void OnFollow() override;
     MeshData MakeMesh() const override;
 
 private:
@@ -91,12 +93,13 @@ private:
     void EmitOne(float age, const base::Vector3& offset);
     base::Vector3 StartIn(base::Vector3& direction);
     void Move(Particle& particle, float seconds, const base::Vector3& fall) const;
+    float LongestLife() const { return std::max({lifetime.x, lifetime.y, 0.0f}); }
     float Between(const base::Vector2& limits) { return random_.Float(limits.x, limits.y); }
 
     State state_ = State::Stopped;
-    float time_ = 0;  // since the start, without the delay
-    float owed_ = 0;  // part of the next particle
-    base::Vector3 place_;
+    double time_ = 0;                     // since the start, without the delay
+    double owed_ = 0;                     // part of the next particle
+    std::optional<base::Vector3> place_;  // at the last step since it began or went on
     base::Random random_;
     std::vector<Particle> particles_;
 };

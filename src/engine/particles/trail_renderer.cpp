@@ -17,7 +17,7 @@ void TrailRenderer::OnDisable() {
     Clear();
 }
 
-void TrailRenderer::OnLateUpdate() {
+void TrailRenderer::OnFollow() {
     const double now = Time::Now();
     if (isEmitting) {
         const Vector3& place = GetTransform().Position();

@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnDisable() override;
-    void OnLateUpdate() override;
+    void OnFollow() override;
     MeshData MakeMesh() const override;
 
 private:

@@ -56,12 +56,13 @@ void TextureCoordinateAnimatorFrame::OnEnable() {
 
 void TextureCoordinateAnimatorFrame::OnUpdate() {
     const double late = Time::Now() - nextTime_;
-    if (!material_ || late < 0) return;
-    const int steps = std::max(1, int(late / Interval));
+    if (!material_ || late < 0 || !(Interval > 0)) return;
+    const int steps = int(std::clamp(late / Interval, 1.0, 1e6));
     // One interval more than the steps: the speed of all existing models is set by it.
     nextTime_ += (steps + 1) * double(Interval);
 
-    const int columns = int(Plot.x), rows = int(Plot.y);
+    auto count = [](float cells) { return int(std::fmin(std::fmax(cells, 1.0f), 4096.0f)); };
+    const int columns = count(Plot.x), rows = count(Plot.y);
     cell_ = (cell_ + steps) % (columns * rows);
     const Vector2 size(1 / float(columns), 1 / float(rows));
     const int row = cell_ / columns;

@@ -33,6 +33,9 @@ DESCRIBE(GameObjectCreator, "Framework.GameObjectCreator") {
 void GameObjectCreator::OnEnable() {
     idle_.emplace(
         MaxCount, [this] { return Prefab ? Copy(&Prefab->Clone()) : Copy(); }, [](Copy copy) { copy->Destroy(); });
+    if (!Prefab || !GetTransform().IsChildOf(Prefab->GetTransform())) return;
+    log::Error(GetTransform().Path() + " would copy itself without end");
+    Prefab = nullptr;
     enableTime_ = generationTime_ = Time::Now();
 }
 
@@ -137,6 +140,8 @@ BoneLinker& BoneLinker::LinkToBone(SceneObject& object, Transform* bone, const X
     linker.targetObject = bone;
     linker.smooth = smooth;
     linker.smoothFactor = smoothFactor;
+    // It stands there from the first frame in which it is seen, whenever in the frame that begins.
+    if (!smooth) linker.OnLateUpdate();
     return linker;
 }
 

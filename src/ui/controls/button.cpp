@@ -23,7 +23,7 @@ void XUIButton::OnButtonClick() {
         if (auto onDisable = onDisable_) onDisable();
         return;
     }
-    const double now = engine::Time::Now();
+    const double now = engine::Time::UnscaledNow();
     if (lastClick_ && now - *lastClick_ <= CLICK_PAUSE) return;
     lastClick_ = now;
     auto& analytics = AnalyticsUtil::Instance();

@@ -145,6 +145,10 @@ void XUIDynamicTexture::SetPrefab(SceneObject* prefab) {
 }
 
 void XUIDynamicTexture::BuildUnit() {
+    if (prefab_ && GetTransform().IsChildOf(prefab_->GetTransform())) {
+        log::Error(GetTransform().Path() + " would show itself without end");
+        prefab_ = nullptr;
+    }
     if (!unit_ && prefab_ && IsActiveAndEnabled()) XUIDynamicTextureManager::Instance().Build(*this);
 }
 

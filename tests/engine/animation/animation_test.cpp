@@ -102,6 +102,7 @@ TEST_F(AnimationTest, AStateKeepsTheTimeThatIsWritten) {
 TEST_F(AnimationTest, CopiesPlayByThemselvesFromTheStart) {
     animation.clip = animation.Clips()[1].clip;
     SceneObject& copy = object.Clone();
+    EXPECT_EQ(copy.GetTransform().Find("Hips")->LocalPosition().x, 100) << "it may be seen before the next frame";
     copy.Get<Animation>()->State("jump")->speed = 0.5f;
     engine.Step(0.1);
     EXPECT_TRUE(copy.Get<Animation>()->IsPlaying("jump"));
@@ -116,6 +117,18 @@ TEST(AnimationClipTest, TurnsTheShorterWay) {
     EXPECT_GT(middle.w, 0.8f);
     EXPECT_GT(middle.y, 0.3f);
     EXPECT_THROW(AnimationClip({Track{"", Track::Target::Scale, {0, 1}, {{}}}}), std::invalid_argument);
+}
+
+TEST_F(AnimationTest, WhatPlaysByItselfGivesWayUntilItIsSeen) {
+    animation.clip = animation.Clips()[0].clip;
+    Animation& copy = *object.Clone().Get<Animation>();
+    copy.CrossFade("stand", 1);
+    EXPECT_EQ(copy.GetTransform().Find("Hips")->LocalPosition().x, 1000);
+    EXPECT_FALSE(copy.IsPlaying("walk"));
+    copy.Stop();
+    copy.GetObject().SetActive(false);
+    copy.GetObject().SetActive(true);
+    EXPECT_TRUE(copy.IsPlaying("walk"));
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     DecodedAsset::Parts parts;
     auto& soldier = dynamic_cast<SceneObject&>(Decode(Files::Read("sample/models/soldier_red.glb")).make(parts));
     EXPECT_EQ(soldier.Name(), "x");
+    soldier.Get<Animation>()->playOnAwake = false;
     SceneObject& copy = soldier.Clone();
     copy.GetTransform().SetPosition({10, 0, 0});
     auto& body = *copy.GetBelow<SkinnedMeshRenderer>(true);

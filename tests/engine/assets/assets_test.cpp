@@ -11,6 +11,13 @@ struct Weather : Asset {
     float rain = 0;
     base::Ref<Texture> sky;
 };
+struct Chain : Asset {
+    base::Ref<Chain> left, right;
+};
+DESCRIBE(Chain, "Test.Chain") {
+    type.base<Asset>();
+    type.field("left", &Chain::left).field("right", &Chain::right);
+}
 DESCRIBE(Weather, "Test.Weather") {
     type.base<Asset>();
     type.field("rain", &Weather::rain).field("sky", &Weather::sky);
@@ -104,6 +111,20 @@ TEST_F(AssetsTest, UnusedOnesGoWithAllThatOnlyTheyUsed) {
     engine.StepFrames(5);
     EXPECT_FALSE(stone);
     EXPECT_TRUE(Load<SceneObject>("house"));
+}
+
+TEST_F(AssetsTest, MayNeedEachOtherInManyWays) {
+    constexpr int LEVELS = 40;
+    for (int level = 0; level < LEVELS; ++level)
+        for (const char* side : {"a", "b"}) {
+            const std::string next = std::to_string(level + 1);
+            Write(side + std::to_string(level) + ".data.json",
+                  level + 1 == LEVELS ? R"({"type": "Test.Chain"})"
+                                      : R"({"type": "Test.Chain", "left": {"$asset": "a)" + next +
+                                            R"("}, "right": {"$asset": "b)" + next + R"("}})");
+        }
+    ASSERT_TRUE(Load<Chain>("a0"));
+    EXPECT_EQ(Load<Chain>("a0")->left, Load<Chain>("a1"));
 }
 
 }  // namespace

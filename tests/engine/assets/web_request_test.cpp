@@ -38,6 +38,7 @@ TEST_F(WebRequestTest, BringsFilesFromServersAndFolders) {
 TEST_F(WebRequestTest, SaysWhatWentWrong) {
     server.Serve("/cut", std::string(1000, 'x'), HttpServer::ClosesHalfWay);
     server.Serve("/stalling", std::string(1000, 'x'), HttpServer::StallsHalfWay);
+    server.Serve("/large", std::string(1000, 'x'));
     struct Case {
         std::string url;
         WebOptions options;
@@ -48,6 +49,7 @@ TEST_F(WebRequestTest, SaysWhatWentWrong) {
                             {server.Url("/cut"), {}, "Transferred a partial file"},
                             {server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
                             {server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
+                            {server.Url("/large"), {.mostBytes = 999}, "larger than 999 bytes"},
                             {"http://127.0.0.1:1/", {}, "Couldn't connect"},
                             {"/no/such/file", {}, "file"},
                             {"gopher://127.0.0.1/", {}, "nsupported protocol"}};

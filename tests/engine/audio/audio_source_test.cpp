@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/audio/sound_list.h"
+#include "engine/graphics/camera.h"
 #include "engine/scene_object.h"
 #include "tests/engine/assets/asset_folder.h"
 
@@ -80,6 +81,19 @@ TEST_F(AudioSourceTest, OneShotsPlayBesideItsClip) {
     source.PlayOneShot(Tone(0.5f));
     source.Stop();
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioSourceTest, WithoutEarsTheMainCameraHears) {
+    SceneObject& eye = SceneObject::Create("Eye");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    eye.GetTransform().SetPosition({100, 0, 0});
+    AudioSource& source = Source(&Tone(9));
+    source.spatialBlend = 1;
+    source.GetTransform().SetPosition({100, 0, 1});
+    source.Play();
+    engine.Step(0.01);
+    EXPECT_EQ(OnlyVolume(), 1);
 }
 
 TEST_F(AudioSourceTest, FadesWithTheDistanceAndSoundsFromItsPlace) {

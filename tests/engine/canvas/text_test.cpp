@@ -181,5 +181,17 @@ TEST_F(TextTest, AFileOfAnotherKindIsRefused) {
     EXPECT_THROW(Font("PNG", "stone"), std::runtime_error);
 }
 
+TEST_F(TextTest, WhatTheFontLacksComesFromTheSystem) {
+    const float box = font.Advance(U'\uE123');
+    EXPECT_EQ(font.Advance(U'战'), box);
+    engine.GetHost().systemFont = "sample/fonts/cjk.ttf";
+    Font& other = LoadFont();
+    EXPECT_NE(other.Advance(U'国'), box);
+    const Font::Glyph letter = other.Draw(U'国', 30), none = other.Draw(U'\uE123', 30);
+    EXPECT_GT(letter.box.width, 0.8f);
+    EXPECT_NE(letter.box, none.box);
+    EXPECT_EQ(other.Advance('a'), font.Advance('a'));
+}
+
 }  // namespace
 }  // namespace engine

@@ -84,6 +84,20 @@ TEST_F(GlDeviceTest, TexturesStandUprightAndFollowTheirChanges) {
     EXPECT_THAT(Picture().At(44, 44), Looks(BLUE));
 }
 
+TEST_F(GlDeviceTest, TheQualityHalvesPicturesFromFiles) {
+    Image image(2, 2, RED);
+    image.At(0, 0) = image.At(0, 1) = GREEN;
+    Texture2D texture(image);
+    texture.filter = FilterMode::Point;
+    Place({0, 0, 5}, Color::WHITE).SetMainTexture(&texture);
+    QualitySettings::Get().masterTextureLimit = 1;
+    EXPECT_THAT(Picture().At(20, 20), Looks(GREEN));
+    texture.mayShrink = true;
+    EXPECT_THAT(Picture().At(20, 20), Looks(Color32{128, 128, 0, 255}));
+    QualitySettings::Get().masterTextureLimit = 0;
+    EXPECT_THAT(Picture().At(20, 20), Looks(GREEN));
+}
+
 TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     RenderSettings::Get().ambientMode = AmbientMode::Flat;
     RenderSettings::Get().ambientSkyColor = {0.25f, 0.25f, 0.25f};

@@ -62,5 +62,27 @@ TEST(WindowInput, MouseAndKeysGoByTheirNames) {
     for (const char* name : {"mouse 0", "f9", "left ctrl", "a", "escape"}) EXPECT_TRUE(Input::WentDown(name)) << name;
 }
 
+TEST(WindowInput, ThePictureFollowsItsDisplay) {
+    TestEngine engine;
+    Screen& screen = Screen::Get();
+    screen.dpi = 400;
+    screen.FollowDisplay(1000, 2000);
+    EXPECT_EQ(screen.width, 1000);
+    screen.SetResolution(500, 1000);
+    EXPECT_FLOAT_EQ(screen.TapSlack(), 12);
+    screen.safeArea = Rect{0, 0, 500, 900};
+    screen.FollowDisplay(2000, 1000);
+    EXPECT_EQ(std::pair(screen.width, screen.height), std::pair(1000, 500)) << "turned, and as coarse as before";
+    EXPECT_EQ(screen.SafeArea().width, 1000);
+
+    SDL_Event event{};
+    event.motion.type = SDL_MOUSEMOTION;
+    event.motion.x = 1000;
+    event.motion.y = 998;
+    PassOnInput(event);
+    engine.Step(0.1);
+    EXPECT_EQ(Input::PointerPosition(), Vector2(500, 0));
+}
+
 }  // namespace
 }  // namespace engine

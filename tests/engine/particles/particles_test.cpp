@@ -157,5 +157,52 @@ TEST_F(ParticlesTest, AreInTheDrawList) {
               1);
 }
 
+TEST_F(ParticlesTest, NoLengthOfTimeHoldsAFrameUp) {
+    system.isWorldSpace = true;
+    for (float seconds : {600'000.0f, 1e30f, std::numeric_limits<float>::infinity()}) {
+        system.Simulate(seconds);
+        EXPECT_NEAR(system.ParticleCount(), 20, 1) << seconds;
+    }
+    // After a week, they still come one by one.
+    system.Simulate(600'000);
+    system.Play();
+    for (int i = 0; i < 200; ++i) {
+        engine.Step(0.01);
+        EXPECT_NEAR(system.ParticleCount(), 20, 1);
+    }
+    system.rate = 1e30f;
+    system.bursts = {{0, std::numeric_limits<int>::max()}};
+    system.duration = 0;
+    system.lifetime = {1e9f, 1e9f};
+    engine.Step(3600);
+    EXPECT_EQ(system.ParticleCount(), system.maxParticles);
+}
+
+TEST_F(ParticlesTest, TheyBeginWhereTheObjectIsFirstSeen) {
+    // It is made somewhere, and a late update takes it to its place.
+    class Carrier : public Component {
+        void OnUpdate() override {
+            if (made) return;
+            made = &SceneObject::Create("Effect");
+            made->Add<TrailRenderer>();
+            auto& sparks = made->Add<ParticleSystem>();
+            sparks.isWorldSpace = true;
+            sparks.shape = ParticleShape::Point;
+            sparks.startSpeed = {0, 0};
+            sparks.rate = 1000;
+        }
+        void OnLateUpdate() override { made->GetTransform().SetPosition({100, 0, 0}); }
+
+    public:
+        Ref<SceneObject> made;
+    };
+    auto& carrier = SceneObject::Create("Carrier").Add<Carrier>();
+    engine.Step(0.1);
+    EXPECT_EQ(carrier.made->Get<TrailRenderer>()->DrawnMesh(), nullptr);
+    const auto& vertices = Seen(*carrier.made->Get<ParticleSystem>()).vertices;
+    EXPECT_EQ(vertices.size(), 400u);
+    for (const Vector3& vertex : vertices) EXPECT_EQ(vertex.x, 100);
+}
+
 }  // namespace
 }  // namespace engine
