@@ -65,7 +65,7 @@ struct PlainObject : base::Living {
     std::vector<std::unique_ptr<PlainObject>> children;
 };
 
-const bench::Ratio clone("engine: cloning and destroying 50 objects / allocating and freeing them by hand", 5, [] {
+const bench::Ratio clone("engine: cloning and destroying 50 objects / allocating and freeing them by hand", 4, [] {
     auto engine = std::make_shared<TestEngine>();
     SceneObject& tree = SceneObject::CreateTemplate("tree");
     Transform* at = &tree.GetTransform();

@@ -501,7 +501,8 @@ private:
 template <class T>
 void CopyValue(const T& from, T& to, const CopyMap& copies) {
     to = from;
-    if constexpr (std::is_class_v<T> && !std::is_trivially_copyable_v<T> && !ObjectClass<T>)
+    // Without a destructor there is no reference in it.
+    if constexpr (std::is_class_v<T> && !std::is_trivially_destructible_v<T> && !ObjectClass<T>)
         if (Type::Of<T>().IsDescribed()) Type::Of<T>().Copy(&from, &to, copies);
 }
 template <class T>

@@ -143,6 +143,7 @@ private:
 // Finds the copy of an object while a tree of objects is being copied: first all are added, then they are looked for.
 class CopyMap {
 public:
+    void Clear() { copies_.clear(); }
     void Add(const Living& from, Living& to) {
         copies_.emplace_back(&from, &to);
         isSorted_ = false;

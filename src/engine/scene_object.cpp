@@ -82,10 +82,15 @@ SceneObject& SceneObject::Clone(Transform* parent) const {
         throw std::logic_error(transform_->Path() + " copies itself without end");
     SceneObject& copy = CopyEmpty(nullptr);
     try {
-        Copying copying;
+        // Large lists are dear to make for each copy.
+        Copying& kept = Current().Service<Copying>();
+        Copying copying = std::exchange(kept, {});
+        copying.copies.Clear();
+        copying.components.clear();
         copy.CopyParts(*this, copying);
         for (auto [from, to] : copying.components)
             from->GetType().Copy(dynamic_cast<const void*>(from), dynamic_cast<void*>(to), copying.copies);
+        kept = std::move(copying);
     } catch (...) {
         copy.Destroy();
         throw;
@@ -116,6 +121,8 @@ void SceneObject::CopyParts(const SceneObject& from, Copying& copying) {
     layer_ = from.layer_;
     copying.copies.Add(from, *this);
     copying.Add(*from.transform_, *transform_);
+    components_.reserve(from.components_.size());
+    transform_->children_.reserve(from.transform_->children_.size());
     for (auto& component : from.components_) {
         if (!component->IsAlive() || component.get() == from.transform_) continue;
         Component& copy = Own(component->MakeSame(), component->GetType());
