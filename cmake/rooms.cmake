@@ -26,6 +26,8 @@ function(add_shaders name)
   set(sources ${sources} ${output} PARENT_SCOPE)
 endfunction()
 
+add_custom_target(threads_tests)  # of the rooms that have threads
+
 function(room name)
   cmake_parse_arguments(ROOM "THREADS" "" "USES;LIBS;BENCH_LIBS" ${ARGN})
   file(APPEND ${ROOM_RULES} "${name}:${ROOM_USES}\n")
@@ -48,6 +50,9 @@ function(room name)
     target_include_directories(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest GTest::gmock GTest::gtest_main)
     target_precompile_headers(${name}_tests PRIVATE ${PRECOMPILED} <gtest/gtest.h> <gmock/gmock.h>)
+    if(ROOM_THREADS)
+      add_dependencies(threads_tests ${name}_tests)
+    endif()
     add_test(NAME ${name} COMMAND ${name}_tests --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
     set_tests_properties(${name} PROPERTIES LABELS "tests$<$<BOOL:${ROOM_THREADS}>:;threads>" TIMEOUT 600
       ENVIRONMENT TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/threads.supp)
