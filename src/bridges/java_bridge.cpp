@@ -35,7 +35,7 @@ static Json Filled(Json answer, const Json& argument) {
     if (answer.is_array())
         for (Json& each : answer) each = Filled(each, argument);
     if (!answer.is_string() || !argument.is_string()) return answer;
-    const Json members = Json::parse(argument.get<std::string>(), nullptr, false);
+    const Json members = base::ParseJsonOrNull(argument.get<std::string>());
     if (!members.is_object()) return answer;
     auto text = answer.get<std::string>();
     for (auto& [name, value] : members.items())

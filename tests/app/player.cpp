@@ -36,7 +36,7 @@ public:
     void Advance(double seconds) override { seconds_ += seconds; }
     std::string DataFolder() override { return data_; }
     std::string WritableFolder() override { return home_; }
-    void OpenUrl(const std::string&) override {}
+    void ShowUrl(const std::string&) override {}
 
 private:
     const std::string data_, home_;
