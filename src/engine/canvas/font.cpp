@@ -114,7 +114,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);
-    if (width == 0 || height == 0 || std::max(width, height) > LARGEST_ATLAS) return known->second;
+    if (width == 0 || height == 0 || width > LARGEST_ATLAS || height > LARGEST_ATLAS / 2) return known->second;
 
     const Vector2 corner = FindRoom(width, height);
     Image image(width, height);
