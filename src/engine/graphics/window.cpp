@@ -34,6 +34,10 @@ public:
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+        // Where there is no display, the library would draw for nobody.
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
+            throw std::runtime_error("There is no display to open a window on");
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
