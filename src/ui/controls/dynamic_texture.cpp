@@ -81,24 +81,14 @@ XUIDynamicTextureManager& XUIDynamicTextureManager::Instance() {
     return engine::Current().Service<XUIDynamicTextureManager>();
 }
 
-// Directly or through other templates. It would go on for ever.
-bool XUIDynamicTextureManager::ShowsItself(const XUIDynamicTexture& control) const {
-    return control.GetTransform().IsChildOf(control.Prefab()->GetTransform()) ||
-           std::find(inTheMaking_.begin(), inTheMaking_.end(), control.Prefab()->Id()) != inTheMaking_.end();
-}
-
 void XUIDynamicTextureManager::Build(XUIDynamicTexture& control) {
     if (!root_) root_ = &SceneObject::Create("DynamicTexture");
     auto shared = std::find_if(units_.begin(), units_.end(), [&](auto& unit) { return unit->CanShare(control); });
     if (shared == units_.end()) {
-        if (ShowsItself(control))
-            return log::Error(
-                Format("{0} is a part of what it shows: {1}", control.GetTransform().Path(), control.Prefab()->Name()));
-        int place = int(units_.size() + inTheMaking_.size());
-        inTheMaking_.push_back(control.Prefab()->Id());
+        int place = int(units_.size()) + inTheMaking_++;
         struct Made {
-            std::vector<int>& list;
-            ~Made() { list.pop_back(); }
+            int& count;
+            ~Made() { --count; }
         } made{inTheMaking_};
         if (!freePlaces_.empty()) {
             place = freePlaces_.front();

@@ -49,12 +49,10 @@ public:
     void PerformanceCheck() const;                  // warns when several are very large
 
 private:
-    bool ShowsItself(const XUIDynamicTexture& control) const;
-
     base::Ref<engine::SceneObject> root_;
     std::vector<std::shared_ptr<XUIDynamicTextureRenderUnit>> units_;
-    std::deque<int> freePlaces_;    // the one that was left first is taken first
-    std::vector<int> inTheMaking_;  // the templates that are just being copied, one inside the other
+    std::deque<int> freePlaces_;  // the one that was left first is taken first
+    int inTheMaking_ = 0;         // what is shown may show others
 };
 
 class XUIDynamicTexture final : public engine::RawImage {

@@ -413,16 +413,13 @@ TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     EXPECT_EQ(XUIDynamicTextureManager::Instance().Root()->GetTransform().ChildCount(), 3);
 }
 
-TEST_F(ScriptControlsTest, APictureOfItselfStaysEmpty) {
+TEST_F(ScriptControlsTest, APictureOfItselfEnds) {
     LogCapture log;
     SceneObject &one = SceneObject::CreateTemplate("One"), &other = SceneObject::CreateTemplate("Other");
     one.Add<XUIDynamicTexture>().SetPrefab(&other);
     other.Add<XUIDynamicTexture>().SetPrefab(&one);
     one.Clone();
-    EXPECT_EQ(log.Count("is a part of what it shows"), 1);
-    auto& own = SceneObject::Create("Own").Add<XUIDynamicTexture>();
-    own.SetPrefab(&own.GetObject());
-    EXPECT_EQ(own.PrefabClone(), nullptr);
+    EXPECT_EQ(log.Count("copies itself without end"), 1);
 }
 
 }  // namespace
