@@ -3,6 +3,7 @@
 
 #include "cinema/cinema_manager.h"
 #include "engine/graphics/renderer.h"
+#include "resources/model.h"
 
 namespace Client {
 
@@ -39,6 +40,10 @@ public:
     ~CharacterPreviewStatus() { Dispose(); }
 
     void CreateCharacter(const std::string& path, LoadCallback onLoaded);  // in place of the one that is there
+    // Models that others have loaded. The stage may have a background for each kind of view.
+    using ModelRef = std::shared_ptr<Framework::Model>;
+    void OnLoad(const ModelRef& model);
+    void OnLoadStage(const ModelRef& model);
     void SwitchCharacterStatus(CameraType type);
     void RotateCharacter(float angle);
     void SetCharacterRenderStyle(bool dark) { renderStyle_.SetRenderStyle(dark); }
@@ -47,12 +52,18 @@ public:
 
 private:
     void OnSceneUnitLoaded();
+    void RemoveCharacter();
+    void FindTurned(engine::SceneObject& character);
+    void ChangeStage();
     void Turn(const std::function<base::Vector3(const base::Vector3&)>& turned);
     void ResetCharacterRotate();
 
     std::shared_ptr<Cinema::LuaCinemaUnit> unit_;
     LoadCallback onModelLoaded_;
-    base::Ref<engine::Transform> innerTransform_, stageTransform_;  // these turn
+    ModelRef characterModel_, stageModel_;
+    base::Ref<engine::Transform> innerTransform_, stageTransform_, stageObject_;  // these turn
+    std::array<base::Ref<engine::Transform>, 2> backgroundNode_;                  // of the full views and the half one
+    bool usingHalfPos_ = false;
     float initRotateAngle_ = 0;
     CharacterRenderStyle renderStyle_;
 };

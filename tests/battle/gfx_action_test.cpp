@@ -182,7 +182,7 @@ TEST_F(Actions, UnitsGrowAndShrinkAgain) {
     EXPECT_NEAR(caster->GetScale().x, 2.5f, 1e-4f);
     scale.Tick(0.15f);
     EXPECT_EQ(caster->GetScale(), Vector3(2));
-    EXPECT_FALSE(scale.IsRunning());
+    EXPECT_FALSE(scale.isBattleUnitScaling());
 }
 
 TEST_F(Actions, TheScreenDarkensBehindTheUnit) {
@@ -196,7 +196,7 @@ TEST_F(Actions, TheScreenDarkensBehindTheUnit) {
     camera.Add<engine::Camera>();
     black.Begin(caster, keyFrame);
     EXPECT_TRUE(log.Has(LogLevel::Error, "PlaneForBlackScreen"));
-    EXPECT_FALSE(black.IsRunning());
+    EXPECT_FALSE(black.isBlackScreening());
 
     auto add = [&](const char* name) -> engine::SceneObject& {
         return engine::SceneObject::Create(name, &camera.GetTransform(), false);

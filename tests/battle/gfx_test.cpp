@@ -1,3 +1,4 @@
+#include "config/tables/GFXTemplate.h"
 #include "tests/battle/gfx_fixture.h"
 
 namespace Client::GFXProcessor {
@@ -6,10 +7,10 @@ namespace {
 class Effects : public GFXTest {
 protected:
     GFXRef Loaded(float life, float disapper, float speed = 1) {
-        auto gfx = GFXManager::Instance().CreateGFX();
-        gfx->SetLifeTime(life);
-        gfx->SetDisapperTime(disapper);
-        gfx->GFXSpeed = speed;
+        GFXTemplate record;
+        record.EffectiveTime = life;
+        record.DisapperTime = disapper;
+        auto gfx = GFXManager::Instance().CreateGFX(&record, speed);
         gfx->Load("spark");
         return gfx;
     }

@@ -2,10 +2,12 @@
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/units/army.h"
+#include "battle/units/battle_soul.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSceneConfig.h"
 #include "config/tables/GFXActionTemplate.h"
 #include "config/tables/SoldierTemplate.h"
+#include "config/tables/SoulTemplate.h"
 #include "tests/battle/battle_test.h"
 
 namespace Client::Battle {
@@ -157,6 +159,41 @@ TEST_F(Heroes, SoldiersRunBackToWhereAHitThrewThemFrom) {
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_LT(isAway(), 1e-4f);
     EXPECT_TRUE(soldier.CheckAnimationPlaying(Constant::ModelActionType::Idle));
+}
+
+TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {
+    auto& kind = *tables.GetSoldierTemplate(1);
+    kind.MeleeAttackLagFloor = kind.MeleeAttackLagCeiling = 0.5f;
+    kind.MeleeAfterAttackLag = 0.25f;
+    Begin();
+    Soldier& soldier = *Soldiers(ANN)[0];
+    soldier.ResetAttackRound();
+    EXPECT_EQ(soldier.attackLazy.Total(), 0.5f);
+    EXPECT_FLOAT_EQ(soldier.attackRound.Total(),
+                    soldier.GetAnimationLength(Constant::ModelActionType::Attack) + 0.75f);
+}
+
+TEST_F(Heroes, ShowTheirSoul) {
+    Add(tables.SoulTemplates, 1).ModelID = 1;
+    auto& config = *tables.BattleConstConfigRef;
+    config.BattleSoulPos = base::MakeShared<GameConfiguration::CVector3>();
+    config.BattleSoulPos->Y = 3;
+    config.BattleSoulScale = 0.5f;
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    hero.LoadBattleSoul(2, nullptr);
+    EXPECT_FALSE(hero.BattleSoul()) << "there is none";
+    hero.LoadBattleSoul(1, nullptr);
+    auto soul = hero.BattleSoul();
+    ASSERT_TRUE(soul);
+    Await([&] {
+        ResourceAgent::Instance().Update();
+        return soul->Model() != nullptr;
+    });
+    EXPECT_EQ(soul->GetPosition(), Vector3(0, 3, 0));
+    EXPECT_EQ(soul->GetScale(Framework::Space::Self), Vector3(0.5f));
+    hero.Destroy();
+    EXPECT_TRUE(soul->IsDestroyed());
 }
 
 // Buffs with the same effect show it once. It may come when they are over.

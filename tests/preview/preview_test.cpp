@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "cinema/client/client_proxy.h"
+#include "engine/animation/animation.h"
 #include "engine/files.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/gl_context.h"
@@ -129,6 +130,36 @@ TEST_F(Preview, TheDarkStyleStaysForTheNextCharacter) {
     preview->SetCharacterDarkStyle(false);
     Step(0.01f);
     EXPECT_EQ(tint(), CharacterRenderStyle::DEFAULT_TINT_COLOR);
+}
+
+// Models that others have loaded take the place of a cinema.
+TEST_F(Preview, AStageHasABackgroundForEachView) {
+    auto make = [](const char* name, std::initializer_list<const char*> parts) {
+        auto& object = SceneObject::Create(name);
+        for (const char* part : parts) SceneObject::Create(part, &object.GetTransform());
+        auto model = std::make_shared<Framework::Model>();
+        model->Load(&object);
+        return model;
+    };
+    const auto character = make("knight", {"body"}), stage = make("hall", {"Background_Plane_a", "Background_Plane_b", "stage_01"});
+    stage->GetChildByIndex(0)->GetObject().Add<engine::MeshRenderer>();
+    character->GetChildByIndex(0)->Child(0).GetObject().Add<engine::Animation>();
+    character->GetChildByIndex(0)->GetObject().Add<CharacterPreviewCameraConfig>().InitRotate = 30;
+    auto part = [&](int index) -> engine::Transform& { return stage->GetChildByIndex(0)->Child(index); };
+
+    CharacterPreviewStatus status;
+    status.OnLoad(character);
+    status.OnLoadStage(stage);
+    for (auto view : {Half, Full, StarFull}) {
+        status.SwitchCharacterStatus(view);
+        EXPECT_EQ(part(0).GetObject().IsActive(), view != Half);
+        EXPECT_EQ(part(1).GetObject().IsActive(), view == Half);
+    }
+    status.RotateCharacter(20);
+    EXPECT_NEAR(part(2).LocalEuler().y, 10, 1e-3f);
+    EXPECT_NEAR(character->GetChildByIndex(0)->Child(0).LocalEuler().y, 10, 1e-3f);
+    status.Dispose();
+    EXPECT_TRUE(character->IsDestroyed() && stage->IsDestroyed());
 }
 
 TEST_F(Preview, GivesBackWhatItTook) {

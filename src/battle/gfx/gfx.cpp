@@ -86,9 +86,9 @@ void GFX::Destroy() {
 // All of them
 
 GFXRef GFXManager::CreateGFX() {
-    auto& gfx = gfxs_.emplace_back(std::make_shared<GFX>());
+    auto gfx = std::make_shared<GFX>();
     gfx->IsUsePool = IsUsePool;
-    return gfx;
+    return gfxs_.emplace_back(std::move(gfx));
 }
 
 // Remembers where the pool is, which stays until the end of the battle.
@@ -97,10 +97,10 @@ void GFXManager::End(GFX& gfx) {
     gfx.Destroy();
 }
 
-void GFXManager::DestroyGFX(const GFXRef& gfx) {
+void GFXManager::DestroyGFX(GFXRef gfx) {
     if (!gfx) return;
     End(*gfx);
-    std::erase(gfxs_, GFXRef(gfx));
+    std::erase(gfxs_, gfx);
 }
 
 void GFXManager::DestroyAllGFX() {
@@ -122,7 +122,9 @@ void GFXManager::Fini() {
 
 void GFXManager::Update() {
     const float step = engine::Time::Delta() * Speed;
-    for (auto& gfx : gfxs_) {
+    // What stands on an effect may end others, or the battle.
+    for (size_t i = 0; i < gfxs_.size(); ++i) {
+        const GFXRef gfx = gfxs_[i];
         gfx->Tick(step);
         if (gfx->IsDisapper()) End(*gfx);
     }

@@ -59,7 +59,17 @@ public:
 
     // The caller sets its times, places it and loads it.
     GFXRef CreateGFX();
-    void DestroyGFX(const GFXRef& gfx);
+    // With the times of its record; none without one.
+    template <class Record>
+    GFXRef CreateGFX(const Record* record, float gfxSpeed) {
+        if (!record) return nullptr;
+        auto gfx = CreateGFX();
+        gfx->SetLifeTime(record->EffectiveTime);
+        gfx->SetDisapperTime(record->DisapperTime);
+        gfx->GFXSpeed = gfxSpeed;
+        return gfx;
+    }
+    void DestroyGFX(GFXRef gfx);
     void DestroyAllGFX();
     bool HasGFX(const GFXRef& gfx) const;
     // Those of all assets that effects came from.

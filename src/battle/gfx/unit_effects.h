@@ -19,9 +19,9 @@ class UnitEffect {
 public:
     using UnitRef = std::shared_ptr<UnitBase>;
     using KeyFrameRef = base::Shared<KeyFrame>;
-    bool IsRunning() const { return unit_ != nullptr; }
 
 protected:
+    bool IsRunning() const { return unit_ != nullptr; }
     UnitRef unit_;
     KeyFrameRef keyFrame_;
 
@@ -53,6 +53,7 @@ public:
     void Begin(const UnitRef& battleUnit, const KeyFrameRef& blackScreenKeyFrame);
     void Tick(float deltaTime);
     void ResetBlackScreen();
+    bool isBlackScreening() const { return IsRunning(); }
 
 private:
     bool FindObjects();
@@ -70,6 +71,7 @@ public:
     void Begin(const UnitRef& battleUnit, const KeyFrameRef& battleUnitScaleKeyFrame);
     void Tick(float deltaTime);
     void ResetBattleUnitScale();
+    bool isBattleUnitScaling() const { return IsRunning(); }
 
 private:
     base::Vector3 orgBattleUnitScale_{1, 1, 1};
@@ -81,6 +83,7 @@ public:
     void Begin(const UnitRef& battleUnit, const KeyFrameRef& battleUnitHideKeyFrame);
     void Tick(float deltaTime);
     void ResetBattleUnitHide();
+    bool isBattleUnitHiding() const { return IsRunning(); }
 };
 
 }  // namespace Client::GFXProcessor::GFXAction

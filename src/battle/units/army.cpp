@@ -108,8 +108,7 @@ void Army::SetArmyLayer(int layer) {
         if (object) object->SetLayer(layer);
 }
 void Army::SetArmyHiding(bool hidden) {
-    for (auto& soldier : soldierList_)
-        if (soldier->Model()) soldier->Model()->SetSkinnedMeshRenderersVisible(!hidden);
+    for (auto& soldier : soldierList_) soldier->SetSoldierHiding(hidden);
 }
 void Army::ResetPosition() {
     for (auto& soldier : soldierList_) soldier->StandBesideHero();

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "battle/battle_manager.h"
 #include "battle/units/army.h"
+#include "battle/units/battle_soul.h"
 #include "config/config_data_manager.h"
 #include "config/tables/BattleSkillTemplate.h"
 #include "config/tables/CardTemplate.h"
@@ -195,6 +196,7 @@ void BattleUnit::Destroy() {
     buffGFX_.Clear();
     if (battleArmy_) battleArmy_->Destroy();
     ReleaseFightBoradUI();
+    DestoryBattleSoul();
     Unit::Destroy();
     if (parent_) parent_->Destroy();
 }
@@ -304,6 +306,21 @@ float BattleUnit::GetActionIntervalTime(ActionType type, int index) const {
     return heroTemplate_ ? IntervalOf(heroTemplate_->IntervalTimes, type, index) : 0;
 }
 
+// Its soul.
+
+void BattleUnit::LoadBattleSoul(int soulID, const Framework::ResourceGroupRef& group) {
+    DestoryBattleSoul();
+    auto soul = std::make_shared<class BattleSoul>();
+    if (soul->LoadSoul(*this, soulID, group))
+        battleSoul_ = soul;
+    else
+        soul->Destroy();
+}
+
+void BattleUnit::DestoryBattleSoul() {
+    if (auto soul = std::exchange(battleSoul_, nullptr)) soul->Destroy();
+}
+
 // What the screens show.
 
 std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> BattleUnit::ScreenData() const {
@@ -394,7 +411,7 @@ void BattleUnit::InitFightBoradUI() {
 }
 
 void BattleUnit::PlaceFightBoradUI() {
-    fightBoradUI_->SetPosition(GetUnitNode(HEAD)->GetTransform().Position());
+    if (auto* head = GetUnitNode(HEAD)) fightBoradUI_->SetPosition(head->GetTransform().Position());
 }
 
 void BattleUnit::ReleaseFightBoradUI() {

@@ -20,7 +20,9 @@ enum class CampType { E_Null = -1, E_Attacker, E_Defender };
 namespace Client::Battle::Unit {
 
 class Army;
+class BattleSoul;
 class Soldier;
+using BattleSoulRef = std::shared_ptr<BattleSoul>;
 using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class BattleUnit : public Unit {
@@ -111,6 +113,12 @@ public:
     void PlaySingleGFXAction(const Report::BaseEffect& effect);
     void ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc);
 
+    // The soul that it carries, which stands beside it once it is loaded.
+    int BattleSoulID() const { return battleSoulID_; }  // 0 without one
+    const BattleSoulRef& BattleSoul() const { return battleSoul_; }
+    void LoadBattleSoul(int soulID, const Framework::ResourceGroupRef& group);
+    void DestoryBattleSoul();
+
     // Its skills and buffs.
     SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
@@ -167,6 +175,7 @@ private:
     int level_ = 0;
     int range_ = 0;
     int battleSoulID_ = 0;
+    BattleSoulRef battleSoul_;
     std::map<ActionType, float> animCrossFadeTimeDic_;
     std::shared_ptr<TransformObject> parent_;  // of it and its army
 

@@ -48,6 +48,10 @@ void Soldier::SetIsMelee(bool isMelee) {
     ShowWeapons(template_->Weapons, isMelee ? Constant::ModelWeaponType::Melee : Constant::ModelWeaponType::Ranged);
 }
 
+void Soldier::SetSoldierHiding(bool hidden) {
+    if (Model()) Model()->SetSkinnedMeshRenderersVisible(!hidden);
+}
+
 // What state it is in.
 
 void Soldier::ResetState(bool isAlive) {
@@ -176,6 +180,21 @@ void Soldier::DoAttack(const std::shared_ptr<Unit>& target) {
     gfxTarget_ = target;
     intervalTimer_.emplace(
         IntervalOf(isMelee_ ? template_->MeleeIntervalTimes : template_->RangedIntervalTimes, ActionType::Attack));
+}
+
+void Soldier::ResetAttackLazy() {
+    const auto& kind = *template_;
+    auto& random = engine::Current().GetRandom();
+    attackLazy.Redefine(isMelee_ ? random.Float(kind.MeleeAttackLagFloor, kind.MeleeAttackLagCeiling)
+                                 : random.Float(kind.RangedAttackLagFloor, kind.RangedAttackLagCeiling));
+}
+
+void Soldier::ResetAttackRound() {
+    ResetAttackLazy();
+    const float attack = GetAnimationLength(ActionType::Attack);
+    const float clip = attack > 0 ? attack : GetAnimationLength(ActionType::Idle);
+    attackRound.Redefine(clip + attackLazy.Total() +
+                         (isMelee_ ? template_->MeleeAfterAttackLag : template_->RangedAfterAttackLag));
 }
 
 void Soldier::PlayAttackGFX() {

@@ -50,6 +50,12 @@ public:
     std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) override;
 
     void SetIsMelee(bool isMelee);  // shows its weapons
+    void SetSoldierHiding(bool hidden);
+
+    // The wait before an attack, drawn anew each time, and the time from one attack to the next.
+    Framework::Counter attackLazy, attackRound;
+    void ResetAttackLazy();
+    void ResetAttackRound();
 
 protected:
     void OnModelLoad() override;

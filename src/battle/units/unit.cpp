@@ -1,6 +1,10 @@
 #include "battle/units/unit.h"
 
+#include <fmt/format.h>
+
 #include "base/text.h"
+#include "engine/graphics/screen.h"
+#include "engine/gui/gui.h"
 #include "engine/physics.h"
 
 namespace Client::Battle::Unit {
@@ -144,6 +148,14 @@ void Unit::SetBattlePosition(const Vector3& pos) {
     if (layer < 0) return;
     auto hit = engine::Physics::Raycast({pos + Vector3(0, ABOVE, 0), -UP}, REACH, 1 << layer);
     if (hit) SetPosition(hit->point + Vector3(0, OVER_GROUND, 0));
+}
+
+void Unit::DebugDraw(const Vector3& screenPos) const {
+    constexpr float WIDTH = 200, HEIGHT = 40;
+    const Rect place{screenPos.x - WIDTH / 2, float(engine::Screen::Get().height) - screenPos.y, WIDTH, HEIGHT};
+    const Vector3 at = GetPosition();
+    engine::Gui::Box(place);
+    engine::Gui::Label(place, fmt::format("ID: {}\r\nPosition: ({:.1f}, {:.1f}, {:.1f})", ID, at.x, at.y, at.z), {14});
 }
 
 }  // namespace Client::Battle::Unit

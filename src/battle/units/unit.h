@@ -95,6 +95,7 @@ public:
     void AnimationTick(float deltaTime);
 
     void SetBattlePosition(const Vector3& pos);  // on the ground there, when there is any
+    void DebugDraw(const Vector3& screenPos) const;  // its id and place; inside OnGui
 
 protected:
     virtual void OnModelLoad();

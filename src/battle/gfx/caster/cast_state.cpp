@@ -38,14 +38,6 @@ protected:
 
 using OnLoad = std::function<void(const GFXRef&)>;
 
-GFXRef Create(const GFXSubCaster& caster, const GFXEffectData& effect) {
-    auto gfx = GFXManager::Instance().CreateGFX();
-    gfx->SetLifeTime(effect.EffectiveTime);
-    gfx->SetDisapperTime(effect.DisapperTime);
-    gfx->GFXSpeed = caster.GFXSpeed;
-    return gfx;
-}
-
 void LoadAndPlay(const GFXRef& gfx, const GFXEffectData& effect, OnLoad onLoad) {
     gfx->Load(effect.GFXPath, nullptr, [onLoad](std::shared_ptr<Framework::ResourceGameObject> loaded) {
         auto gfx = std::static_pointer_cast<GFX>(loaded);
@@ -96,7 +88,7 @@ void PlayCastGFX(const GFXSubCaster& caster) {
     const GFXEffectData& effect = *caster.CastTemplate().CastEffect;
     const UnitRef unit = caster.GetUnitCaster();
     const std::string bone = effect.GFXAttachPoint;
-    const GFXRef gfx = Create(caster, effect);
+    const GFXRef gfx = GFXManager::Instance().CreateGFX(&effect, caster.GFXSpeed);
     const bool isOnBone = PutOnBone(*gfx, unit.get(), bone);
     if (isOnBone)
         Place(*gfx, OffsetOf(effect), Space::Self);
@@ -116,7 +108,7 @@ void PlayHitGFX(const GFXSubCaster& caster) {
     const GFXEffectData& effect = *caster.CastTemplate().HitEffect;
     const UnitRef unit = caster.GetUnitCaster(), receiver = caster.GetUnitReceiver().UnitReceiver;
     const std::string bone = effect.GFXAttachPoint;
-    const GFXRef gfx = Create(caster, effect);
+    const GFXRef gfx = GFXManager::Instance().CreateGFX(&effect, caster.GFXSpeed);
     const bool isOnBone = PutOnBone(*gfx, receiver.get(), bone);
     if (!isOnBone && receiver) receiver->AttachChild(gfx.get());
     Place(*gfx, OffsetOf(effect), receiver ? Space::Self : Space::World);
@@ -132,7 +124,7 @@ void PlayHitAttachGFX(const GFXSubCaster& caster) {
     if (!IsPresent(caster.CastTemplate().HitAttachEffect)) return;
     const GFXEffectData& effect = *caster.CastTemplate().HitAttachEffect;
     const UnitRef unit = caster.GetUnitCaster(), receiver = caster.GetUnitReceiver().UnitReceiver;
-    const GFXRef gfx = Create(caster, effect);
+    const GFXRef gfx = GFXManager::Instance().CreateGFX(&effect, caster.GFXSpeed);
     if (receiver) receiver->AttachChild(gfx.get());
     Place(*gfx, PoseOf(receiver.get(), effect.GFXAttachPoint) * OffsetOf(effect), Space::World);
     LoadAndPlay(gfx, effect, [=, uid = caster.GFXActionUID](const GFXRef& loaded) {
