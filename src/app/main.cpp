@@ -196,11 +196,11 @@ void Run(const Options& options) {
         engine::Scene::Load(scene);
         return ShowScene(options, engine);
     }
-    if (isDrawn) {
-        Client::OpenScene(scene);
-    } else {
+    bool hasGame = true;
+    if (isDrawn)
+        hasGame = Client::OpenScene(scene);
+    else
         engine::Scene::Load(Client::INTERFACE);
-    }
 
     auto& server = Client::NetDataManager::Instance().NetMessageData;
     server.HostName = options.host;
@@ -209,12 +209,12 @@ void Run(const Options& options) {
     if (!options.host.empty() && Client::ResponseMessage::COMMON_KEY.empty())
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
-    engine::SceneObject::Create("Client").Add<Client::Main>();
+    if (hasGame) engine::SceneObject::Create("Client").Add<Client::Main>();
     std::string cinema = options.cinema;
 
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
-        WaitForStart(engine);
+        if (hasGame) WaitForStart(engine);
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(cinema);

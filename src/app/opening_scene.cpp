@@ -5,7 +5,9 @@
 #include <filesystem>
 #include <set>
 
+#include "app/startup/entry.h"
 #include "base/json.h"
+#include "base/type.h"
 #include "engine/assets/assets.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -39,12 +41,25 @@ static void SetMood() {
     settings.fogEndDistance = 80;
 }
 
-void OpenScene(const std::string& file) {
-    const base::Json interface = ReadScene(INTERFACE);
+static bool HasEntry(const base::Json& scene) {
+    for (const base::Json& object : scene.at("objects"))
+        for (const base::Json& component : object.value("components", base::Json::array())) {
+            const auto* type = base::Type::Find(component.value("type", ""));
+            if (type && type->Is(base::Type::Of<SceneEntry>())) return true;
+        }
+    return false;
+}
+
+bool OpenScene(const std::string& file) {
     base::Json scene = ReadScene(file);
-    for (const base::Json& object : interface.at("objects")) scene.at("objects").push_back(object);
+    const bool hasGame = !HasEntry(scene);
+    if (hasGame) {
+        const base::Json interface = ReadScene(INTERFACE);
+        for (const base::Json& object : interface.at("objects")) scene.at("objects").push_back(object);
+    }
     engine::Scene::Load(scene, file);
     SetMood();
+    return hasGame;
 }
 
 }  // namespace Client

@@ -9,6 +9,7 @@ constexpr const char* INTERFACE = "scenes/interface.json";
 
 // A scene's name is that of its file: "siege" stands for "scenes/siege.json". Throws when there is none.
 std::string FindScene(const std::string& name);
-void OpenScene(const std::string& file);
+// Whether the game is to start in it: not when it has an entry of its own.
+bool OpenScene(const std::string& file);
 
 }  // namespace Client

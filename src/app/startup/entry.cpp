@@ -8,6 +8,10 @@
 
 namespace Client {
 
+DESCRIBE(SceneEntry, "Client.SceneEntry") {
+    type.base<engine::Component>();
+}
+
 DESCRIBE(Main, "Client.Main") {
     type.base<engine::Component>();
 }

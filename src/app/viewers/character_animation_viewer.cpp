@@ -9,6 +9,7 @@
 #include "engine/assets/assets.h"
 #include "engine/files.h"
 #include "engine/graphics/screen.h"
+#include "engine/gui/gui.h"
 #include "engine/input.h"
 #include "engine/physics.h"
 #include "engine/scene.h"
@@ -25,9 +26,8 @@ static const GameConfiguration::BattleConstConfig& Config() {
 }
 
 void CharacterAnimationViewer::OnStart() {
-    game_ = std::make_unique<Game>(
+    game_ = std::make_unique<ViewerGame>(
         std::vector<Framework::IModule*>{&ResourceAgent::Instance(), &VersionedDataModule::Instance()});
-    game_->Init();
     auto find = [](const char* name) {
         auto* object = engine::Scene::Find(name);
         if (!object) throw std::runtime_error(Format("The scene has no object {0}", name));
@@ -36,7 +36,6 @@ void CharacterAnimationViewer::OnStart() {
     unitNode_ = find("UnitNode");
     targetNode_ = find("TargetNode");
     originPos_ = unitNode_->Position();
-    if (!model.empty()) LoadModel(model);
 }
 
 std::vector<std::string> CharacterAnimationViewer::ModelFileNames() {
@@ -79,8 +78,13 @@ void CharacterAnimationViewer::StartMove(const std::string& clip) {
 }
 
 void CharacterAnimationViewer::OnUpdate() {
-    game_->IsInited();
     game_->Update();
+    if (!isRunning_) {
+        if (!game_->IsInited()) return;
+        isRunning_ = true;
+        modelFileNames_ = ModelFileNames();
+        if (!model.empty()) LoadModel(model);
+    }
     if (Input::WentUp("r")) Reset();
     if (Input::WentUp("a")) PlayAttack();
     if (Input::WentUp("s")) PlaySkill();
@@ -97,7 +101,22 @@ void CharacterAnimationViewer::OnUpdate() {
 
 void CharacterAnimationViewer::OnDestroy() {
     if (model_) model_->Destroy();
-    if (game_) game_->Fini();
+    game_ = nullptr;
+}
+
+void CharacterAnimationViewer::OnGui() {
+    constexpr float WIDTH = 220, ROW = 30, GAP = 4;
+    if (!isRunning_) return;
+    const engine::Gui::Group panel({16, 16, WIDTH, float(modelFileNames_.size() + 3) * ROW});
+    float y = 0;
+    auto button = [&](const std::string& text) {
+        return engine::Gui::Button({0, std::exchange(y, y + ROW), WIDTH, ROW - GAP}, text);
+    };
+    for (auto& name : modelFileNames_)
+        if (button(name.substr(0, name.find('.')))) LoadModel(name);
+    if (button("Reset (R)")) Reset();
+    if (button("Attack (A)")) PlayAttack();
+    if (button("Skill (S)")) PlaySkill();
 }
 
 void CharacterAnimationViewer::SetPos(const Vector3& position) {
@@ -129,7 +148,7 @@ void CameraHelper::OnLateUpdate() {
 
 DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
     using T = CharacterAnimationViewer;
-    type.base<engine::Component>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
+    type.base<SceneEntry>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
     type.function("ModelFileNames", &T::ModelFileNames);
     type.method("LoadModel", &T::LoadModel).method("Reset", &T::Reset);
     type.method("PlayAttack", &T::PlayAttack).method("PlaySkill", &T::PlaySkill);
@@ -138,6 +157,10 @@ DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
 
 DESCRIBE(CamFly, "CamFly") {
     type.base<engine::Component>().field("MoveSpeed", &CamFly::MoveSpeed);
+}
+
+DESCRIBE(PBSDebugger, "PBSDebugger") {
+    type.base<engine::Component>();
 }
 
 DESCRIBE(CameraHelper, "CameraHelper") {

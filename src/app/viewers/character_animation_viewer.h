@@ -1,7 +1,8 @@
 // Scenes for those who make characters.
 #pragma once
 
-#include "app/game.h"
+#include "app/startup/entry.h"
+#include "app/viewers/viewer_game.h"
 #include "engine/animation/animation.h"
 #include "framework/counter.h"
 
@@ -9,7 +10,7 @@ namespace Client {
 
 // Shows a hero's model that runs to a target and attacks as it would in a battle: R starts anew, A attacks, S uses a
 // skill. The scene has the objects "UnitNode" and "TargetNode".
-class CharacterAnimationViewer final : public engine::Component {
+class CharacterAnimationViewer final : public SceneEntry {
 public:
     static constexpr const char* MODEL_FOLDER = "prefabs/character/hero_low/";
 
@@ -27,18 +28,21 @@ protected:
     void OnStart() override;
     void OnUpdate() override;
     void OnLateUpdate() override { game_->LateUpdate(); }
+    void OnGui() override;
     void OnDestroy() override;
 
 private:
     void StartMove(const std::string& clip);
     void SetPos(const base::Vector3& position);
 
-    std::unique_ptr<Game> game_;
+    std::unique_ptr<ViewerGame> game_;
     base::Ref<engine::Transform> unitNode_, targetNode_;
     base::Ref<engine::SceneObject> model_;
     base::Ref<engine::Animation> animation_;
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
+    bool isRunning_ = false;
+    std::vector<std::string> modelFileNames_;
     std::optional<Framework::Counter> moveTimer_, playTimer_;
 };
 
@@ -57,6 +61,9 @@ private:
     };
     std::optional<Drag> drag_;
 };
+
+// Marks an object for developers.
+class PBSDebugger final : public engine::Component {};
 
 // Keeps looking at something.
 class CameraHelper final : public engine::Component {

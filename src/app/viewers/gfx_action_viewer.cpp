@@ -4,6 +4,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "battle/battle_speed.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
@@ -15,6 +16,7 @@
 #include "config/config_data_manager.h"
 #include "config/tables/ModelTemplate.h"
 #include "config/versioned_data.h"
+#include "engine/gui/gui.h"
 #include "engine/time.h"
 #include "resources/resource_modules.h"
 #include "scene/input/input_manager.h"
@@ -57,11 +59,10 @@ public:
 }  // namespace
 
 void GFXActionViewer::OnStart() {
-    game_ = std::make_unique<Game>(std::vector<Framework::IModule*>{
+    game_ = std::make_unique<ViewerGame>(std::vector<Framework::IModule*>{
         &Cinema::CinemaManager::Instance(), &ResourceAgent::Instance(), &VersionedDataModule::Instance(),
         &Input::InputManager::Instance(), &GFXManager::Instance(), &GFXCaster::GFXSubCasterManager::Instance(),
         &AudioClipManager::Instance(), &GFXActionManager::Instance(), &BattleGethitEffectManager::Instance()});
-    game_->Init();
 }
 
 void GFXActionViewer::OnUpdate() {
@@ -73,6 +74,36 @@ void GFXActionViewer::OnUpdate() {
     if (!isRunning_) return;
     Framework::ModelManager::Instance().Tick(engine::Time::Delta());
     BattleUnitManager::Instance().Update(engine::Time::Delta());
+}
+
+void GFXActionViewer::OnGui() {
+    constexpr float WIDTH = 300, ROW = 30, GAP = 4, LABEL = 200;
+    if (!isRunning_) return;
+    const engine::Gui::Group panel({16, 16, WIDTH, 9 * ROW});
+    float y = 0;
+    auto number = [&](const char* name, int& value) {
+        engine::Gui::Label({0, y, LABEL, ROW}, name);
+        const base::Rect place{LABEL, y, WIDTH - LABEL, ROW - GAP};
+        value = base::Parse<int>(engine::Gui::TextField(name, place, std::to_string(value))).value_or(0);
+        y += ROW;
+    };
+    auto choice = [&](const char* name, bool& value) {
+        value = engine::Gui::Toggle({0, y, WIDTH, ROW - GAP}, value, name);
+        y += ROW;
+    };
+    number("GFXActionId", GFXActionId);
+    int action = int(AttackerAction);
+    number("ActionType", action);
+    AttackerAction = ActionType(action);
+    choice("isHeroBattleUnit", isHeroBattleUnit);
+    if (isHeroBattleUnit) {
+        number("AttackerHeroId", AttackerHeroId);
+    } else {
+        number("AttackerSoldierId", AttackerSoldierId);
+        choice("isMeleeSoldier", isMeleeSoldier);
+    }
+    number("DefenderHeroId", DefenderHeroId);
+    if (engine::Gui::Button({0, y, WIDTH, ROW - GAP}, "ReloadGFXAction")) ReloadGFXAction();
 }
 
 // The scene stays; the units are made anew when others are to be seen.
@@ -94,19 +125,24 @@ void GFXActionViewer::MakeScene() {
     sceneGroup_ = ResourceGroupManager::Instance().Create();
     camera_ = std::make_shared<BattleCamera>();
     BattleCamera::Load(camera_, sceneGroup_);
-    // Who is there by then stands on its ground.
     Scene::SceneManager::Instance().CreateScene(
         std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_,
-        [self = base::Ref(this)](std::shared_ptr<Framework::Model>) {
-            for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits())
-                unit->SetBattlePosition(unit->ID == DEFENDER ? DEFENDER_PLACE : ATTACKER_PLACE);
-            if (self && self->soldier_) self->soldier_->StandBesideHero();
+        [self = base::Ref(this)](std::shared_ptr<Framework::Model> scene) {
+            if (!self) return;
+            self->centre_ = scene->GetPosition();
+            self->PlaceUnits();
         });
 }
 
+// On the ground, when it is there.
+void GFXActionViewer::PlaceUnits() {
+    if (hero_) hero_->SetBattlePosition(centre_ + ATTACKER_PLACE);
+    if (soldier_) soldier_->StandBesideHero();
+    if (defender_) defender_->SetBattlePosition(centre_ + DEFENDER_PLACE);
+}
+
 void GFXActionViewer::MakeUnits() {
-    if (soldier_) std::exchange(soldier_, nullptr)->Destroy();
-    BattleUnitManager::Instance().Clear();
+    RemoveUnits();
     if (unitGroup_) ResourceGroupManager::Instance().Release(unitGroup_);
     unitGroup_ = ResourceGroupManager::Instance().Create();
 
@@ -122,11 +158,16 @@ void GFXActionViewer::MakeUnits() {
             soldier_->LoadModel(model->ModelPath, unitGroup_,
                                 [](Battle::Unit::Unit& loaded) { static_cast<Soldier&>(loaded).ResetState(); });
     }
-    hero_->SetBattlePosition(ATTACKER_PLACE);
     defender_ = BattleUnitManager::Instance().CreateBattleUnit(DEFENDER).Reference();
     defender_->SetBattleHeroInfoForGFXView("Defender Hero", DefenderHeroId, unitGroup_);
-    defender_->SetBattlePosition(DEFENDER_PLACE);
     defender_->SetEulerAngle(180);
+    PlaceUnits();
+}
+
+void GFXActionViewer::RemoveUnits() {
+    if (soldier_) std::exchange(soldier_, nullptr)->Destroy();
+    for (int64_t id : {ATTACKER, DEFENDER}) BattleUnitManager::Instance().DestoryBattleUnit(id);
+    hero_ = defender_ = nullptr;
 }
 
 engine::Routine GFXActionViewer::DelayPlay() {
@@ -143,17 +184,17 @@ engine::Routine GFXActionViewer::DelayPlay() {
 }
 
 void GFXActionViewer::OnDestroy() {
-    Scene::SceneManager::Instance().DestroyScene();
-    if (soldier_) soldier_->Destroy();
-    BattleUnitManager::Instance().Clear();
+    RemoveUnits();
+    if (sceneGroup_) Scene::SceneManager::Instance().DestroyScene();
+    if (camera_) camera_->Dispose();
     for (auto* group : {&sceneGroup_, &unitGroup_})
         if (*group) ResourceGroupManager::Instance().Release(std::exchange(*group, nullptr));
-    if (game_) game_->Fini();
+    game_ = nullptr;
 }
 
 DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {
     using T = GFXActionViewer;
-    type.base<engine::Component>().method("ReloadGFXAction", &T::ReloadGFXAction);
+    type.base<SceneEntry>().method("ReloadGFXAction", &T::ReloadGFXAction);
     type.field("BattleSceneId", &T::BattleSceneId).field("isHeroBattleUnit", &T::isHeroBattleUnit);
     type.field("isMeleeSoldier", &T::isMeleeSoldier).field("AttackerHeroId", &T::AttackerHeroId);
     type.field("AttackerSoldierId", &T::AttackerSoldierId).field("DefenderHeroId", &T::DefenderHeroId);

@@ -1,15 +1,16 @@
 // A scene for those who make effect actions: one unit plays an action against another. What to show stands in the
-// scene's data or is set by a script; ReloadGFXAction plays it again.
+// scene's data, and can be changed on the screen; ReloadGFXAction plays it again.
 #pragma once
 
-#include "app/game.h"
+#include "app/startup/entry.h"
+#include "app/viewers/viewer_game.h"
 #include "battle/battle_camera.h"
 #include "battle/units/soldier.h"
 #include "engine/routine.h"
 
 namespace Client {
 
-class GFXActionViewer final : public engine::Component {
+class GFXActionViewer final : public SceneEntry {
 public:
     using ActionType = Battle::Unit::Unit::ActionType;
 
@@ -27,6 +28,7 @@ public:
 protected:
     void OnStart() override;
     void OnUpdate() override;
+    void OnGui() override;
     void OnLateUpdate() override { game_->LateUpdate(); }
     void OnDestroy() override;
 
@@ -38,12 +40,15 @@ private:
     };
     void MakeScene();
     void MakeUnits();
+    void PlaceUnits();
+    void RemoveUnits();
     engine::Routine DelayPlay();
 
-    std::unique_ptr<Game> game_;
+    std::unique_ptr<ViewerGame> game_;
     bool isRunning_ = false;
     std::shared_ptr<BattleCamera> camera_;
     Framework::ResourceGroupRef sceneGroup_, unitGroup_;
+    base::Vector3 centre_{0, 0, 0};  // of the scene
     std::optional<Pair> shown_;
     std::shared_ptr<Battle::Unit::BattleUnit> hero_, defender_;
     std::shared_ptr<Battle::Unit::Soldier> soldier_;
