@@ -1,7 +1,9 @@
 #include "battles.h"
 
+#include "net/messages/GAddBuffEffect.h"
 #include "net/messages/GDamageEffect.h"
 #include "net/messages/GDieEffect.h"
+#include "net/messages/GRemoveBuffEffect.h"
 #include "net/messages/GSkillReleaseEvent.h"
 #include "net/messages/GTriggerSkillEffect.h"
 
@@ -16,7 +18,10 @@ enum Attribute { HP = 18, SOLDIERS = 19, ATTRIBUTES };
 enum SkillType { NORMAL_ATTACK = 1, ACTIVE_SKILL = 3 };
 enum Card { ALDRIC = 1, MIRA, TAM };
 enum Troop { BLUE = 1, RED };
-enum SkillGroup { FIREBALL = 1, SWORD, COUNTER };
+enum SkillGroup { FIREBALL = 1, SWORD, COUNTER, EARTHBREAKER, SHADOW, BLESSING, SKILLS };
+constexpr int BLESSED = 1;  // the buff, and the effect that gives it
+constexpr int THROWN_BACK = 1;
+constexpr int STOLEN = 3;  // why a buff goes
 
 struct Fighter {
     int64_t id;
@@ -31,8 +36,8 @@ public:
     explicit Story(int scene) {
         report_->battleSceneId = scene;
         report_->maxRound = 8;
-        report_->skillList = {FIREBALL, SWORD, COUNTER};
-        report_->gfxList = {1};
+        for (int skill = FIREBALL; skill < SKILLS; ++skill) report_->skillList.push_back(skill);
+        report_->gfxList = {1, 3, 4, 5};
         Round();  // the first one is not played
     }
 
@@ -58,19 +63,30 @@ public:
 
     // It is the unit's turn: with its skill it takes so many soldiers from the other.
     GSkillReleaseEvent& Turn(int64_t unit, SkillGroup skill, int64_t target, int lost) {
-        auto turn = MakeShared<GUnitReport>();
-        turn->unitId = unit;
-        turn->isRoundOver = true;
-        turn->events.push_back(Cast(unit, skill, target, lost));
-        round_->unitReports.push_back(turn);
-        return static_cast<GSkillReleaseEvent&>(*turn->events[0]);
+        return Turn(Hit(unit, skill, target, lost));
+    }
+
+    // Gives a friend a blessing, which stays until somebody takes it.
+    void Bless(int64_t unit, int64_t target) {
+        auto cast = Cast(unit, BLESSING, target);
+        cast->effectGroups[0]->effects.push_back(Blessing(target));
+        Turn(cast);
+    }
+    // The hit takes the blessing with it.
+    void Steal(int64_t unit, SkillGroup skill, int64_t target, int lost) {
+        auto theft = MakeShared<GRemoveBuffEffect>();
+        theft->targetId = target;
+        theft->buffId = theft->buffUid = BLESSED;
+        theft->reason = STOLEN;
+        theft->transferEffects.push_back(Blessing(unit));
+        Turn(unit, skill, target, lost).effectGroups[0]->effects.push_back(theft);
     }
 
     // The one who was hit by the last turn answers.
     void Answer(GSkillReleaseEvent& hit, int lost) {
         auto trigger = MakeShared<GTriggerSkillEffect>();
         trigger->targetId = hit.skillTargetId;
-        trigger->events.push_back(Cast(hit.skillTargetId, COUNTER, hit.unitId, lost));
+        trigger->events.push_back(Hit(hit.skillTargetId, COUNTER, hit.unitId, lost));
         static_cast<GDamageEffect&>(*hit.effectGroups[0]->effects[0]).targetAfterEffect.push_back(trigger);
     }
 
@@ -107,24 +123,53 @@ private:
         auto skill = MakeShared<GUnitSkillGroupData>();
         skill->skillGroupId = FIREBALL;
         unit->skills.push_back(skill);
+        auto soul = MakeShared<GSoul>();
+        soul->id = 1;
+        unit->souls.push_back(soul);
         return unit;
     }
 
-    base::Shared<GSkillReleaseEvent> Cast(int64_t unit, SkillGroup skill, int64_t target, int lost) {
+    GSkillReleaseEvent& Turn(const base::Shared<GSkillReleaseEvent>& cast) {
+        auto turn = MakeShared<GUnitReport>();
+        turn->unitId = cast->unitId;
+        turn->isRoundOver = true;
+        turn->events.push_back(cast);
+        round_->unitReports.push_back(turn);
+        return *cast;
+    }
+
+    static bool IsMagic(SkillGroup skill) { return skill != SWORD && skill != COUNTER; }
+
+    static base::Shared<GSkillReleaseEvent> Cast(int64_t unit, SkillGroup skill, int64_t target) {
         auto cast = MakeShared<GSkillReleaseEvent>();
         cast->unitId = unit;
         cast->skillGroupId = skill;
         cast->skillTargetId = target;
-        cast->skillType = skill == FIREBALL ? ACTIVE_SKILL : NORMAL_ATTACK;
+        cast->skillType = IsMagic(skill) ? ACTIVE_SKILL : NORMAL_ATTACK;
         cast->coolDownMax = 3;
-        auto group = MakeShared<GBaseEffectGroup>();
-        group->effects.push_back(Damage(skill, target, lost));
+        cast->effectGroups.push_back(MakeShared<GBaseEffectGroup>());
+        return cast;
+    }
+
+    static base::Shared<GAddBuffEffect> Blessing(int64_t target) {
+        auto blessing = MakeShared<GAddBuffEffect>();
+        blessing->targetId = target;
+        blessing->effectIdType = 2;
+        blessing->effectId = blessing->buffId = BLESSED;
+        blessing->buffUid = BLESSED;
+        blessing->remainRound = 5;
+        return blessing;
+    }
+
+    base::Shared<GSkillReleaseEvent> Hit(int64_t unit, SkillGroup skill, int64_t target, int lost) {
+        auto cast = Cast(unit, skill, target);
+        auto& effects = cast->effectGroups[0]->effects;
+        effects.push_back(Damage(skill, target, lost));
         if (soldiers_[target] == 0) {
             auto death = MakeShared<GDieEffect>();
             death->targetId = target;
-            group->effects.push_back(death);
+            effects.push_back(death);
         }
-        cast->effectGroups.push_back(group);
         return cast;
     }
 
@@ -132,12 +177,13 @@ private:
         lost = std::min(lost, soldiers_[target]);
         soldiers_[target] -= lost;
         auto data = MakeShared<GDamageData>();
-        data->damageType = skill == FIREBALL ? 2 : 1;
+        data->damageType = IsMagic(skill) ? 2 : 1;
         data->hpChange = lost * HP_OF_A_SOLDIER * 100;
         data->soldiersChange = lost;
         data->soldiersWoundChange = lost / 2;
         data->damageFromSkillGroupId = skill;
-        data->harmType = skill == FIREBALL ? 2 : 0;
+        data->harmType = IsMagic(skill) ? 2 : 0;
+        data->gethitEffectId = skill == EARTHBREAKER ? THROWN_BACK : 0;
         auto effect = MakeShared<GDamageEffect>();
         effect->targetId = target;
         effect->effectIdType = 1;
@@ -171,10 +217,49 @@ base::Shared<GBattleReport> Raid(int64_t viewer) {
     return story.End();
 }
 
+// One strong enemy, and a hero who breaks the earth: the field darkens, he grows, and whoever he hits is thrown back.
+base::Shared<GBattleReport> Champion(int64_t viewer) {
+    Story story(1);
+    story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 80}, {12, MIRA, 5, 60}});
+    story.Side(2003, "The captain's guard", RED, {{31, ALDRIC, 2, 120}, {32, TAM, 5, 40}});
+    story.Round();
+    story.Turn(11, EARTHBREAKER, 31, 45);
+    story.Turn(31, SWORD, 11, 20);
+    story.Turn(12, FIREBALL, 32, 25);
+    story.Round();
+    story.Turn(32, FIREBALL, 12, 15);
+    story.Turn(12, FIREBALL, 32, 15);
+    story.Turn(11, EARTHBREAKER, 31, 75);
+    return story.End();
+}
+
+// Thieves who strike out of the shadow, and take more than soldiers. It teaches new players how a battle goes.
+base::Shared<GBattleReport> Thieves(int64_t viewer) {
+    Story story(1);
+    story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 60}, {12, MIRA, 5, 60}});
+    story.Side(2004, "Thieves", RED, {{41, TAM, 2, 40}, {42, TAM, 5, 40}});
+    story.Round();
+    story.Bless(12, 11);
+    story.Steal(41, SHADOW, 11, 16);
+    story.Turn(11, SWORD, 41, 22);
+    story.Round();
+    story.Turn(42, SHADOW, 12, 12);
+    story.Turn(12, FIREBALL, 41, 18);
+    story.Turn(11, SWORD, 42, 40);
+    return story.End();
+}
+
 }  // namespace
 
-base::Shared<GBattleReport> TellBattle(int64_t /*id*/, int64_t viewer) {
-    return Raid(viewer);
+base::Shared<GBattleReport> TellBattle(int64_t id, int64_t viewer) {
+    switch (id) {
+        case 2:
+            return Champion(viewer);
+        case 3:
+            return Thieves(viewer);
+        default:
+            return Raid(viewer);
+    }
 }
 
 }  // namespace sample

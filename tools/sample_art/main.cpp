@@ -126,6 +126,22 @@ Model Banner(const Color& cloth) {
     return model;
 }
 
+// What blows do to whole soldiers and things. The clips move the object itself that plays them.
+Model Blows() {
+    Model model;
+    model.bones = {{"", -1, {0, 0, 0}}};
+    auto still = [](float until) { return std::vector<Key>{{0, {0, 0, 0}}, {until, {0, 0, 0}}}; };
+    Movement back{"back", false, {}, {}}, zero{"zero", false, {}, {}}, shake{"shake", false, {}, {}};
+    Movement destroy{"destroy_01", false, {}, {}};
+    back.moves[""] = {{0, {0, 0, 0}}, {0.12f, {0, 0.35f, -0.8f}}, {0.3f, {0, 0, -1.4f}}};
+    zero.moves[""] = still(0.02f);
+    shake.turns[""] = {{0, {0, 0, 0}}, {0.1f, {7, 0, 5}}, {0.25f, {-5, 0, -3}}, {0.4f, {2, 0, 1}}, {0.55f, {0, 0, 0}}};
+    destroy.turns[""] = {{0, {0, 0, 0}}, {0.2f, {8, 0, 3}}, {0.6f, {72, 0, 12}}, {0.75f, {68, 0, 12}}};
+    destroy.moves[""] = {{0, {0, 0, 0}}, {0.6f, {0, 0.1f, 0}}, {0.75f, {0, 0, 0}}};
+    model.movements = {back, zero, shake, destroy};
+    return model;
+}
+
 // The ground of a cell of the world map, one unit from corner to corner.
 Model Tile(const Color& color, float height = 0.06f) {
     Model model;
@@ -166,13 +182,14 @@ void MakeTiles(const std::string& folder) {
 }
 
 void MakeAll(const std::string& folder) {
-    for (const char* name : {"models", "shapes", "sounds", "worldmap/tiles"})
+    for (const char* name : {"models", "shapes", "sounds/interface", "worldmap/tiles"})
         std::filesystem::create_directories(folder + "/" + name);
     auto write = [&](const char* name, const Model& model) { model.Write(folder + "/models/" + name + ".glb"); };
     write("soldier_red", Figure(RED, GOLD));
     write("soldier_blue", Figure(BLUE, CANVAS));
     write("hero", Figure(Rgb(0x6A4C93), RED, true));
     Figure(RED, GOLD).WriteMovements(folder + "/models/figure");
+    Blows().WriteMovements(folder + "/models/blows");
     write("pine", Pine());
     write("oak", Oak());
     write("tower", Tower());

@@ -15,6 +15,7 @@ end
 
 function fight.OnLoaded()
     fight.Button("ButtonSkip", function() manager:SkipBattle() end)
+    fight.Button("ButtonGuide", function() manager:ResumeGuideBattle() end)
     fight.Button("ButtonSpeed", function() manager:ChangeSpeedLevel() end)
 end
 
@@ -28,6 +29,7 @@ function fight.OnTick()
         begun = true
         manager:StartBattle()
     end
+    fight.Widget:GetComponent("ButtonGuide", "Button").object.active = manager.PauseByGuide
     fight.Text("Ours", describe(0))
     fight.Text("Theirs", describe(1))
     fight.Text("Speed", "Speed " .. manager.CurSpeedLevel + 1)

@@ -1,6 +1,7 @@
 -- The battles whose reports the server has.
 
-local BATTLES = { "Raiders at the border" }
+local BATTLES = { "Raiders at the border", "The captain's guard", "Thieves" }
+local LESSON = 3  -- waits until the player has read how a battle goes
 
 local window = {}
 
@@ -12,7 +13,9 @@ function window.OnLoaded()
         window.Widget:GetComponent("Battle" .. i, "Button").object.active = name ~= nil
         if name then
             window.Button("Battle" .. i, function()
-                Client.Battle.ClientBattleManager.Instance:BattleReplay(i)
+                local manager = Client.Battle.ClientBattleManager.Instance
+                manager.IsPauseGuideBattle = i == LESSON
+                manager:BattleReplay(i)
             end, name)
         end
     end
