@@ -64,7 +64,7 @@ TEST(Program, SavesPicturesOfWhatItShows) {
 }
 
 TEST(Program, SaysWhatThereIsInstead) {
-    for (auto& [options, answer] : {std::pair{"--scene nowhere", "There is no scene \"nowhere\"; there are camp, "},
+    for (auto& [options, answer] : {std::pair{"--scene nowhere", "There is no scene \"nowhere\"; there are animations, "},
                                     {"--bogus", "--bogus is no option; --help lists them"},
                                     {"--size big", "--size can't be big"},
                                     {"--help", "--screenshot FILE"}}) {
