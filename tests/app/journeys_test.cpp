@@ -4,6 +4,7 @@
 
 #include "audio/audio_source_manager.h"
 #include "audio/setting_game_manager.h"
+#include "battle/gfx/unit_effects.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/graphic.h"
@@ -48,6 +49,29 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     EXPECT_EQ(eye->GetTransform().Position(), place);
     EXPECT_EQ(eye->fieldOfView, lens);
     EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, BattlesToChooseFrom) {
+    using namespace GFXProcessor::GFXAction;
+    Player player;
+    auto choose = [&](const char* battle) {
+        return player.Await("XUIMainCity") && player.Press("ButtonBattles") && player.Await("XUIWindowBattles") &&
+               player.Press(battle) && player.Await("XUIMainFight");
+    };
+    ASSERT_TRUE(choose("Battle2"));
+    EXPECT_TRUE(player.Sees("The earth itself fights for the valley!")) << "the cut-in of the hero's skill";
+    EXPECT_TRUE(player.Until([] { return BattleBlackScreenManager::Instance().isBlackScreening(); }));
+    EXPECT_TRUE(BattleUnitScaleManager::Instance().isBattleUnitScaling());
+    EXPECT_TRUE(player.Sees("Victory"));
+
+    ASSERT_TRUE(choose("Battle3"));
+    EXPECT_TRUE(player.Sees("Touch here when you are ready."));
+    player.Wait(5);
+    EXPECT_TRUE(player.Sees("Thieves   800 / 800")) << "it waits";
+    EXPECT_TRUE(player.Press("ButtonGuide"));
+    EXPECT_TRUE(player.Until([] { return BattleUnitHideManager::Instance().isBattleUnitHiding(); }));
+    EXPECT_TRUE(player.Sees("Victory"));
     ExpectNoErrors(player);
 }
 
