@@ -155,7 +155,7 @@ void Unit::DebugDraw(const Vector3& screenPos) const {
     const Rect place{screenPos.x - WIDTH / 2, float(engine::Screen::Get().height) - screenPos.y, WIDTH, HEIGHT};
     const Vector3 at = GetPosition();
     engine::Gui::Box(place);
-    engine::Gui::Label(place, fmt::format("ID: {}\r\nPosition: ({:.1f}, {:.1f}, {:.1f})", ID, at.x, at.y, at.z), {14});
+    engine::Gui::Label(place, fmt::format("ID: {}\nPosition: ({:.1f}, {:.1f}, {:.1f})", ID, at.x, at.y, at.z), {14});
 }
 
 }  // namespace Client::Battle::Unit
