@@ -14,9 +14,10 @@ base::Vector3 Eye() {
 }
 
 size_t ThingsInSight() {
-    return size_t(std::ranges::count_if(engine::Graphics::LastFrame(), [](auto& command) {
-        return std::holds_alternative<engine::DrawCommand>(command);
-    }));
+    size_t things = 0;
+    for (auto& command : engine::Graphics::LastFrame())
+        if (auto* draw = std::get_if<engine::DrawCommand>(&command)) things += 1 + draw->others.size();
+    return things;
 }
 
 TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {

@@ -22,13 +22,12 @@ const Bounds& SkinnedMeshRenderer::Bounds() const {
     return around_;
 }
 
-std::shared_ptr<const std::vector<Matrix4>> SkinnedMeshRenderer::Pose() const {
-    if (!mesh || bones.empty()) return nullptr;
+void SkinnedMeshRenderer::AddPose(std::vector<Matrix4>& pose) const {
+    if (!mesh || bones.empty()) return;
     const std::vector<Matrix4>& bindPoses = mesh->BindPoses();
-    auto pose = std::make_shared<std::vector<Matrix4>>(bindPoses.size(), GetTransform().LocalToWorld());
-    for (size_t i = 0; i < std::min(bones.size(), bindPoses.size()); ++i)
-        if (bones[i]) (*pose)[i] = bones[i]->LocalToWorld() * bindPoses[i];
-    return pose;
+    for (size_t i = 0; i < bindPoses.size(); ++i)
+        pose.push_back(i < bones.size() && bones[i] ? bones[i]->LocalToWorld() * bindPoses[i]
+                                                    : GetTransform().LocalToWorld());
 }
 
 DESCRIBE(SkinnedMeshRenderer, "SkinnedMeshRenderer") {

@@ -13,7 +13,7 @@ public:
     Mesh* DrawnMesh() const override { return mesh.Get(); }
     const base::Bounds& Bounds() const override;  // around the bones and what hangs on them
     // From the mesh as it was made to the world, by bone.
-    std::shared_ptr<const std::vector<base::Matrix4>> Pose() const override;
+    void AddPose(std::vector<base::Matrix4>& pose) const override;
 
 private:
     mutable base::Bounds around_;

@@ -22,14 +22,16 @@ struct Immediate {
     bool forAll;
 };
 
-// One sub-mesh that a camera sees, to be put in order.
-struct Seen {
+// One sub-mesh to be drawn, to be put in order.
+struct Part {
     uint64_t order;
     uint32_t source;  // a renderer; above them, an immediate draw
     uint32_t subMesh;
+    const Mesh* mesh;
 
-    bool operator<(const Seen& other) const {
-        return std::tie(order, source, subMesh) < std::tie(other.order, other.source, other.subMesh);
+    bool operator<(const Part& other) const {
+        if (order != other.order) return order < other.order;
+        return source != other.source ? source < other.source : subMesh < other.subMesh;
     }
 };
 
@@ -37,7 +39,8 @@ struct State {
     DrawList list;   // what will be drawn with the next frame
     DrawList drawn;  // what was
     std::vector<Immediate> immediate;
-    std::vector<Seen> seen;  // kept for its memory
+    std::vector<Part> seen, casting;  // these are kept for their memory
+    std::vector<Matrix4> pose;
     std::unique_ptr<GraphicsDevice> device;
     Ref<Material> plainCopy;
     Ref<Material> shadow;
@@ -54,15 +57,20 @@ const Material& PlainCopy() {
     return *material;
 }
 
-// What has little to change between two draws stands together; what shines through, from far to near.
-uint64_t OrderOf(const Material& material, const Mesh& mesh, const Matrix4& worldToCamera, const Vector3& center) {
-    uint64_t queue = uint64_t(std::clamp(material.Queue(), 0, 0xFFFF)) << 48;
-    if (material.Queue() < TRANSPARENT)
-        return queue | uint64_t(material.Id() & 0xFFFFFF) << 24 | uint64_t(mesh.Id() & 0xFFFFFF);
+// What has little to change between two draws stands together, and what looks alike can be drawn at once; what shines
+// through goes from far to near.
+uint64_t OrderOf(const Mesh& mesh, uint32_t subMesh) {
+    return uint64_t(mesh.Id() & 0xFFFFF) << 4 | std::min(subMesh, 15u);
+}
+uint64_t OrderOf(const Material& material, const Mesh& mesh, uint32_t subMesh, const Matrix4& worldToCamera,
+                 const Vector3& center) {
+    const int queue = material.Queue();
+    const uint64_t first = uint64_t(std::clamp(queue, 0, 0xFFFF)) << 48;
+    if (queue < TRANSPARENT) return first | uint64_t(material.Id() & 0xFFFFFF) << 24 | OrderOf(mesh, subMesh);
     float distance = -base::TransformPoint(worldToCamera, center).z;
     uint32_t bits = std::bit_cast<uint32_t>(distance);
     uint32_t rising = bits & 0x80000000 ? ~bits : bits | 0x80000000;  // in the order of the numbers
-    return queue | uint64_t(~rising);
+    return first | uint64_t(~rising);
 }
 
 std::vector<LightView> LightsFor(const Camera& camera) {
@@ -98,70 +106,111 @@ ViewCommand ViewOf(const Camera& camera, RenderTexture* target) {
             RenderSettings::Get()};
 }
 
-void FindSeen(const Camera& camera, const ViewCommand& view, std::vector<Seen>& seen) {
+// What the camera sees, and what throws shadows into its picture.
+void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster* caster) {
     State& state = GetState();
+    state.seen.clear();
+    state.casting.clear();
+    const auto planes = FrustumPlanes(view.projection * view.worldToCamera);
+    auto find = [&](uint32_t source, const Mesh& mesh, uint32_t subMesh, const Material* material,
+                    const Bounds& bounds, bool isSeen, bool casts) {
+        if (!material) return;
+        if (isSeen)
+            state.seen.push_back(
+                {OrderOf(*material, mesh, subMesh, view.worldToCamera, bounds.center), source, subMesh, &mesh});
+        if (casts && material->Queue() < TRANSPARENT)
+            state.casting.push_back({OrderOf(mesh, subMesh), source, subMesh, &mesh});
+    };
+
     const auto& renderers = Renderer::All();
-    auto planes = FrustumPlanes(view.projection * view.worldToCamera);
     for (uint32_t i = 0; i < renderers.size(); ++i) {
         const Renderer& renderer = *renderers[i];
         if (!(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer.DrawnMesh();
-        if (!mesh || !TestPlanes(planes, renderer.Bounds())) continue;
+        if (!mesh) continue;
+        const Bounds& bounds = renderer.Bounds();
+        const bool isSeen = TestPlanes(planes, bounds);
+        const bool casts = caster && renderer.castsShadows && caster->Matters(bounds);
+        if (!isSeen && !casts) continue;
         const auto& materials = renderer.DrawnMaterials();
-        uint32_t parts = uint32_t(std::min<size_t>(mesh->SubMeshCount(), materials.size()));
+        const uint32_t parts = uint32_t(std::min<size_t>(mesh->SubMeshCount(), materials.size()));
         for (uint32_t part = 0; part < parts; ++part)
-            if (const Material* material = materials[part].Get())
-                seen.push_back({OrderOf(*material, *mesh, view.worldToCamera, renderer.Bounds().center), i, part});
+            find(i, *mesh, part, materials[part].Get(), bounds, isSeen, casts);
     }
     for (uint32_t i = 0; i < state.immediate.size(); ++i) {
         const auto& [draw, only, forAll] = state.immediate[i];
-        if (!draw.mesh || !draw.material || !(forAll || only == &camera)) continue;
-        if (!(camera.cullingMask >> draw.layer & 1)) continue;
-        Bounds bounds = draw.mesh->Bounds().Transformed(draw.matrix);
-        if (TestPlanes(planes, bounds))
-            seen.push_back({OrderOf(*draw.material, *draw.mesh, view.worldToCamera, bounds.center),
-                            uint32_t(renderers.size()) + i, uint32_t(draw.subMesh)});
+        if (!draw.mesh || !(forAll || only == &camera) || !(camera.cullingMask >> draw.layer & 1)) continue;
+        const Bounds bounds = draw.mesh->Bounds().Transformed(draw.matrix);
+        find(uint32_t(renderers.size()) + i, *draw.mesh, uint32_t(draw.subMesh), draw.material.Get(), bounds,
+             TestPlanes(planes, bounds), caster && draw.castsShadows && caster->Matters(bounds));
     }
-    std::sort(seen.begin(), seen.end());
+    std::sort(state.seen.begin(), state.seen.end());
+    std::sort(state.casting.begin(), state.casting.end());
 }
 
-// What casts shadows into the view, as the light sees it.
-ShadowView DrawShadows(const Camera& camera, const ViewCommand& view) {
-    State& state = GetState();
-    auto caster = FindShadowCaster(camera, view);
-    if (!caster) return {};
-    if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
+bool IsMirrored(const Matrix4& matrix) {
+    return glm::determinant(glm::mat3(matrix)) < 0;
+}
 
-    auto planes = FrustumPlanes(caster->view.projection * caster->view.worldToCamera);
-    planes[4].distance = std::numeric_limits<float>::infinity();  // however near to the light it stands
-    const size_t first = state.list.size();
-    state.list.push_back(std::move(caster->view));
-    auto add = [&](DrawCommand draw, const Bounds& bounds, const Material* material) {
-        if (!material || material->Queue() >= TRANSPARENT || !(camera.cullingMask >> draw.layer & 1)) return;
-        if (!TestPlanes(planes, bounds)) return;
-        draw.material = state.shadow;
-        draw.properties = *state.shadow;
-        draw.pass = -1;
-        state.list.push_back(std::move(draw));
-    };
-    for (const Renderer* renderer : Renderer::All()) {
-        const Mesh* mesh = renderer->castsShadows ? renderer->DrawnMesh() : nullptr;
-        if (!mesh) continue;
-        const auto& materials = renderer->DrawnMaterials();
-        for (size_t part = 0; part < std::min<size_t>(mesh->SubMeshCount(), materials.size()); ++part)
-            add({.mesh = mesh,
-                 .matrix = renderer->GetTransform().LocalToWorld(),
-                 .subMesh = int(part),
-                 .layer = renderer->GetObject().Layer(),
-                 .pose = renderer->Pose()},
-                renderer->Bounds(), materials[part].Get());
+// Adds the parts to the list, all with the one material if it is given. What looks alike and follows each other becomes
+// one draw.
+void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = nullptr) {
+    State& state = GetState();
+    const auto& renderers = Renderer::All();
+    DrawCommand* last = nullptr;  // unless it is an immediate one
+    bool isMirrored = false;
+    for (const Part& part : parts) {
+        if (part.source >= renderers.size()) {
+            DrawCommand draw = state.immediate[part.source - renderers.size()].draw;
+            if (onlyMaterial) {
+                draw.material = *onlyMaterial;
+                draw.properties = **onlyMaterial;
+                draw.pass = -1;
+            }
+            state.list.push_back(std::move(draw));
+            last = nullptr;
+            continue;
+        }
+        const Renderer& renderer = *renderers[part.source];
+        const Ref<Material>& material = onlyMaterial ? *onlyMaterial : renderer.DrawnMaterials()[part.subMesh];
+        const int layer = renderer.GetObject().Layer();
+        const Matrix4 matrix = renderer.Matrix();
+        state.pose.clear();
+        renderer.AddPose(state.pose);
+
+        const bool looksAlike = last && last->mesh == part.mesh && last->material == material &&
+                                last->subMesh == int(part.subMesh) && IsMirrored(matrix) == isMirrored &&
+                                (onlyMaterial || (last->layer == layer && last->block == renderer.PropertyBlock() &&
+                                                  last->receivesShadows == renderer.receivesShadows));
+        const size_t bones = last ? last->pose.size() + state.pose.size() : 0;
+        if (looksAlike && bones == state.pose.size() * (last->others.size() + 2) && bones <= Mesh::MOST_BONES) {
+            last->others.push_back(matrix);
+            last->pose.insert(last->pose.end(), state.pose.begin(), state.pose.end());
+            continue;
+        }
+        isMirrored = IsMirrored(matrix);
+        last = &std::get<DrawCommand>(state.list.emplace_back(
+            DrawCommand{.mesh = part.mesh,
+                        .matrix = matrix,
+                        .material = material,
+                        .subMesh = int(part.subMesh),
+                        .layer = layer,
+                        .block = onlyMaterial ? MaterialPropertyBlock() : renderer.PropertyBlock(),
+                        .properties = *material,
+                        .castsShadows = renderer.castsShadows,
+                        .receivesShadows = renderer.receivesShadows,
+                        .pose = state.pose}));
     }
-    for (const auto& [draw, only, forAll] : state.immediate)
-        if (draw.castsShadows && draw.mesh && (forAll || only == &camera))
-            add(draw, draw.mesh->Bounds().Transformed(draw.matrix), draw.material.Get());
-    if (state.list.size() > first + 1) return caster->shadow;
-    state.list.pop_back();  // nothing does
-    return {};
+}
+
+// As the light sees what throws shadows.
+ShadowView DrawShadows(ShadowCaster& caster) {
+    State& state = GetState();
+    if (state.seen.empty() || state.casting.empty()) return {};
+    if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
+    state.list.push_back(std::move(caster.view));
+    DrawParts(state.casting, &state.shadow);
+    return caster.shadow;
 }
 
 void DrawSky(DrawList& list) {
@@ -171,40 +220,19 @@ void DrawSky(DrawList& list) {
 
 void DrawScene(const Camera& camera, RenderTexture* target) {
     State& state = GetState();
-    const auto& renderers = Renderer::All();
     ViewCommand view = ViewOf(camera, target);
-    state.seen.clear();
-    FindSeen(camera, view, state.seen);
+    auto caster = FindShadowCaster(camera, view);
+    FindParts(camera, view, caster ? &*caster : nullptr);
+    if (caster) view.shadow = DrawShadows(*caster);
 
-    if (!state.seen.empty()) view.shadow = DrawShadows(camera, view);
-
-    bool skyLeft = view.clear == ClearFlags::Skybox;
-    state.list.reserve(state.list.size() + state.seen.size() + 8);
+    const bool showsSky = view.clear == ClearFlags::Skybox;
     state.list.push_back(std::move(view));
-    for (const Seen& seen : state.seen) {
-        // Behind all that is solid, so that little of it is drawn in vain.
-        if (skyLeft && seen.order >> 48 >= TRANSPARENT) {
-            DrawSky(state.list);
-            skyLeft = false;
-        }
-        if (seen.source >= renderers.size()) {
-            state.list.push_back(state.immediate[seen.source - renderers.size()].draw);
-            continue;
-        }
-        const Renderer& renderer = *renderers[seen.source];
-        const Ref<Material>& material = renderer.DrawnMaterials()[seen.subMesh];
-        state.list.push_back(DrawCommand{.mesh = renderer.DrawnMesh(),
-                                         .matrix = renderer.Matrix(),
-                                         .material = material,
-                                         .subMesh = int(seen.subMesh),
-                                         .layer = renderer.GetObject().Layer(),
-                                         .block = renderer.PropertyBlock(),
-                                         .properties = *material,
-                                         .castsShadows = renderer.castsShadows,
-                                         .receivesShadows = renderer.receivesShadows,
-                                         .pose = renderer.Pose()});
-    }
-    if (skyLeft) DrawSky(state.list);
+    const std::span<const Part> seen = state.seen;
+    const auto isSolid = [](const Part& part) { return part.order >> 48 < TRANSPARENT; };
+    const size_t solid = size_t(std::partition_point(seen.begin(), seen.end(), isSolid) - seen.begin());
+    DrawParts(seen.first(solid));
+    if (showsSky) DrawSky(state.list);  // behind all that is solid, so that little of it is drawn in vain
+    DrawParts(seen.subspan(solid));
     Canvas::DrawFor(camera, state.list);
 }
 

@@ -64,7 +64,8 @@ struct DrawCommand {
     MaterialPropertyBlock properties = {};  // the material's values of that moment
     bool castsShadows = true;
     bool receivesShadows = true;
-    std::shared_ptr<const std::vector<base::Matrix4>> pose = nullptr;  // of a mesh that follows bones
+    std::vector<base::Matrix4> pose = {};    // of a mesh that follows bones: where they put it in the world
+    std::vector<base::Matrix4> others = {};  // where the same is drawn again; the pose goes on with theirs
 };
 
 // A picture drawn over the whole target; the material knows it as "_MainTex".

@@ -51,14 +51,19 @@ ViewBlock BlockOf(const ViewCommand& view) {
     return block;
 }
 
-// Three rows of each bone's matrix; the fourth is always the same.
-using BoneBlock = std::array<std::array<Vector4, 3>, Mesh::MOST_BONES>;
+// Three rows of a matrix that leads to the world; the fourth is always the same.
+using Place = std::array<Vector4, 3>;
+Place PlaceOf(const Matrix4& matrix) {
+    return {glm::row(matrix, 0), glm::row(matrix, 1), glm::row(matrix, 2)};
+}
+using BoneBlock = std::array<Place, Mesh::MOST_BONES>;
 
 class GlDevice final : public GraphicsDevice {
 public:
     explicit GlDevice(std::unique_ptr<GlContext> context) : context_(std::move(context)) {
         viewBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
         glBindBufferBase(GL_UNIFORM_BUFFER, 0, viewBuffer_);
+        placeBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
         boneBuffer_ = GlBuffer(MadeBy<glGenBuffers>());
         glBindBufferBase(GL_UNIFORM_BUFFER, 1, boneBuffer_);
         glBufferData(GL_UNIFORM_BUFFER, sizeof(BoneBlock), nullptr, GL_STREAM_DRAW);
@@ -72,6 +77,7 @@ public:
         drawnTo_ = nullptr;
         pass_ = nullptr;
         SetView(ViewCommand{});
+        SetPlaces(list);
         for (const auto& command : list) std::visit([&](auto& each) { Do(each); }, command);
         ShowInWindow();
         meshes_.FreeUnused();
@@ -109,35 +115,37 @@ private:
     }
 
     void Do(const DrawCommand& draw) {
+        const size_t place = std::exchange(nextPlace_, nextPlace_ + 1 + draw.others.size());
         if (!draw.mesh || !draw.material || !draw.material->GetShader() || !DrawTo(target_)) return;
         const GlMesh& mesh = meshes_.Of(*draw.mesh);
         if (size_t(draw.subMesh) >= mesh.parts.size()) return;
         const GlMesh::Part& part = mesh.parts[draw.subMesh];
-        const GlShader& shader = shaders_.Of(*draw.material->GetShader());
-        if (draw.pose) SetBones(*draw.pose);
-        for (size_t i = 0; i < shader.passes.size(); ++i) {
+        const GLsizei count = GLsizei(1 + draw.others.size());
+        if (!draw.pose.empty()) SetBones(draw.pose);
+        const auto& passes = PassesFor(*draw.material, mesh.variant | (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES));
+        mesh.Bind(placeBuffer_, place * sizeof(Place));
+        for (size_t i = 0; i < passes.size(); ++i) {
             if (draw.pass >= 0 && size_t(draw.pass) != i) continue;
-            const GlShader::Pass& pass = shader.passes[i];
+            const GlShader::Pass& pass = passes[i];
             Use(pass, draw.properties, draw.block);
             SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
-            glUniformMatrix4fv(pass.objectToWorld, 1, false, &draw.matrix[0][0]);
-            glUniform1i(pass.boneCount, draw.pose ? GLint(draw.pose->size()) : 0);
+            glUniform1i(pass.boneCount, GLint(draw.pose.size()) / count);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
             glUniform1i(pass.receivesShadows, draw.receivesShadows);
-            glBindVertexArray(mesh.array);
-            glDrawElements(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
+            glDrawElementsInstanced(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset),
+                                    count);
         }
     }
 
     void Do(const CopyCommand& copy) {
         if (!copy.source || !copy.material || !copy.material->GetShader() || !DrawTo(copy.target)) return;
         const GlMesh& quad = meshes_.Of(Graphics::ScreenQuad());
-        const GlShader& shader = shaders_.Of(*copy.material->GetShader());
-        for (size_t i = 0; i < shader.passes.size(); ++i) {
+        const auto& passes = PassesFor(*copy.material, quad.variant);
+        quad.Bind(placeBuffer_, 0);
+        for (size_t i = 0; i < passes.size(); ++i) {
             if (copy.pass >= 0 && size_t(copy.pass) != i) continue;
-            Use(shader.passes[i], copy.properties, {});
-            SetState({shader.passes[i].state.blend, ShaderPass::Depth::Ignore, ShaderPass::Cull::None}, false);
-            glBindVertexArray(quad.array);
+            Use(passes[i], copy.properties, {});
+            SetState({passes[i].state.blend, ShaderPass::Depth::Ignore, ShaderPass::Cull::None}, false);
             glDrawElements(GL_TRIANGLES, quad.parts[0].count, GL_UNSIGNED_INT, nullptr);
         }
     }
@@ -159,11 +167,29 @@ private:
         }
     }
 
+    // Where all of the list's meshes are drawn, in its order. A copy reads the first, though it stands nowhere.
+    void SetPlaces(const DrawList& list) {
+        places_.clear();
+        for (const auto& command : list)
+            if (auto* draw = std::get_if<DrawCommand>(&command)) {
+                places_.push_back(PlaceOf(draw->matrix));
+                for (const Matrix4& other : draw->others) places_.push_back(PlaceOf(other));
+            }
+        if (places_.empty()) places_.emplace_back();
+        glBindBuffer(GL_ARRAY_BUFFER, placeBuffer_);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places_.size() * sizeof(Place)), places_.data(), GL_STREAM_DRAW);
+        nextPlace_ = 0;
+    }
+
+    const std::vector<GlShader::Pass>& PassesFor(const Material& material, int variant) {
+        const Shader& shader = *material.GetShader();
+        return shaders_.Of(shader).Passes(shader, variant);
+    }
+
     void SetBones(const std::vector<Matrix4>& pose) {
         BoneBlock block;
         const size_t count = std::min(pose.size(), block.size());
-        for (size_t i = 0; i < count; ++i)
-            for (int row = 0; row < 3; ++row) block[i][size_t(row)] = glm::row(pose[i], row);
+        std::transform(pose.begin(), pose.begin() + ptrdiff_t(count), block.begin(), PlaceOf);
         glBindBuffer(GL_UNIFORM_BUFFER, boneBuffer_);
         glBufferData(GL_UNIFORM_BUFFER, sizeof block, nullptr, GL_STREAM_DRAW);  // the last draw may still read the old
         glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(count * sizeof block[0]), &block);
@@ -275,12 +301,15 @@ private:
     std::unique_ptr<GlContext> context_;
     GlBuffer viewBuffer_;
     GlBuffer boneBuffer_;
+    GlBuffer placeBuffer_;
     GlCopies<Mesh, GlMesh> meshes_;
     GlCopies<Texture2D, GlPicture> pictures_;
     GlCopies<RenderTexture, GlSurface> surfaces_;
     GlCopies<Shader, GlShader> shaders_;
     std::unique_ptr<GlSurface> screen_;
 
+    std::vector<Place> places_;       // kept for its memory
+    size_t nextPlace_ = 0;            // of the next draw's
     Target target_;                   // of the view
     std::array<int, 32> lightMasks_;  // by layer
     // What is set at the moment.

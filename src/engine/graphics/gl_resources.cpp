@@ -39,6 +39,9 @@ void DescribeVertex() {
     }
 }
 
+// Of the places where a mesh is drawn, one for each time.
+constexpr GLuint FIRST_PLACE_ROW = 7, PLACE_ROWS = 3;
+
 template <class T>
 void Fill(GLenum kind, const std::vector<T>& data) {
     glBufferData(kind, GLsizeiptr(data.size() * sizeof(T)), data.data(), GL_STATIC_DRAW);
@@ -48,6 +51,7 @@ void Fill(GLenum kind, const std::vector<T>& data) {
 
 GlMesh::GlMesh(const Mesh& mesh)
     : version(mesh.Version()),
+      variant(mesh.Data().reaches.empty() ? GlShader::PLAIN : GlShader::FACES_CAMERA),
       array(MadeBy<glGenVertexArrays>()),
       vertices(MadeBy<glGenBuffers>()),
       indices(MadeBy<glGenBuffers>()) {
@@ -70,9 +74,7 @@ GlMesh::GlMesh(const Mesh& mesh)
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     Fill(GL_ARRAY_BUFFER, corners);
-    // Few meshes have them: the others read the value that is set for all.
     static constexpr GLuint REACH = 6;
-    glVertexAttrib4f(REACH, 0, 0, 0, 0);
     if (!data.reaches.empty()) {
         reaches = GlBuffer(MadeBy<glGenBuffers>());
         glBindBuffer(GL_ARRAY_BUFFER, reaches);
@@ -84,7 +86,19 @@ GlMesh::GlMesh(const Mesh& mesh)
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     Fill(GL_ELEMENT_ARRAY_BUFFER, all);
     DescribeVertex();
+    for (GLuint row = FIRST_PLACE_ROW; row < FIRST_PLACE_ROW + PLACE_ROWS; ++row) {
+        glEnableVertexAttribArray(row);
+        glVertexAttribDivisor(row, 1);
+    }
     mesh.Uploaded();
+}
+
+void GlMesh::Bind(GLuint places, size_t offset) const {
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, places);
+    for (GLuint row = 0; row < PLACE_ROWS; ++row)
+        glVertexAttribPointer(FIRST_PLACE_ROW + row, 4, GL_FLOAT, false, PLACE_ROWS * sizeof(Vector4),
+                              reinterpret_cast<const void*>(offset + row * sizeof(Vector4)));
 }
 
 GlPicture::GlPicture(const Texture2D& texture)
@@ -198,9 +212,11 @@ std::string TextOf(GLuint object, decltype(&glGetShaderiv) measure, decltype(&gl
     return text.c_str();
 }
 
-void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass) {
+void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass, int variant) {
     std::string text = "#version 300 es\n#define PASS " + std::to_string(pass) + "\n";
     if (stage == GL_VERTEX_SHADER) text += "#define VERTEX\n";
+    if (variant & GlShader::FOLLOWS_BONES) text += "#define FOLLOWS_BONES\n";
+    if (variant & GlShader::FACES_CAMERA) text += "#define FACES_CAMERA\n";
     text += "#line 1\n" + Shader::Find("Surface")->Source();
     for (const std::string& uniform : shader.Uniforms()) text += "uniform " + uniform + ";\n";
     text += "#line 1\n" + shader.Source();
@@ -235,12 +251,12 @@ std::vector<GlShader::Uniform> UniformsOf(GLuint program) {
     return uniforms;
 }
 
-GlShader::Pass MakePass(const Shader& shader, size_t number) {
+GlShader::Pass MakePass(const Shader& shader, size_t number, int variant) {
     GlShader::Pass pass;
     pass.program = GlProgram(glCreateProgram());
     pass.state = shader.Passes()[number];
-    Compile(pass.program, GL_VERTEX_SHADER, shader, number);
-    Compile(pass.program, GL_FRAGMENT_SHADER, shader, number);
+    Compile(pass.program, GL_VERTEX_SHADER, shader, number, variant);
+    Compile(pass.program, GL_FRAGMENT_SHADER, shader, number, variant);
     glLinkProgram(pass.program);
     GLint good = 0;
     glGetProgramiv(pass.program, GL_LINK_STATUS, &good);
@@ -251,7 +267,6 @@ GlShader::Pass MakePass(const Shader& shader, size_t number) {
         glUniformBlockBinding(pass.program, view, 0);
     if (GLuint bones = glGetUniformBlockIndex(pass.program, "Bones"); bones != GL_INVALID_INDEX)
         glUniformBlockBinding(pass.program, bones, 1);
-    pass.objectToWorld = glGetUniformLocation(pass.program, "ObjectToWorld");
     pass.boneCount = glGetUniformLocation(pass.program, "BoneCount");
     pass.lightMask = glGetUniformLocation(pass.program, "LightMask");
     pass.receivesShadows = glGetUniformLocation(pass.program, "ReceivesShadows");
@@ -262,14 +277,18 @@ GlShader::Pass MakePass(const Shader& shader, size_t number) {
 
 }  // namespace
 
-GlShader::GlShader(const Shader& shader) {
+const std::vector<GlShader::Pass>& GlShader::Passes(const Shader& shader, int variant) {
+    auto& known = variants_[size_t(variant)];
+    if (known) return *known;
+    std::vector<Pass>& passes = known.emplace();
     try {
-        for (size_t i = 0; i < shader.Passes().size(); ++i) passes.push_back(MakePass(shader, i));
+        for (size_t i = 0; i < shader.Passes().size(); ++i) passes.push_back(MakePass(shader, i, variant));
     } catch (const std::exception& error) {
         log::Error("Shader " + shader.Name() + ": " + error.what());
         const_cast<Shader&>(shader).SetSupported(false);
         passes.clear();
     }
+    return passes;
 }
 
 }  // namespace engine

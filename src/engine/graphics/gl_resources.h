@@ -55,7 +55,11 @@ struct GlMesh {
     explicit GlMesh(const Mesh& mesh);
     bool IsCurrent(const Mesh& mesh) const { return version == mesh.Version(); }
 
+    // Binds it, with the places where it is to be drawn: three rows of each matrix, from there on in the buffer.
+    void Bind(GLuint places, size_t offset) const;
+
     uint32_t version;
+    int variant;  // of the shaders that draw it, unless it follows bones
     GlVertexArray array;
     GlBuffer vertices, reaches, indices;
     std::vector<Part> parts;
@@ -106,6 +110,8 @@ private:
 };
 
 struct GlShader {
+    // What only some meshes need is left out for the others.
+    enum Variant { PLAIN = 0, FOLLOWS_BONES = 1, FACES_CAMERA = 2, VARIANTS = 4 };
     static constexpr int SHADOW_UNIT = 7;  // of the textures, above those of materials
 
     struct Uniform {
@@ -117,14 +123,18 @@ struct GlShader {
     struct Pass {
         GlProgram program;
         ShaderPass state;
-        GLint objectToWorld, boneCount, lightMask, receivesShadows;
+        GLint boneCount, lightMask, receivesShadows;
         std::vector<Uniform> uniforms;
     };
 
-    // A shader that doesn't compile is logged, marked as not supported and has no passes.
-    explicit GlShader(const Shader& shader);
+    explicit GlShader(const Shader&) {}
     bool IsCurrent(const Shader&) const { return true; }
-    std::vector<Pass> passes;
+    // Compiles the variant when it is first needed. A shader that doesn't compile is logged, marked as not supported
+    // and has no passes.
+    const std::vector<Pass>& Passes(const Shader& shader, int variant);
+
+private:
+    std::array<std::optional<std::vector<Pass>>, VARIANTS> variants_;
 };
 
 template <class Asset, class Copy>

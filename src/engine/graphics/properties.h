@@ -31,6 +31,7 @@ public:
     struct Entry {
         PropertyId id;
         Value value;
+        bool operator==(const Entry&) const = default;
     };
 
     bool HasProperty(PropertyId id) const { return Find(id); }
@@ -58,6 +59,10 @@ public:
     const std::vector<Entry>& Entries() const;
     // The same for copies that share their values.
     const void* Identity() const { return entries_.get(); }
+    // Whether they hold the same values, set in the same order.
+    bool operator==(const MaterialPropertyBlock& other) const {
+        return entries_ == other.entries_ || Entries() == other.Entries();
+    }
 
 private:
     void Set(PropertyId id, Value value);

@@ -36,8 +36,8 @@ public:
     virtual base::Matrix4 Matrix() const;
     // What it draws in this frame; nullptr for nothing.
     virtual Mesh* DrawnMesh() const = 0;
-    // Where the mesh's bones put its vertices in the world; nullptr for a mesh that is stiff.
-    virtual std::shared_ptr<const std::vector<base::Matrix4>> Pose() const { return nullptr; }
+    // Appends where the mesh's bones put its vertices in the world; nothing for a mesh that is stiff.
+    virtual void AddPose(std::vector<base::Matrix4>&) const {}
 
     // Those that run, in the order in which they began to.
     static const std::vector<Renderer*>& All();

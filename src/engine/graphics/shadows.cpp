@@ -44,6 +44,19 @@ Box SteadyBox(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight
     return {middle - radius, middle + radius};
 }
 
+// From where on everything has the colour of the fog.
+float EndOfSight(const RenderSettings& settings) {
+    constexpr float FAINTEST = 0.001f;  // less than a step of a pixel's colour
+    const float thickness = -std::log(FAINTEST);
+    if (!settings.fog) return std::numeric_limits<float>::infinity();
+    if (settings.fogMode == FogMode::Linear) return settings.fogEndDistance;
+    return (settings.fogMode == FogMode::Exponential ? thickness : std::sqrt(thickness)) / settings.fogDensity;
+}
+
+Matrix4 ProjectionOf(const Box& box) {
+    return Orthographic(box.least.x, box.most.x, box.least.y, box.most.y, -box.most.z, -box.least.z);
+}
+
 ShadowMap& MapOf(int size) {
     Ref<ShadowMap>& map = Current().Service<Ref<ShadowMap>>();
     if (map && map->Width() != size) map->Destroy();
@@ -78,7 +91,7 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     caster.view.target = &MapOf(pixels);
     caster.view.clear = ClearFlags::Depth;
     caster.view.worldToCamera = worldToLight;
-    caster.view.projection = Orthographic(box.least.x, box.most.x, box.least.y, box.most.y, -box.most.z, -box.least.z);
+    caster.view.projection = ProjectionOf(box);
 
     const Matrix4 toTexture = TRS(Vector3(0.5f), Quaternion(1, 0, 0, 0), Vector3(0.5f));  // from -1..1 to 0..1
     caster.shadow.map = caster.view.target.texture;
@@ -92,6 +105,15 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     caster.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
     caster.shadow.distance = quality.shadowDistance;
     caster.shadow.softness = quality.shadows == ShadowQuality::All ? 1.0f / float(pixels) : 0;
+
+    const float sight = std::min(quality.shadowDistance, EndOfSight(seen.settings));
+    Box sighted = Around(CornersOfSight(camera, std::max(sight, camera.nearClipPlane)), worldToLight);
+    const Vector3 margin(2 * pixel + caster.shadow.normalBias + caster.shadow.bias);
+    sighted.least -= margin;
+    sighted.most += margin;
+    caster.reach = FrustumPlanes(ProjectionOf(sighted) * worldToLight);
+    caster.reach[4].distance = std::numeric_limits<float>::infinity();  // however near to the light it stands
+    caster.least = pixel / 2;
     return caster;
 }
 

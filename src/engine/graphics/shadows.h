@@ -15,6 +15,13 @@ public:
 struct ShadowCaster {
     ViewCommand view;
     ShadowView shadow;
+    std::array<base::Plane, 6> reach;  // around what may darken something that the camera sees through the fog
+    float least;                       // what is smaller is lost between the map's pixels
+
+    bool Matters(const base::Bounds& bounds) const {
+        return std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z}) * 2 >= least &&
+               base::TestPlanes(reach, bounds);
+    }
 };
 std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen);
 

@@ -32,9 +32,10 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     EXPECT_NEAR(hand->Position().x, 10.31f, 0.001f);
     EXPECT_TRUE(body.Bounds().Contains({10, 1.8f, 0}) && !body.Bounds().Contains({5, 1, 0}));
 
-    const auto pose = body.Pose();
-    for (size_t i = 0; i < pose->size(); ++i)
-        EXPECT_NEAR(length(TransformPoint((*pose)[i], {1, 2, 3}) - Vector3(11, 2, 3)), 0, 0.001);
+    std::vector<Matrix4> pose;
+    body.AddPose(pose);
+    for (size_t i = 0; i < pose.size(); ++i)
+        EXPECT_NEAR(length(TransformPoint(pose[i], {1, 2, 3}) - Vector3(11, 2, 3)), 0, 0.001);
 
     auto* animation = copy.Get<Animation>();
     EXPECT_EQ(animation->ClipNames(), (std::vector<std::string>{"idle", "run", "attack", "hit", "die"}));

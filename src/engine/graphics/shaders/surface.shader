@@ -19,8 +19,6 @@ layout(std140) uniform View {
     vec4 Shadow;             // which light throws it (-1 is none), strength, bias, bias along the normal
     vec4 ShadowReach;        // how far from the camera, softness
 };
-uniform mat4 ObjectToWorld;
-uniform int BoneCount;       // 0 for what is stiff
 uniform int LightMask;       // a bit for each of the lights that shine on the object
 uniform int ReceivesShadows;
 
@@ -34,28 +32,41 @@ layout(location = 0) in vec3 VertexPosition;
 layout(location = 1) in vec3 VertexNormal;
 layout(location = 2) in vec2 VertexUV;
 layout(location = 3) in vec4 VertexColor;
-layout(location = 4) in vec4 VertexBones;
-layout(location = 5) in vec4 VertexBoneWeights;
-layout(location = 6) in vec4 VertexReach;
-layout(std140) uniform Bones {
-    vec4 BoneRows[768];  // three for each
-};
 out vec3 Position;  // in the world
 out vec3 Normal;
 out vec2 UV;
 out vec4 Tint;
 
+#ifdef FOLLOWS_BONES
+layout(location = 4) in vec4 VertexBones;
+layout(location = 5) in vec4 VertexBoneWeights;
+layout(std140) uniform Bones {
+    vec4 BoneRows[768];  // three for each
+};
+uniform int BoneCount;   // of each of the meshes that are drawn at once
+
 mat4 PlaceOfVertex() {
-    if (BoneCount == 0) return ObjectToWorld;
     vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
     for (int i = 0; i < 4; ++i) {
-        int row = int(VertexBones[i]) * 3;
+        int row = (gl_InstanceID * BoneCount + int(VertexBones[i])) * 3;
         x += BoneRows[row] * VertexBoneWeights[i];
         y += BoneRows[row + 1] * VertexBoneWeights[i];
         z += BoneRows[row + 2] * VertexBoneWeights[i];
     }
     return transpose(mat4(x, y, z, vec4(0.0, 0.0, 0.0, 1.0)));
 }
+#else
+layout(location = 7) in vec4 PlaceX;  // the rows of the matrix that leads to the world
+layout(location = 8) in vec4 PlaceY;
+layout(location = 9) in vec4 PlaceZ;
+
+mat4 PlaceOfVertex() {
+    return transpose(mat4(PlaceX, PlaceY, PlaceZ, vec4(0.0, 0.0, 0.0, 1.0)));
+}
+#endif
+
+#ifdef FACES_CAMERA
+layout(location = 6) in vec4 VertexReach;
 
 // From where the vertex stands to where the camera sees it.
 vec3 Reach(mat4 place) {
@@ -67,11 +78,14 @@ vec3 Reach(mat4 place) {
     vec3 side = cross(mat3(place) * VertexReach.xyz, CameraPosition.xyz - Position);
     return side * (VertexReach.w / max(length(side), 0.000001));
 }
+#endif
 
 void PlaceInWorld() {
     mat4 place = PlaceOfVertex();
     Position = (place * vec4(VertexPosition, 1.0)).xyz;
+#ifdef FACES_CAMERA
     Position += Reach(place);
+#endif
     // Stays upright on the surface whatever the scale.
     vec3 x = place[0].xyz, y = place[1].xyz, z = place[2].xyz;
     Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * sign(dot(x, cross(y, z)));
@@ -100,17 +114,28 @@ in vec4 Tint;
 out vec4 Pixel;
 uniform highp sampler2DShadow ShadowMap;
 
+// The mean of nine looks around the place. Each look takes four pixels of the map, so that four between the right ones
+// take all.
+float Lit(vec3 place) {
+    if (ShadowReach.y == 0.0) return texture(ShadowMap, place);
+    vec2 pixel = place.xy / ShadowReach.y - 0.5;
+    vec2 part = fract(pixel);
+    vec2 before = 2.0 - part, after = 1.0 + part;  // how much the two on either side count
+    vec2 low = (floor(pixel) - 0.5 + 1.0 / before) * ShadowReach.y;
+    vec2 high = (floor(pixel) + 1.5 + part / after) * ShadowReach.y;
+    return (texture(ShadowMap, vec3(low, place.z)) * before.x * before.y +
+            texture(ShadowMap, vec3(high.x, low.y, place.z)) * after.x * before.y +
+            texture(ShadowMap, vec3(low.x, high.y, place.z)) * before.x * after.y +
+            texture(ShadowMap, vec3(high, place.z)) * after.x * after.y) / 9.0;
+}
+
 // How much of the light gets past what stands in its way.
 float Unshadowed(vec3 normal, vec3 towards) {
     float left = ShadowReach.x - length(Position - CameraPosition.xyz);
     if (ReceivesShadows == 0 || left <= 0.0) return 1.0;
     vec3 place = (WorldToShadow * vec4(Position + normal * Shadow.w + towards * Shadow.z, 1.0)).xyz;
     if (any(lessThan(place, vec3(0.0))) || any(greaterThan(place, vec3(1.0)))) return 1.0;
-    float lit = 0.0;
-    for (int x = -1; x <= 1; ++x)
-        for (int y = -1; y <= 1; ++y)
-            lit += texture(ShadowMap, place + vec3(float(x), float(y), 0.0) * ShadowReach.y) / 9.0;
-    return 1.0 - (1.0 - lit) * Shadow.y * min(left * 10.0 / ShadowReach.x, 1.0);
+    return 1.0 - (1.0 - Lit(place)) * Shadow.y * min(left * 10.0 / ShadowReach.x, 1.0);
 }
 
 vec3 Light() {
