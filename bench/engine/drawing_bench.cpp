@@ -27,19 +27,44 @@ void FillScene() {
     }
 }
 
-bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.05, [] {
-    struct State {
-        TestEngine engine;
-        std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
-    };
-    auto state = std::make_shared<State>();
-    FillScene();
-    Graphics::DrawFrame();
-    return bench::Measurement{[state] { Graphics::DrawFrame(); },
-                              [state] {
-                                  state->device->Draw(Graphics::LastFrame());
-                                  state->device->Read({});
-                              }};
+struct Stage {
+    Stage() {
+        FillScene();
+        Graphics::DrawFrame();
+    }
+    void Draw(const DrawList& list) {
+        device->Draw(list);
+        device->Read({});
+    }
+    TestEngine engine;
+    std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
+};
+
+bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.03, [] {
+    auto stage = std::make_shared<Stage>();
+    return bench::Measurement{[stage] { Graphics::DrawFrame(); }, [stage] { stage->Draw(Graphics::LastFrame()); }};
+});
+
+DrawList OneByOne(const DrawList& list) {
+    DrawList single;
+    for (const auto& command : list) {
+        single.push_back(command);
+        auto* first = std::get_if<DrawCommand>(&single.back());
+        if (!first) continue;
+        DrawCommand draw = *first;
+        first->others.clear();
+        for (const Matrix4& place : std::exchange(draw.others, {})) {
+            draw.matrix = place;
+            single.push_back(draw);
+        }
+    }
+    return single;
+}
+
+bench::Ratio alike("drawing, 5,000 things that look alike against drawing them one by one", 0.8, [] {
+    auto stage = std::make_shared<Stage>();
+    return bench::Measurement{[stage] { stage->Draw(Graphics::LastFrame()); },
+                              [stage, single = OneByOne(Graphics::LastFrame())] { stage->Draw(single); }};
 });
 
 }  // namespace

@@ -10,8 +10,8 @@ public:
     explicit MovingView(int leaves) : side_(2 * std::sqrt(float(leaves))) {
         Move();
         viewer_.Update(false);
-        bus_.Register<SceneNodeVisible>([this](Message&) { ++changes_; });
-        bus_.Register<SceneNodeInvisible>([this](Message&) { ++changes_; });
+        bus_->Register<SceneNodeVisible>([this](Message&) { ++changes_; });
+        bus_->Register<SceneNodeInvisible>([this](Message&) { ++changes_; });
     }
 
     double SecondsForEachChange() {
@@ -33,7 +33,7 @@ private:
     float side_;
     float left_ = 0;
     int changes_ = 0;
-    MessageManager bus_;
+    std::shared_ptr<MessageManager> bus_ = std::make_shared<MessageManager>();
     SceneViewer viewer_{bus_};
 };
 

@@ -112,8 +112,8 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     state.seen.clear();
     state.casting.clear();
     const auto planes = FrustumPlanes(view.projection * view.worldToCamera);
-    auto find = [&](uint32_t source, const Mesh& mesh, uint32_t subMesh, const Material* material,
-                    const Bounds& bounds, bool isSeen, bool casts) {
+    auto find = [&](uint32_t source, const Mesh& mesh, uint32_t subMesh, const Material* material, const Bounds& bounds,
+                    bool isSeen, bool casts) {
         if (!material) return;
         if (isSeen)
             state.seen.push_back(

@@ -122,7 +122,8 @@ private:
         const GlMesh::Part& part = mesh.parts[draw.subMesh];
         const GLsizei count = GLsizei(1 + draw.others.size());
         if (!draw.pose.empty()) SetBones(draw.pose);
-        const auto& passes = PassesFor(*draw.material, mesh.variant | (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES));
+        const auto& passes =
+            PassesFor(*draw.material, mesh.variant | (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES));
         mesh.Bind(placeBuffer_, place * sizeof(Place));
         for (size_t i = 0; i < passes.size(); ++i) {
             if (draw.pass >= 0 && size_t(draw.pass) != i) continue;

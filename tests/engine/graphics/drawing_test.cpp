@@ -115,6 +115,59 @@ TEST_F(DrawingTest, AMeshDrawnAtOnceKeepsTheValuesOfTheCall) {
     EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "Other to screen")) << "it holds for one frame";
 }
 
+TEST_F(DrawingTest, WhatLooksAlikeIsDrawnAtOnce) {
+    MakeCamera("Eye");
+    Material& stone = MakeMaterial("stone");
+    Material& glass = MakeMaterial("glass", "Lit Transparent");
+    for (float x : {0.0f, 1.0f, 2.0f}) Place({x, 0, 9}, stone);
+    MaterialPropertyBlock red;
+    red.SetColor("_Color", {1, 0, 0});
+    Place({3, 0, 9}, stone).SetPropertyBlock(red);
+    Place({4, 0, 9}, stone).GetObject().SetLayer(3);
+    Place({5, 0, 9}, stone).receivesShadows = false;
+    Place({6, 0, 9}, stone).GetTransform().SetLocalScale({-1, 1, 1});
+    for (float z : {5.0f, 6.0f}) Place({0, 0, z}, glass);
+    engine.Step(0);
+    std::vector<std::vector<float>> places;
+    for (const auto& command : Graphics::LastFrame())
+        if (auto* draw = std::get_if<DrawCommand>(&command)) {
+            const int axis = draw->material == &glass ? 2 : 0;
+            places.push_back({draw->matrix[3][axis]});
+            for (const Matrix4& other : draw->others) places.back().push_back(other[3][axis]);
+        }
+    using Places = std::vector<float>;
+    EXPECT_THAT(places, ElementsAre(Places{0, 1, 2}, Places{3}, Places{4}, Places{5}, Places{6}, Places{6, 5}));
+}
+
+TEST_F(DrawingTest, OnlyWhatDarkensSomethingInSightThrowsShadows) {
+    MakeCamera("Eye");
+    auto& sun = SceneObject::Create("Sun").Add<Light>();
+    sun.GetTransform().SetRotation(FromEuler(90, 0, 0));
+    auto& settings = RenderSettings::Get();
+    settings.fogMode = FogMode::Linear;
+    settings.fogEndDistance = 50;
+    Place({0, 0, 10}, MakeMaterial("ground"));
+    auto casts = [&](const Vector3& place, float size) {
+        Renderer& renderer = Place(place, MakeMaterial("caster"));
+        renderer.GetTransform().SetLocalScale(Vector3(size));
+        engine.Step(0);
+        size_t thrown = 0;
+        bool isShadow = false;
+        for (const auto& command : Graphics::LastFrame()) {
+            if (auto* view = std::get_if<ViewCommand>(&command)) isShadow = view->clear == ClearFlags::Depth;
+            if (auto* draw = std::get_if<DrawCommand>(&command); draw && isShadow) thrown += 1 + draw->others.size();
+        }
+        renderer.GetObject().Destroy();
+        return thrown == 2;  // it and the ground
+    };
+    EXPECT_TRUE(casts({0, 90, 40}, 1)) << "high above what is seen";
+    EXPECT_FALSE(casts({0, 0, -20}, 1)) << "behind the camera";
+    EXPECT_FALSE(casts({0, 0, 10}, 0.001f)) << "too small to be seen";
+    EXPECT_TRUE(casts({0, 0, 90}, 1));
+    settings.fog = true;
+    EXPECT_FALSE(casts({0, 0, 90}, 1)) << "beyond the fog";
+}
+
 class Effect : public Component, public ImagePass {
 public:
     Ref<Material> material;

@@ -109,6 +109,26 @@ TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
 }
 
+TEST_F(GlDeviceTest, WhatIsDrawnAtOnceStandsInItsPlaces) {
+    Material& material = Place({0, 9, 5}, Color::WHITE);
+    MeshData data = MakeQuad();
+    data.bones.assign(4, {0, 0, 0, 0});
+    data.boneWeights.assign(4, {1, 0, 0, 0});
+    data.bindPoses = {Matrix4(1)};
+    Mesh& cloth = Asset::Make<Mesh>(std::move(data));
+    auto at = [](float x, float y) { return TRS({x, y, 5}, {1, 0, 0, 0}, Vector3(0.25f)); };
+    Graphics::DrawMesh({.mesh = &quad, .matrix = at(-0.5f, 0.5f), .material = &material, .others = {at(0.5f, 0.5f)}});
+    Graphics::DrawMesh({.mesh = &cloth,
+                        .matrix = at(0, 0),
+                        .material = &material,
+                        .pose = {at(-0.5f, -0.5f), at(0.5f, -0.5f)},
+                        .others = {Matrix4(1)}});
+    Image picture = Picture();
+    for (auto [x, y] : {std::pair(16, 48), {48, 48}, {16, 16}, {48, 16}})
+        EXPECT_EQ(picture.At(x, y).r, 255) << x << ", " << y;
+    EXPECT_EQ(picture.At(40, 32).r, 0);
+}
+
 TEST_F(GlDeviceTest, ThingsThrowShadowsAsFarAsTheyReach) {
     RenderSettings::Get().ambientMode = AmbientMode::Flat;
     RenderSettings::Get().ambientSkyColor = {};
