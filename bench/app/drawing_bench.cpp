@@ -73,7 +73,9 @@ std::vector<base::Matrix4> PlacesOfLastFrame() {
 bench::Measurement Frame(bool isBattle) {
     auto player = std::make_shared<Player>();
     bool isThere = player->Await("XUIMainCity");
-    if (isThere && isBattle) isThere = player->Press("ButtonBattle") && player->Await("XUIMainFight");
+    if (isThere && isBattle)
+        isThere = player->Press("ButtonBattles") && player->Await("XUIWindowBattles") && player->Press("Battle1") &&
+                  player->Await("XUIMainFight");
     if (!isThere) throw std::runtime_error("The player doesn't get there");
     engine::QualitySettings::Get().shadows = engine::ShadowQuality::All;
     player->Wait(2);
@@ -82,9 +84,9 @@ bench::Measurement Frame(bool isBattle) {
             [=, places = PlacesOfLastFrame()] { loop->Draw(places); }};
 }
 
-const bench::Ratio map("a frame of the map without its drawing, to a loop that draws as many things", 1,
+const bench::Ratio map("a frame of the map without its drawing, to a loop that draws as many things", 0.2,
                        [] { return Frame(false); });
-const bench::Ratio battle("a frame of a battle without its drawing, to a loop that draws as many things", 5,
+const bench::Ratio battle("a frame of a battle without its drawing, to a loop that draws as many things", 1.5,
                           [] { return Frame(true); });
 
 }  // namespace

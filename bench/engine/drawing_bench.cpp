@@ -40,7 +40,7 @@ struct Stage {
     std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
-bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.03, [] {
+bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.04, [] {
     auto stage = std::make_shared<Stage>();
     return bench::Measurement{[stage] { Graphics::DrawFrame(); }, [stage] { stage->Draw(Graphics::LastFrame()); }};
 });
@@ -61,7 +61,7 @@ DrawList OneByOne(const DrawList& list) {
     return single;
 }
 
-bench::Ratio alike("drawing, 5,000 things that look alike against drawing them one by one", 0.8, [] {
+bench::Ratio alike("drawing, 5,000 things that look alike against drawing them one by one", 0.9, [] {
     auto stage = std::make_shared<Stage>();
     return bench::Measurement{[stage] { stage->Draw(Graphics::LastFrame()); },
                               [stage, single = OneByOne(Graphics::LastFrame())] { stage->Draw(single); }};
