@@ -19,6 +19,7 @@
 #include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/audio/sound_list.h"
+#include "engine/device.h"
 #include "engine/files.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/window.h"
@@ -171,6 +172,7 @@ void WaitForStart(engine::Engine& engine) {
 
 // What is made shows as soon as it is there; nobody plays.
 void ShowScene(const Options& options, engine::Engine& engine) {
+    engine::Device::Get().isPlaying = false;
     if (options.screenshot.empty()) {
         while (!wasStopped && engine::HandleWindowEvents()) engine.Show();
         return;

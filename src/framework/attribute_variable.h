@@ -15,6 +15,11 @@ struct AttributeVariable {
         float value = Basic * Relative + Absolute;
         return Nonnegative ? std::max(value, 0.0f) : value;
     }
+    // These leave Nonnegative as it is.
+    void Redefine(float basic, float relative, float absolute) {
+        Basic = basic, Relative = relative, Absolute = absolute;
+    }
+    void CopyFrom(const AttributeVariable& other) { Redefine(other.Basic, other.Relative, other.Absolute); }
 };
 
 // A value between two attributes that are never negative.
@@ -31,6 +36,7 @@ public:
         MaxBasic = float(max), MaxRelative = maxRelative, MaxAbsolute = maxAbsolute;
         value_ = value;
     }
+    void CopyFrom(const RangeAttributeVariable& other) { *this = other; }
 
     float MinBasic, MinRelative, MinAbsolute;
     float MaxBasic, MaxRelative, MaxAbsolute;

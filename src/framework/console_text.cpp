@@ -7,6 +7,7 @@ namespace Framework::ConsoleText {
 bool IsDetailedMessage = true;
 
 std::string FormatMessage(std::string_view message) {
+    if (!message.data()) message = "null text (-__-)";
     if (!IsDetailedMessage) return std::string(message);
     return base::Format("[frame={0}, time={1:F3}] {2}", engine::Time::FrameCount(), engine::Time::RealNow(), message);
 }

@@ -7,11 +7,16 @@ namespace Framework::ConsoleText {
 
 extern bool IsDetailedMessage;  // with frame and time; true unless somebody changes it
 
+// A std::string_view() is an absent text, and says so.
 std::string FormatMessage(std::string_view message);
 
+template <class Message>
+requires(!std::is_convertible_v<const Message&, std::string_view>) std::string FormatMessage(const Message& message) {
+    return FormatMessage(base::Format("{0}", message));
+}
 template <class First, class... More>
 std::string FormatMessage(std::string_view format, const First& first, const More&... more) {
-    return FormatMessage(base::Format(format, first, more...));
+    return FormatMessage(format.data() ? base::Format(format, first, more...) : "null format (-__-)");
 }
 
 // The same.

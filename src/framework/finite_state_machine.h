@@ -21,7 +21,9 @@ struct TickEvent : Event {
 };
 struct FiniteEvent : Event {
     FiniteEvent() : Event(-1) {}
+    static const FiniteEvent Instance;
 };
+inline const FiniteEvent FiniteEvent::Instance;
 
 class IFiniteStateMachine {
 public:
@@ -52,7 +54,7 @@ public:
         StatePointer enter = enterStateConstructor_ ? enterStateConstructor_() : nullptr;
         ChangeTo(enter ? enter : std::make_shared<State>(content_), ResetEvent());
     }
-    void Stop() override { ChangeTo(nullptr, FiniteEvent()); }
+    void Stop() override { ChangeTo(nullptr, FiniteEvent::Instance); }
 
     // Both say whether the state that was asked has named another one.
     virtual bool Input(const Event& event) {

@@ -1,5 +1,7 @@
 #include "framework/single.h"
 
+#include "engine/device.h"
+
 namespace Framework {
 
 DESCRIBE(AsyncManager, "AsyncManager") {
@@ -7,7 +9,7 @@ DESCRIBE(AsyncManager, "AsyncManager") {
 }
 
 void AsyncManager::Run(engine::Routine routine) {
-    Instance().StartRoutine(std::move(routine));
+    if (engine::Device::Get().isPlaying) Instance().StartRoutine(std::move(routine));
 }
 
 DESCRIBE(CoroutineMono, "CoroutineMono") {

@@ -21,7 +21,7 @@ public:
     static T& main() { return Instance(); }
 };
 
-// Runs routines for code that is no component, until the scene changes.
+// Runs routines for code that is no component, until the scene changes. A scene that is only shown runs none.
 class AsyncManager final : public Single<AsyncManager> {
 public:
     static void Run(engine::Routine routine);

@@ -70,6 +70,16 @@ TEST_F(HelpersTest, CreatorCatchesUpFrameByFrame) {
     EXPECT_EQ(CountsOverFrames(5, 1), "56777");
 }
 
+TEST_F(HelpersTest, CreatorBeginsWhenItIsEnabled) {
+    engine.Step(5);
+    auto& creator = MakeCreator();
+    EXPECT_EQ(CountsOverFrames(4, 0.5), "0112");
+    creator.SetEnabled(false);
+    engine.Step(5);
+    creator.SetEnabled(true);
+    EXPECT_EQ(CountsOverFrames(4, 0.5), "0112");
+}
+
 TEST_F(HelpersTest, CreatorPlacesItsCopiesByChance) {
     auto& creator = MakeCreator([](auto& self) {
         self.GetTransform().SetPosition({10, 0, 0});

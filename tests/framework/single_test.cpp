@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/device.h"
 #include "engine/test_host.h"
 
 namespace Framework {
@@ -32,6 +33,8 @@ TEST(RoutineHosts, OneEndsWithTheSceneAndOneStays) {
     engine.StepFrames(2);
     engine::Scene::Load(base::Json::object({{"objects", base::Json::array()}}), "empty");
     engine.StepFrames(2);
+    engine::Device::Get().isPlaying = false;
+    AsyncManager::Run(Count(inScene));
     EXPECT_EQ(inScene, 2);
     EXPECT_EQ(always, 4);
     EXPECT_EQ(engine::Scene::Roots().size(), 1u);

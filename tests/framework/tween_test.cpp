@@ -104,6 +104,21 @@ TEST_F(TweenTest, FinishCallbacksMayPlayItAgain) {
     EXPECT_EQ(BaseTweener::current, nullptr);
 }
 
+TEST_F(TweenTest, FinishCallbacksMayTakeThemselvesAway) {
+    auto& tween = MakeTween();
+    int calls = 0;
+    EventDelegate::Callback once;
+    once = [&] {
+        ++calls;
+        tween.RemoveOnFinished(once);
+    };
+    tween.AddOnFinished(once);
+    Frames(5);
+    tween.PlayReverse();
+    Frames(5);
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     auto& grouped = MakeTween();
     grouped.tweenGroup = 1;

@@ -33,7 +33,9 @@ TEST(Counter, WithoutOrWithAnEmptyTotalNothingRemains) {
 
 TEST(AttributeVariable, MayBeHeldAboveZero) {
     EXPECT_EQ((AttributeVariable{10, 0.5f, -8}.Value()), -3);
-    EXPECT_EQ((AttributeVariable{10, 0.5f, -8, true}.Value()), 0);
+    AttributeVariable held{1, 1, 1, true};
+    held.CopyFrom({10, 0.5f, -8});
+    EXPECT_EQ(held.Value(), 0);
 }
 
 TEST(RangeAttributeVariable, ReadingSettlesTheValue) {

@@ -35,13 +35,12 @@ DESCRIBE(BaseTweener, "Framework.BaseTweener") {
     type.property("tweenFactor", &BaseTweener::TweenFactor, &BaseTweener::SetTweenFactor);
     type.property("amountPerDelta", &BaseTweener::AmountPerDelta).property("direction", &BaseTweener::GetDirection);
     type.method("SetOnFinished", &BaseTweener::SetOnFinished).method("AddOnFinished", &BaseTweener::AddOnFinished);
-    type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished);
+    type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished<EventDelegate>);
     // Functions do as well.
     using Action = EventDelegate::Callback;
     type.method("SetOnFinished", [](BaseTweener& self, Action action) { self.SetOnFinished(std::move(action)); });
     type.method("AddOnFinished", [](BaseTweener& self, Action action) { self.AddOnFinished(std::move(action)); });
-    type.method("RemoveOnFinished",
-                [](BaseTweener& self, const Action& action) { EventDelegate::Remove(self.onFinished, action); });
+    type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished<Action>);
     type.method("Play", &BaseTweener::Play, true);
     type.method("PlayForward", &BaseTweener::PlayForward).method("PlayReverse", &BaseTweener::PlayReverse);
     type.method("Toggle", &BaseTweener::Toggle).method("Sample", &BaseTweener::Sample);
@@ -161,11 +160,6 @@ void BaseTweener::Finish() {
 
     if (eventReceiver && !callWhenFinished.empty())
         eventReceiver->Send(callWhenFinished, ObjectOf(static_cast<engine::Component*>(this)));
-}
-
-void BaseTweener::RemoveOnFinished(const EventDelegate& entry) {
-    EventDelegate::Remove(onFinished, entry);
-    if (running_) EventDelegate::Remove(*running_, entry);
 }
 
 // Easing

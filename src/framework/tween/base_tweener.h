@@ -31,7 +31,11 @@ public:
     std::string callWhenFinished;  // a method of the receiver's components; they get the tween
     void SetOnFinished(EventDelegate entry) { EventDelegate::Set(onFinished, std::move(entry)); }
     void AddOnFinished(EventDelegate entry) { EventDelegate::Add(onFinished, std::move(entry)); }
-    void RemoveOnFinished(const EventDelegate& entry);
+    // An entry or a callback. One that does so while it runs isn't called again.
+    void RemoveOnFinished(const auto& what) {
+        EventDelegate::Remove(onFinished, what);
+        if (running_) EventDelegate::Remove(*running_, what);
+    }
 
     // These enable it and move it at once.
     void Play(bool forward = true);

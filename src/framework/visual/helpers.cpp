@@ -33,10 +33,10 @@ DESCRIBE(GameObjectCreator, "Framework.GameObjectCreator") {
 void GameObjectCreator::OnEnable() {
     idle_.emplace(
         MaxCount, [this] { return Prefab ? Copy(&Prefab->Clone()) : Copy(); }, [](Copy copy) { copy->Destroy(); });
+    enableTime_ = generationTime_ = Time::Now();
     if (!Prefab || !GetTransform().IsChildOf(Prefab->GetTransform())) return;
     log::Error(GetTransform().Path() + " would copy itself without end");
     Prefab = nullptr;
-    enableTime_ = generationTime_ = Time::Now();
 }
 
 void GameObjectCreator::OnUpdate() {

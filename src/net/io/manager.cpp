@@ -24,32 +24,36 @@ void Manager::DelSession(const SessionPtr& session) {
     session->live = false;
 }
 
+bool Manager::IsValidSession(const SessionPtr& session) const {
+    return session && session->live;
+}
+
 bool Manager::Send(const SessionPtr& session, Protocol& message) {
-    if (!session || !session->live) return false;
+    if (!IsValidSession(session)) return false;
     session->Send(message);
     return true;
 }
 
 bool Manager::Close(const SessionPtr& session) {
-    if (!session || !session->live) return false;
+    if (!IsValidSession(session)) return false;
     session->Close(CloseCode::CLOSE_ACTIVE);
     return true;
 }
 
 bool Manager::SetISecurity(const SessionPtr& session, Security::Type type, const Octets& key) {
-    if (!session || !session->live) return false;
+    if (!IsValidSession(session)) return false;
     session->SetISecurity(type, key);
     return true;
 }
 
 bool Manager::SetOSecurity(const SessionPtr& session, Security::Type type, const Octets& key) {
-    if (!session || !session->live) return false;
+    if (!IsValidSession(session)) return false;
     session->SetOSecurity(type, key);
     return true;
 }
 
 bool Manager::ChangeState(const SessionPtr& session, std::string_view name) {
-    if (!session || !session->live) return false;
+    if (!IsValidSession(session)) return false;
     session->ChangeState(name);
     return true;
 }

@@ -24,6 +24,7 @@ public:
     void AddSession(const SessionPtr& session);
     void DelSession(const SessionPtr& session);
 
+    bool IsValidSession(const SessionPtr& session) const;  // live
     // These do nothing and return false when the session is no longer live.
     bool Send(const SessionPtr& session, Protocol& message);
     bool Close(const SessionPtr& session);

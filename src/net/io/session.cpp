@@ -30,6 +30,12 @@ std::string_view Name(CloseCode code) {
             return "CLOSE_ACTIVE";
         case CloseCode::CLOSE_ONERROR:
             return "CLOSE_ONERROR";
+        case CloseCode::CLOSE_TIMEOUT:
+            return "CLOSE_TIMEOUT";
+        case CloseCode::CLOSE_EXPIRE:
+            return "CLOSE_EXPIRE";
+        case CloseCode::CLOSE_EXCEPTION:
+            return "CLOSE_EXCEPTION";
     }
     return "unknown";
 }

@@ -17,6 +17,10 @@ enum class CloseCode : int32_t {
     CLOSE_ONSEND = 0x30000,   // a write failed
     CLOSE_ACTIVE = 0x40000,   // this side asked for it
     CLOSE_ONERROR = 0x50000,  // what arrived cannot be decoded
+    // For those who close sessions themselves.
+    CLOSE_TIMEOUT = 0x60000,
+    CLOSE_EXPIRE = 0x70000,
+    CLOSE_EXCEPTION = 0x80000,
 };
 std::string_view Name(CloseCode code);
 
