@@ -146,7 +146,10 @@ void BackgroundMusicController::ApplySettings() {
 // The main theme
 
 void BackgroundMusicController::Tick() {
+    const bool isThemeOver = mainThemePlayState_ == MainThemePlayState::None;
     if (loopKeynoteBGMPlayer_) loopKeynoteBGMPlayer_->Recover();
+    if (mainThemeBGMPlayer_ && !isThemeOver) mainThemeBGMPlayer_->Recover();
+    if (minorThemeBGMPlayer_) minorThemeBGMPlayer_->Recover();
     const auto random = bgMusicTemplate_ ? bgMusicTemplate_->MainThemeRandomRule : nullptr;
     switch (mainThemePlayState_) {
         case MainThemePlayState::None:

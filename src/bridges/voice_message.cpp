@@ -21,16 +21,6 @@ constexpr const char* VOICE_FILE_NAME = "voice";          // what is sent
 constexpr const char* VOICE_RAW_FILE_NAME = "voice_raw";  // what is written down: 16-bit samples
 constexpr int ARC_VOICE_SAMPLE_RATE = 16000;
 
-std::string UrlToName(const std::string& url) {
-    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
-    unsigned size = 0;
-    if (!EVP_Digest(url.data(), url.size(), digest.data(), &size, EVP_md5(), nullptr))
-        throw std::runtime_error("MD5 isn't there");
-    std::string name;
-    for (unsigned i = 0; i < size; ++i) name += Format("{0:X2}", digest[i]);
-    return name;
-}
-
 }  // namespace
 
 // Each stage waits for a service, which answers 1 when it is done and -1 when it has failed.
@@ -203,6 +193,16 @@ void VoiceMessage::Play() {
 
 void VoiceMessage::Played() {
     Finish(State::PlaySucceed);
+}
+
+std::string VoiceMessage::UrlToName(const std::string& url) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    if (!EVP_Digest(url.data(), url.size(), digest.data(), &size, EVP_md5(), nullptr))
+        throw std::runtime_error("MD5 isn't there");
+    std::string name;
+    for (unsigned i = 0; i < size; ++i) name += Format("{0:X2}", digest[i]);
+    return name;
 }
 
 float VoiceMessage::GetVoiceLength(const std::string& rawName, int sampleRate) const {

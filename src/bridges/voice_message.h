@@ -59,6 +59,8 @@ public:
     void ClearCallback();
     void Update();  // ten times a second
 
+    // What a voice is called in the voice folder.
+    static std::string UrlToName(const std::string& url);
     // Seconds of 16-bit samples in a file of the voice folder.
     float GetVoiceLength(const std::string& rawName, int sampleRate) const;
     // Halves the rate of such a file and cuts off the silence around the voice. Answers the file's rate.

@@ -60,11 +60,8 @@ void Console::HandleConsoleToggle() {
 // An error leaves it as it was, so that the next opening tries again.
 void Console::Prepare() {
     if (!tableForConsole_) {
-        DebugConsole::Scripts().LoadBufferFenv(
-            luaEnvName + " = {}; setmetatable(" + luaEnvName + ", {__index = _G}); require(\"CoreUtil.ModuleLoader\");",
-            "console");
-        ExecuteCommand("gm = require(\"Game.Command.GmCommand\")");
-        ExecuteCommand("dataMngr = require(\"Game.Config.ConfigDataManager\")");
+        DebugConsole::Scripts().LoadBufferFenv(prepareLuaCmd.at(0), "console");
+        for (size_t i = 1; i < prepareLuaCmd.size(); ++i) ExecuteCommand(prepareLuaCmd[i]);
         tableForConsole_ = DebugConsole::Scripts().GetTable(luaEnvName);
     }
     if (!commandViewModel_) commandViewModel_ = std::make_unique<CommandConsoleViewModel>();
@@ -230,5 +227,5 @@ DESCRIBE(Console, "Console") {
     type.field("showCursorWhenActive", &Console::showCursorWhenActive);
     type.field("submitBtnWidth", &Console::submitBtnWidth);
     type.field("autocompleteSelectedColor", &Console::autocompleteSelectedColor);
-    type.field("luaEnvName", &Console::luaEnvName);
+    type.field("luaEnvName", &Console::luaEnvName).field("prepareLuaCmd", &Console::prepareLuaCmd);
 }

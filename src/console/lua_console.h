@@ -21,6 +21,12 @@ public:
     float submitBtnWidth = 200;
     base::Color autocompleteSelectedColor{0, 1, 0, 1};
     std::string luaEnvName = "consoleEnv";  // where commands run; names that it lacks are the scripts' globals
+    // Once, at the first opening: a chunk that makes the environment, then commands in it.
+    std::vector<std::string> prepareLuaCmd{
+        "consoleEnv = {}; setmetatable(consoleEnv, {__index = _G}); require(\"CoreUtil.ModuleLoader\");",
+        "gm = require(\"Game.Command.GmCommand\")",
+        "dataMngr = require(\"Game.Config.ConfigDataManager\")",
+    };
 
     void HandleConsoleToggle();
     void ExecuteCommand(const std::string& command) const;

@@ -63,10 +63,14 @@ std::unordered_map<std::string, Framework::AssetBundleInfo> AssetsData::BundleIn
     return infos;
 }
 
+static void Init(InnerFilesData& data) {
+    data.AssetMap = {data.Assets.begin(), data.Assets.end()};
+}
+
 InnerFilesData InnerFilesData::Read(std::string_view json, const std::string& name) {
     InnerFilesData data;
     FromJson(ParseJson(json, name), data);
-    data.AssetMap = {data.Assets.begin(), data.Assets.end()};
+    ::Init(data);
     return data;
 }
 
@@ -104,9 +108,11 @@ DESCRIBE(AssetsData, "AssetsData") {
             list.Assets.clear();
             for (auto& asset : assets) list.Assets.push_back(std::make_shared<AssetData>(asset));
         });
+    type.method("Init", &AssetsData::Init).method("Clear", &AssetsData::Clear);
 }
 
 DESCRIBE(InnerFilesData, "InnerFilesData") {
     type.constructor<>();
     type.field("Assets", &InnerFilesData::Assets);
+    type.method("Init", &::Init).method("Clear", &InnerFilesData::Clear);
 }

@@ -35,7 +35,7 @@ public:
 
     ResourceGroupRef Create(ResourceGroup::Callback loadedCallback = nullptr);
     void Release(const ResourceGroupRef& group);
-    // Every frame, after the resource manager's. An error of a callback comes out when all groups have had their turn.
+    // Every frame, after the resource manager's. An error of one callback keeps none of the others.
     void Update();
     void Clear();
 

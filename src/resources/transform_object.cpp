@@ -246,11 +246,20 @@ DESCRIBE(TransformObject, "Framework.TransformObject") {
     type.method("SetScale", [](Object& self, float scale, Space relativeTo) { self.SetScale(scale, relativeTo); });
     type.method("SetScale",
                 [](Object& self, const Vector3& scale, Space relativeTo) { self.SetScale(scale, relativeTo); });
+    type.method("SetRotationH", &Object::SetRotationH).method("SetForward", &Object::SetForward);
     type.method("ResetTransform", &Object::ResetTransform).method("SetParent", &Object::SetParent);
+    type.method(
+        "AttachChild",
+        [](Object& self, engine::Transform* child, const Vector3& position, const Quaternion& rotation,
+           const Vector3& scale) { self.AttachChild(child, position, rotation, scale); },
+        Vector3(), Quaternion(), Vector3(1));
+    type.method("DetachChild", [](Object& self, engine::Transform* child) { self.DetachChild(child); });
     type.method("TranslateTo", &Object::TranslateTo);
     type.method("RotateTo",
                 [](Object& self, const Quaternion& rotation, float time) { self.RotateTo(rotation, time); });
     type.method("ScaleTo", [](Object& self, const Vector3& scale, float time) { self.ScaleTo(scale, time); });
+    type.method("ScaleTo", [](Object& self, float scale, float time) { self.ScaleTo(scale, time); });
+    type.method("RotateToH", &Object::RotateToH);
     type.method("ResetTransformTimer", &Object::ResetTransformTimer);
 }
 

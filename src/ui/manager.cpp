@@ -211,6 +211,8 @@ void XUIManager::OpenUI(const Widget& widget) {
             case UIType::Tips:
             case UIType::Alert:
                 self.ClearKind(type);
+                // Where nothing is drawn, nobody would know what the client waits for.
+                if (type == UIType::MessageBox || type == UIType::Alert) log::Info("Message box: " + widget->ResName());
                 break;
             default:
                 break;

@@ -90,15 +90,16 @@ TEST_F(MusicTest, TheKeynoteLoopsOnUnderTheNextSet) {
 
 TEST_F(MusicTest, AllOfItComesBackAfterAReset) {
     AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
-                  "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}]})");
+                  "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}],
+                  "MinorThemeRule": {"BGMusicData": {"AudioClipPath": "sounds/three"}}})");
     music.Play(1, false);
-    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}});
-    for (const char* name : {"one", "two"}) Clip(name)->Destroy();
+    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
+    for (const char* name : {"one", "two", "three"}) Clip(name)->Destroy();
     AudioClipManager::Instance().Fini();
     hub.Fini();
     Client::ResourceAgent::Instance().Fini();
     hub.Init();
-    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}});
+    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
 }
 
 TEST_F(MusicTest, ASingleTrackReportsItsEnd) {

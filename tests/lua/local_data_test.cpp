@@ -89,6 +89,9 @@ TEST_F(LocalDataOfScripts, ObjectsTakeFunctionsAndShowTheirKind) {
         tween:PlayForward()
         assert(Framework.ResourceUtility.ConvertObjectToGameObject(object) == object)
         assert(Framework.ResourceUtility.ConvertObjectToMesh(object) == nil)
+        local model = Framework.ModelManager.Instance:CreateModel('missing')
+        model:AttachChild(object.transform)
+        assert(model:GetChildCount() == 1)
     )");
     engine.StepFrames(10, 0.1);
     EXPECT_EQ(Global("done"), "10");

@@ -87,6 +87,7 @@ TEST_F(ManagerTest, LowerRoomsOpenScreensThroughIt) {
 
     XUILogic::OpenAlertConnectFailed();
     AwaitOpen("XUIAlertConnectFailed");
+    EXPECT_TRUE(log.Has(LogLevel::Info, "Message box: XUIAlertConnectFailed"));
     XUILogic::OpenAlertReconnectFailed();
     AwaitOpen("XUIAlertReconnectFailed");
     EXPECT_FALSE(XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen());

@@ -157,7 +157,7 @@ void NetMessageManager::OnReceiveMessage(const base::Shared<Protocol>& protocol)
 }
 
 void NetMessageManager::Deliver(int32_t listenerId, const Protocol& protocol) {
-    if (protocol.GetSerial() & Protocol::FLAG_LUA) {
+    if (IsLuaMessage(protocol)) {
         LuaListener listener = LuaMessageListener;  // it may register another one
         static const std::vector<uint8_t> EMPTY;
         const auto& body = static_cast<const LuaProtocol&>(protocol).data;

@@ -11,24 +11,14 @@ namespace {
 
 using Vortel::IO::LuaProtocol;
 
-constexpr int32_t SERIAL_NUMBER = 0x0FFFFFFF;
 constexpr int32_t HANDSHAKE_SERIAL = 1;
-constexpr int32_t FIRST_QUIET_TYPE = 10'000'000;  // from here on, the player isn't kept waiting
 
 NetMessageManager& Manager() {
     return NetMessageManager::Instance();
 }
 
 int32_t NumberOf(const Protocol& message) {
-    return message.GetSerial() & SERIAL_NUMBER;
-}
-
-bool IsForScripts(const Protocol& message) {
-    return message.GetSerial() & Protocol::FLAG_LUA;
-}
-
-bool KeepsPlayerWaiting(const Protocol& message) {
-    return message.GetProtocolType() < FIRST_QUIET_TYPE;
+    return GetSerialNumber(message.GetSerial());
 }
 
 void SendNow(Protocol& message) {
@@ -42,11 +32,11 @@ void SendNow(Protocol& message) {
 
 void Requests::Send(base::Shared<Protocol> message, bool isHandshake) {
     message->SetSerial(AssignSerial(*message, isHandshake));
-    if (NumberOf(*message) == 0) {
+    if (!IsImportantMessage(*message)) {
         if (isHandshaked_ && Manager().IsOnline()) SendNow(*message);
         return;
     }
-    if (KeepsPlayerWaiting(*message)) Manager().LockUI();
+    if (NeedLockUnlockUI(*message)) Manager().LockUI();
     (isHandshake ? handshake_ : requests_).waiting.push_back(std::move(message));
     if (groupSize_ != NO_GROUP) ++groupSize_;
     SendNext();
@@ -55,12 +45,12 @@ void Requests::Send(base::Shared<Protocol> message, bool isHandshake) {
 int32_t Requests::AssignSerial(const Protocol& message, bool isHandshake) {
     if (isHandshake) return HANDSHAKE_SERIAL;
     if (&message.GetSchema() == &LuaProtocol::SCHEMA)
-        return Protocol::FLAG_LUA | (NumberOf(message) == 0 ? 0 : NextSerial());
+        return AddLuaMessageSerialFlag(IsImportantMessage(message) ? NextSerial() : 0);
     return Manager().GetPairedMessageId(message.GetProtocolType()) ? NextSerial() : 0;
 }
 
 int32_t Requests::NextSerial() {
-    return clientSerial_ = clientSerial_ == SERIAL_NUMBER ? 1 : clientSerial_ + 1;
+    return clientSerial_ = std::max(GetSerialNumber(clientSerial_ + 1), 1);
 }
 
 void Requests::SendNext() {
@@ -91,8 +81,8 @@ void Requests::Clear() {
 // Receiving
 
 void Requests::Receive(const Protocol& message, const std::function<void(int32_t)>& deliver) {
-    if (NumberOf(message) == 0) return deliver(message.GetProtocolType());
-    if (message.GetSerial() & Protocol::FLAG_SYNC) {
+    if (!IsImportantMessage(message)) return deliver(message.GetProtocolType());
+    if (IsServerMessage(message)) {
         CheckServerSerial(message);
         return deliver(message.GetProtocolType());
     }
@@ -122,9 +112,9 @@ int32_t Requests::PairAnswer(const Protocol& answer) {
         queue.waiting.pop_front();
         queue.isFirstSent = false;
         lastAnswer_ = answer.GetSerial();
-        if (KeepsPlayerWaiting(*request)) Manager().UnlockUI();
+        if (NeedLockUnlockUI(*request)) Manager().UnlockUI();
         SendNext();
-        return IsForScripts(*request) ? answer.GetProtocolType()
+        return IsLuaMessage(*request) ? answer.GetProtocolType()
                                       : *Manager().GetPairedMessageId(request->GetProtocolType());
     }
     if (answer.GetSerial() == lastAnswer_) return answer.GetProtocolType();  // the last one once more
@@ -145,7 +135,7 @@ void Requests::CompleteGroup(int32_t serial) {
 void Requests::BeginHandshake() {
     isHandshaked_ = false;
     for (const auto& request : std::exchange(handshake_, {}).waiting)
-        if (KeepsPlayerWaiting(*request)) Manager().UnlockUI();
+        if (NeedLockUnlockUI(*request)) Manager().UnlockUI();
 }
 
 bool Requests::CompleteHandshake() {

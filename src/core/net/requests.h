@@ -10,9 +10,36 @@ namespace Client {
 
 using Vortel::IO::Protocol;
 
+// What a message's serial says: its number, 0 where no answer is expected, and whose it is.
+constexpr int32_t GetSerialNumber(int32_t serial) {
+    return serial & 0x0FFFFFFF;
+}
+constexpr int32_t GetSerialFlag(int32_t serial) {
+    return serial & 0x70000000;
+}
+constexpr int32_t AddLuaMessageSerialFlag(int32_t serial) {
+    return serial | Protocol::FLAG_LUA;
+}
+inline bool IsImportantMessage(const Protocol& protocol) {
+    return GetSerialNumber(protocol.GetSerial()) != 0;
+}
+inline bool IsServerMessage(const Protocol& protocol) {  // one that the server sends by itself
+    return protocol.GetSerial() & Protocol::FLAG_SYNC;
+}
+inline bool IsClientMessage(const Protocol& protocol) {
+    return !IsServerMessage(protocol);
+}
+inline bool IsLuaMessage(const Protocol& protocol) {  // one of the scripts
+    return protocol.GetSerial() & Protocol::FLAG_LUA;
+}
+// Whether the player is kept waiting for the answer.
+inline bool NeedLockUnlockUI(const Protocol& protocol) {
+    return protocol.GetProtocolType() < 10'000'000;
+}
+
 // Messages are numbered by their serial. A request with a number waits in a queue, is sent when the one before it has
-// been answered, and survives a lost link; whatever has the number 0 is sent at once or not at all. Until a handshake is
-// complete only its own requests go out: the server would read all else under the wrong key.
+// been answered, and survives a lost link; whatever has the number 0 is sent at once or not at all. Until a handshake
+// is complete only its own requests go out: the server would read all else under the wrong key.
 class Requests {
 public:
     using Action = base::Callback<void()>;
