@@ -17,6 +17,11 @@ void CinemaAssetLoader::SetLoadFinishCallBack(base::Callback<void()> callback) {
 ActorNode::ActorNode(std::shared_ptr<ActorData> data, Transform* root)
     : data_(std::move(data)), node_(&SceneObject::Create(data_->mName, root).GetTransform()) {}
 
+void ActorNode::SetName(const std::string& name) {
+    data_->mName = name;
+    if (node_) node_->GetObject().SetName(name);
+}
+
 // The cinema is hidden while it loads. What an actor has to load begins with its creation, so that comes before.
 void ActorNode::Load(base::Callback<void()> loaded) {
     if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get())) {

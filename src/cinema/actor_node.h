@@ -26,6 +26,7 @@ public:
     ActorNode(std::shared_ptr<ActorData> data, engine::Transform* root);
 
     const std::string& Name() const { return data_->mName; }
+    void SetName(const std::string& name);  // tracks follow by TrackNode::RenameActor
     engine::Transform* GetTransform() const { return node_.Get(); }
 
     // A copy of the actor's template, when it has one. The callback comes at once unless the copy has more to load.

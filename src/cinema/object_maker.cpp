@@ -12,8 +12,6 @@ using namespace DataType;
 
 namespace {
 
-template <class Product>
-using Maker = std::shared_ptr<Product> (*)();
 template <class Product, class Made>
 std::shared_ptr<Product> New() {
     return std::make_shared<Made>();
@@ -22,9 +20,9 @@ std::shared_ptr<Product> New() {
 // A kind of track: its record, the values of its keys, and what plays it. Some have the records of another kind.
 struct Kind {
     int32_t type, paramType;
-    Maker<TrackData> data;
-    Maker<TrackNode> node;
-    Maker<ParamData> param;
+    std::shared_ptr<TrackData> (*data)();
+    std::shared_ptr<TrackNode> (*node)();
+    std::shared_ptr<ParamData> (*param)();
 };
 
 template <int32_t ID, class Param, class Node, class Base = TrackDataCustom, int32_t RECORD_ID = ID>
@@ -69,25 +67,54 @@ constexpr Kind KINDS[] = {
     Track<PROPERTY_TRANSFORM_ZOOM, TransformZoomParamData, TransformZoomTrackNode>(),
 };
 
+template <class Product>
+using Makers = std::unordered_map<int32_t, Maker<Product>>;
+
+// Like the classes themselves, they are the same for the whole program.
+struct AllMakers {
+    Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // of no track
+    Makers<TrackData> tracks;
+    Makers<TrackNode> nodes;
+
+    AllMakers() {
+        for (const Kind& kind : KINDS) {
+            params[kind.paramType] = kind.param;
+            tracks[kind.type] = kind.data;
+            if (kind.node) nodes[kind.type] = kind.node;
+        }
+    }
+    static AllMakers& Get() {
+        static AllMakers all;
+        return all;
+    }
+};
+
+template <class Product>
+std::shared_ptr<Product> Make(const Makers<Product>& makers, int32_t type) {
+    auto found = makers.find(type);
+    return found == makers.end() ? nullptr : found->second();
+}
+
 }  // namespace
 
 std::shared_ptr<ParamData> MakeParam(int32_t type) {
-    if (type == PARAM_ASSET) return std::make_shared<AssetParamData>();  // of no track
-    for (const Kind& kind : KINDS)
-        if (kind.paramType == type) return kind.param();
-    return nullptr;
+    return Make(AllMakers::Get().params, type);
 }
-
 std::shared_ptr<TrackData> MakeTrackData(int32_t type) {
-    for (const Kind& kind : KINDS)
-        if (kind.type == type) return kind.data();
-    return nullptr;
+    return Make(AllMakers::Get().tracks, type);
+}
+std::shared_ptr<TrackNode> MakeTrackNode(int32_t type) {
+    return Make(AllMakers::Get().nodes, type);
 }
 
-std::shared_ptr<TrackNode> MakeTrackNode(int32_t type) {
-    for (const Kind& kind : KINDS)
-        if (kind.type == type && kind.node) return kind.node();
-    return nullptr;
+void RegParamData(int32_t type, Maker<ParamData> maker) {
+    AllMakers::Get().params[type] = std::move(maker);
+}
+void RegTrackData(int32_t type, Maker<TrackData> maker) {
+    AllMakers::Get().tracks[type] = std::move(maker);
+}
+void RegTrackNode(int32_t type, Maker<TrackNode> maker) {
+    AllMakers::Get().nodes[type] = std::move(maker);
 }
 
 }  // namespace Cinema

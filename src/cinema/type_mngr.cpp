@@ -7,7 +7,6 @@
 #include "engine/graphics/texture.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene_object.h"
-#include "framework/helpers/linq.h"
 
 namespace Cinema {
 
@@ -86,8 +85,17 @@ TypeMngr::TypeMngr() {
                          "hierarchyCapacity", "hideFlags", "position", "rotation"}});
 }
 
+ClassInfo& TypeMngr::InfoOf(const Type& type) {
+    auto known = std::find_if(classes_.begin(), classes_.end(), [&](auto& each) { return each.type == &type; });
+    return known != classes_.end() ? *known : classes_.emplace_back(ClassInfo{&type, "", {}});
+}
+
 void TypeMngr::Register(const Type& type) {
-    if (!LinqUtils::Linq::Any(classes_, [&](auto& each) { return each.type == &type; })) classes_.push_back({&type, "", {}});
+    InfoOf(type);
+}
+
+void TypeMngr::Register(const Type& type, ClassInfo::Method method) {
+    InfoOf(type).methods.push_back(std::move(method));
 }
 
 const ClassInfo* TypeMngr::FindClassInfo(std::string_view className) const {

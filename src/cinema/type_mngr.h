@@ -31,12 +31,14 @@ public:
     static TypeMngr& Instance();
 
     void Register(const base::Type& type);  // once is enough
+    void Register(const base::Type& type, ClassInfo::Method method);  // a game's own; see object_maker.h
     // By the class's short name. The first registered one has it.
     const ClassInfo* FindClassInfo(std::string_view className) const;
     const ClassInfo* FindClassInfoByName(std::string_view displayName) const;
 
 private:
     TypeMngr();
+    ClassInfo& InfoOf(const base::Type& type);
     std::deque<ClassInfo> classes_;
 };
 

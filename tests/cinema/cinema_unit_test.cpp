@@ -256,6 +256,8 @@ TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
     EXPECT_EQ(guest.Parent(), unit->GetActor("Hero"));
     unit->GotoFrame(0);
     EXPECT_EQ(guest.LocalPosition().x, 8) << "the track has found him";
+    unit->ActorNodes()[0]->SetName("Boss");
+    EXPECT_EQ(unit->GetActor("Boss")->Name(), "Boss");
     base::Ref<engine::Transform> watched = &guest;
     unit->Destroy();
     EXPECT_FALSE(watched) << "goes with the cinema";

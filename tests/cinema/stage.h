@@ -44,6 +44,8 @@ public:
     IResLoader& ResLoader() override { return *this; }
     IAudioMngrProxy& Audio() override { return *this; }
     float MusicVolume() const override { return musicVolume; }
+    bool MusicMute() const override { return false; }
+    float SoundVolume() const override { return 1; }
     bool SoundMute() const override { return soundMute; }
 
     void MainUIShow(bool show) override { told += show ? "ui " : "noui "; }

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "cinema/behaviours/animation_array.h"
+#include "cinema/object_maker.h"
 #include "cinema/tracks/reflect_node.h"
+#include "cinema/type_mngr.h"
 #include "engine/animation/animation.h"
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/light.h"
@@ -85,6 +87,21 @@ TEST_F(TracksTest, MembersOfEveryKind) {
     EXPECT_EQ(played.Text(), "7 0.5 0 now 3 0.5 1 Head Hero clip");
     unit->Stop();
     EXPECT_EQ(played.Text(), "1 2 1 before 1 1 2 - hero clip") << "all but assets are what they were";
+}
+
+TEST_F(TracksTest, AGameHasKindsOfItsOwn) {
+    class Bow final : public TrackNodeOf<IntParamData> {
+        void Apply(const IntParamData& value) override {
+            mDependNode->GetObject().Get<Puppet>()->text = std::to_string(value.mVal) + " bows";
+        }
+    };
+    constexpr int32_t BOW = 0x9001;
+    RegTrackData(BOW, [] { return std::make_shared<TrackKind<BOW, DataType::PARAM_INT, TrackDataCustom>>(); });
+    RegTrackNode(BOW, [] { return std::make_shared<Bow>(); });
+    TypeMngr::Instance().Register(base::Type::Of<Puppet>(), {"Bow", "Bow", BOW});
+    hero.Add<Puppet>();
+    Play("Puppet", "Bow", R"({"frame": 0, "value": 3})");
+    EXPECT_EQ(Hero().GetObject().Get<Puppet>()->text, "3 bows");
 }
 
 TEST_F(TracksTest, ValuesBetweenKeys) {

@@ -40,7 +40,11 @@ void UIProxy::TopMaskColor(const base::Color& color) {
 }
 
 void UIProxy::SubtitleShow(bool show) {
-    CinemaUIDataCache::Instance().subTitle.alpha = show ? 1 : 0;
+    SubtitleAlpha(show ? 1 : 0);
+}
+
+void UIProxy::SubtitleAlpha(float alpha) {
+    CinemaUIDataCache::Instance().subTitle.alpha = base::Clamp01(alpha);
 }
 
 void UIProxy::SubtitleText(const std::string& text) {
@@ -65,6 +69,14 @@ void ClientResLoaderProxy::Unload(const Framework::ResourceRef& resource) {
 
 float ClientAudioMngrProxy::MusicVolume() const {
     return AudioSourceManager::Instance().BGMusicVolume();
+}
+
+bool ClientAudioMngrProxy::MusicMute() const {
+    return AudioSourceManager::Instance().BGMusicMute();
+}
+
+float ClientAudioMngrProxy::SoundVolume() const {
+    return AudioSourceManager::Instance().SFXVolume();
 }
 
 bool ClientAudioMngrProxy::SoundMute() const {

@@ -38,6 +38,7 @@ public:
     void TopMaskColor(const base::Color& color) override;
     void SubtitleShow(bool show) override;
     void SubtitleText(const std::string& text) override;
+    void SubtitleAlpha(float alpha);  // from 0 to 1
 };
 
 class ClientResLoaderProxy final : public IResLoader {
@@ -49,6 +50,8 @@ public:
 class ClientAudioMngrProxy final : public IAudioMngrProxy {
 public:
     float MusicVolume() const override;
+    bool MusicMute() const override;
+    float SoundVolume() const override;
     bool SoundMute() const override;
 };
 

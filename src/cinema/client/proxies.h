@@ -30,6 +30,8 @@ class IAudioMngrProxy {
 public:
     virtual ~IAudioMngrProxy() = default;
     virtual float MusicVolume() const = 0;
+    virtual bool MusicMute() const = 0;
+    virtual float SoundVolume() const = 0;
     virtual bool SoundMute() const = 0;
 };
 

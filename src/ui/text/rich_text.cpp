@@ -63,6 +63,10 @@ bool XUIRichText::CheckPosIsValid(const Vector2& point) {
 
 void XUIRichText::SetRichText(const std::string& text) {
     richText_ = text;
+    AnalyText(text);
+}
+
+void XUIRichText::AnalyText(const std::string& text) {
     RichTextContent content = ReadRichText(text);
     links_.clear();
     for (RichTextContent::Link& link : content.links)

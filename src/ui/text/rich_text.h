@@ -50,6 +50,7 @@ public:
 
     const std::string& RichText() const { return richText_; }
     void SetRichText(const std::string& text);
+    void AnalyText(const std::string& text);  // shows it in place of that, which stays what it is
 
     bool Interactable = true;
     HrefClickEvent onHrefClick;  // with the type and the value of the link

@@ -30,10 +30,13 @@ void ScreenDirectionHint::Show(bool visible) {
     if (mover) mover->GetObject().SetActive(visible);
 }
 
-void ScreenDirectionHint::Update() {
+bool ScreenDirectionHint::IsReady() const {
     const auto camera = WorldMapCameraTools::GetInstance();
-    const bool isReady = hostPointIndex != -1 && camera && camera->IsInited() && camera->GetCamera();
-    if (!isReady || !mover || !uiHintParentPanel) return Show(false);
+    return hostPointIndex != -1 && camera && camera->IsInited() && camera->GetCamera();
+}
+
+void ScreenDirectionHint::Update() {
+    if (!IsReady() || !mover || !uiHintParentPanel) return Show(false);
     const Vector3 cell = Worldmap::Utility::GetCellPosition(Point(hostPointIndex));
     const auto edge = FindEdge(cell);
     Show(edge.has_value());
@@ -43,7 +46,7 @@ void ScreenDirectionHint::Update() {
     const Vector2 way = *edge - Vector2(uiHintParentPanel->Position());
     if (rotater) rotater->SetEuler({0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90});
     Vector3 seen(0);
-    camera->GetCameraLogicPos(seen.x, seen.z);
+    WorldMapCameraTools::GetInstance()->GetCameraLogicPos(seen.x, seen.z);
     if (distanceText) distanceText->SetText(std::to_string(RoundToInt(distance(cell, seen) / DISTANCE_RATE)));
 }
 

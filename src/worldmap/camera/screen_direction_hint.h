@@ -24,7 +24,8 @@ public:
     static void RemoveBorder(RectTransform* border);
 
     static engine::Camera* WorldCamera();
-    void Update();  // every frame
+    bool IsReady() const;  // there is a cell to point to, and a camera over the map
+    void Update();         // every frame
 
     // Where the line from a to b first meets the edges; false, and zero, when it doesn't.
     static bool TryGetRectIntersect(Vector2& value, const Vector2& a, const Vector2& b, const Vector2& rectMin,

@@ -5,7 +5,7 @@
 #include "base/log.h"
 
 std::optional<size_t> MapController::PlaceOf(const Point& point) const {
-    const int64_t index = point.x + int64_t(point.y) * map_.Width;
+    const int64_t index = GetIndex(point);
     if (index < 0 || uint64_t(index) >= map_.Cells.size() / MapCell::ByteSize) return std::nullopt;
     return size_t(index) * MapCell::ByteSize;
 }

@@ -22,6 +22,7 @@ public:
     int GetWidth() const { return map_.Width; }
     int GetHeight() const { return map_.Height; }
     int GetTotalCellCount() const { return map_.Width * map_.Height; }
+    int64_t GetIndex(const Point& point) const { return point.x + int64_t(point.y) * map_.Width; }  // in Cells
     bool Exist(const Point& point) const { return point.InField(map_.Width, map_.Height); }
 
     // The column is not checked: one past the end of a row is the first of the next. Outside of the cells it answers
