@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -18,11 +19,17 @@ struct Result {
     std::string words;
 };
 
+// The map is lit by the local time of day: here it is noon, give or take half an hour.
+std::string NoonZone() {
+    const std::time_t shifted = std::time(nullptr) + 30 * 60;
+    return "TZ=NOON" + std::to_string(shifted / 3600 % 24 - 12);
+}
+
 Result RunClient(const std::string& options) {
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
     engine::TestHost folders;
     const std::string home = folders.WritableFolder(), log = home + "/log";
-    const int status = std::system(("COMMON_KEY=" + std::string(COMMON_KEY) + " " + program + " --data " SAMPLE_DATA
+    const int status = std::system((NoonZone() + " COMMON_KEY=" + std::string(COMMON_KEY) + " " + program + " --data " SAMPLE_DATA
                                     " --home " + home + " " + options + " >" + log + " 2>&1").c_str());
     std::ifstream words(log);
     return {WEXITSTATUS(status), {std::istreambuf_iterator<char>(words), {}}};
@@ -49,7 +56,7 @@ TEST(Program, SavesPicturesOfWhatItShows) {
         std::array<int, 4> place;
         base::Vector3 color;
     };
-    for (auto& [what, place, color] : {Case{"", {3, 3, 7, 7}, {128, 142, 72}},
+    for (auto& [what, place, color] : {Case{"", {3, 3, 7, 7}, {148, 174, 94}},
                                        {"--scene siege", {4, 7, 5, 9}, {170, 205, 235}},
                                        {"--cinema arrival --after 3", {1, 7, 9, 9}, {130, 170, 225}}}) {
         const Result result = RunClient("--server 127.0.0.1:" + std::to_string(server.Port()) + " --screenshot " + file +
