@@ -149,7 +149,7 @@ private:
     // What a script asks comes back to it as the message of the next type.
     void Echo(const LuaProtocol& request, int32_t serial) {
         if (!Player::Number(serial)) return;
-        LuaProtocol answer(request.GetProtocolType() + 1);
+        LuaProtocol answer(int(uint32_t(request.GetProtocolType()) + 1));
         answer.data = request.data;
         Send(answer, serial);
     }

@@ -135,6 +135,7 @@ void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
 // Playing.
 
 void ClientBattleManager::StartBattle() {
+    if (!battleReport_) throw std::logic_error("There is no battle to start");
     if (std::exchange(Running, true)) return;
     SyncBeginBuff();
     ArmyFightRunning = true;
@@ -142,7 +143,6 @@ void ClientBattleManager::StartBattle() {
 }
 
 void ClientBattleManager::SyncBeginBuff() {
-    if (!battleReport_) return;
     for (auto& effect : battleReport_->beginBuff) {
         if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(effect->targetId))
             unit->GetBuffProcessor().SyncBeginBuff(*effect);

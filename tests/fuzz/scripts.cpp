@@ -11,9 +11,9 @@ using fuzz::Dice;
 
 constexpr int CALLS = 400;
 
-// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, or one from the scene.
+// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, one from the scene, or
+// what another object has of that kind.
 constexpr const char* MEMORY = R"(
-if Found then return end
 Found = {}
 
 function Keep(kind, ...)
@@ -31,6 +31,12 @@ local function objects(into, transform)
     table.insert(into, transform.object)
     for i = 0, transform.childCount - 1 do objects(into, transform:GetChild(i)) end
     return into
+end
+
+local function fromOwner(kind, number)
+    local owners = Owners[kind]
+    local owner, member = owners[number % #owners + 1]:match("^(.*)%.(.*)$")
+    return Any(owner, number)[member]
 end
 
 local function make(kind, number)
@@ -51,6 +57,7 @@ local function make(kind, number)
             end
             return not Found[kind] and places[number % #places + 1]:AddComponent(kind)
         end,
+        function() return fromOwner(kind, number) end,
     }
     for _, way in ipairs(ways) do
         local isMade, value = pcall(way)
@@ -60,11 +67,27 @@ local function make(kind, number)
 end
 
 function Any(kind, number)
-    if not Found[kind] then pcall(make, kind, number) end
+    if Found[kind] == nil then
+        Found[kind] = false  -- looked for
+        pcall(make, kind, number)
+        Found[kind] = Found[kind] or nil
+    end
     local found = Found[kind]
     return found and found[number % #found + 1]
 end
 )";
+
+// Which members lead to objects of each kind.
+std::string Owners() {
+    std::map<std::string, std::string> owners;
+    for (const Type* type : Type::All())
+        for (auto& member : type->Members())
+            if (!type->IsRecord() && !member.IsStatic() && member.get && member.value.type && !member.value.type->IsEnum())
+                owners[member.value.type->Name()] += "\"" + type->Name() + "." + member.name + "\", ";
+    std::string table = "Owners = {";
+    for (auto& [kind, members] : owners) table += "[\"" + kind + "\"] = {" + members + "}, ";
+    return table + "}";
+}
 
 const char* const NUMBERS[] = {"0",     "1",    "-1",   "2",     "3",          "7",           "100",  "65536", "1e9",
                                "1e18",  "-1e18", "0.5", "0/0",   "1/0",        "-1/0",        "255",  "4096",  "-0.001",
@@ -159,17 +182,20 @@ size_t Play(Dice& dice) {
     for (const Type* type : Type::All())
         if (!type->IsEnum() && (!type->IsRecord() || dice.OneIn(20))) types.push_back(type);
 
+    static const std::string memory = Owners() + MEMORY;
     Client::Player player;
-    fuzz::Begin("on the way");
-    alarm(0);
     GoSomewhere(player, dice);
+    std::weak_ptr<LuaState> lua;
     size_t calls = 0;
     for (int i = 0; i < CALLS; ++i) {
         const std::string call = Call(dice, types);
         if (call.empty()) continue;
         fuzz::Begin(call);
         if (std::getenv("TRACE")) std::fprintf(stderr, "%s\n", call.c_str());
-        player.RunScript(MEMORY);
+        if (auto now = LuaManager::Instance().Lua(); lua.lock() != now) {
+            lua = now;
+            player.RunScript(memory);
+        }
         player.RunScript("pcall(function() " + call + " end)");
         ++calls;
         if (dice.OneIn(3)) player.Frame();

@@ -5,7 +5,9 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <random>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include "tests/app/player.h"
@@ -28,14 +30,25 @@ private:
     std::mt19937_64 random_;
 };
 
-// Nothing that is asked of the client may hold a frame for longer; checked builds are slower.
-constexpr int LONGEST = 20;
+// Nothing that is asked of the client may work for longer than two seconds, or wait for a minute; checked builds are
+// slower. A busy machine doesn't count.
+inline void Limit(bool isLimited) {
+    const itimerval work{{}, {isLimited ? __sanitizer_set_death_callback ? 20 : 2 : 0, 0}};
+    setitimer(ITIMER_PROF, &work, nullptr);
+    alarm(isLimited ? 60 : 0);
+}
 
 // Says what was going on when the program ends before its time.
 inline char lastAction[4000];
 inline void Begin(const std::string& action) {
     std::snprintf(lastAction, sizeof lastAction, "%s\n", action.c_str());
-    alarm(LONGEST);
+    Limit(true);
+}
+
+inline int MegabytesInUse() {
+    long all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return int(resident * sysconf(_SC_PAGESIZE) >> 20);
 }
 
 inline void TellLastAction() {
@@ -44,7 +57,7 @@ inline void TellLastAction() {
 
 template <class Play>
 int Run(int count, char** arguments, int usual, Play play) {
-    std::signal(SIGALRM, [](int) { abort(); });
+    for (int signal : {SIGALRM, SIGPROF}) std::signal(signal, [](int) { abort(); });
     if (__sanitizer_set_death_callback)
         __sanitizer_set_death_callback(TellLastAction);
     else
@@ -58,13 +71,13 @@ int Run(int count, char** arguments, int usual, Play play) {
     const uint64_t seeds = count > 2 ? std::strtoull(arguments[2], nullptr, 10) : uint64_t(usual);
     size_t actions = 0;
     for (uint64_t seed = first; seed < first + seeds; ++seed) {
-        std::printf("seed %llu, %zu so far\n", static_cast<unsigned long long>(seed), actions);
+        std::printf("seed %llu, %zu so far, %d MB\n", static_cast<unsigned long long>(seed), actions, MegabytesInUse());
         std::fflush(stdout);
         Dice dice(seed);
-        alarm(0);
+        Limit(false);
         actions += play(dice);
     }
-    alarm(0);
+    Limit(false);
     std::printf("%zu actions\n", actions);
     return actions ? 0 : 1;
 }

@@ -91,6 +91,11 @@ static void MoveActionBarOn() {
     screens.RefreshBattleActionBar();
 }
 
+void Playback::Start() {
+    units_ = BattleUnitManager::Instance().GetAllBattleUnits();
+    PlayBeside(PlayBattle());
+}
+
 // The report's first round is the set-up.
 Routine Playback::PlayBattle() {
     const auto& rounds = report_->roundReports;

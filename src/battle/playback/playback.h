@@ -7,6 +7,10 @@
 #include "battle/report/battle_report.h"
 #include "engine/routine.h"
 
+namespace Client::Battle::Unit {
+class BattleUnit;
+}
+
 namespace Client::Battle {
 
 namespace Report = Server::Battle::Report;
@@ -17,7 +21,7 @@ public:
     static constexpr float WAIT_BETWEEN_ROUNDS = 0.5f;
 
     explicit Playback(std::shared_ptr<Report::BattleReport> report) : report_(std::move(report)) {}
-    void Start() { PlayBeside(PlayBattle()); }
+    void Start();
     void Update(float deltaTime, float speed);  // the pauses of the report pass faster by the speed than what is shown
     void Stop() { isStopped_ = true; }          // for good, also in the middle of an update
     int RoundNum() const { return roundNum_; }  // -1 before the first
@@ -48,6 +52,7 @@ private:
     engine::Routine Pause(float seconds);
 
     std::shared_ptr<Report::BattleReport> report_;
+    std::vector<std::shared_ptr<Unit::BattleUnit>> units_;  // stay until it is over, also those that are destroyed
     std::list<engine::Routine> playing_;
     bool isStopped_ = false;
     double now_ = 0, reportTime_ = 0;  // seconds

@@ -1,7 +1,5 @@
 #include "battle/skills/skill_processor.h"
 
-#include "engine/keep.h"
-
 namespace Client::Battle {
 
 Skill& SkillProcessor::CreateSkill(const Report::SkillReleaseEvent& release) {
@@ -13,12 +11,9 @@ Skill* SkillProcessor::Find(const ByUID& skills, int64_t gfxActionUID) {
     return skill == skills.end() ? nullptr : skill->second;
 }
 
-// Skills may be in the middle of what ended the battle.
+// The skills themselves stay with their unit: the playback may be in the middle of them.
 void SkillProcessor::Destroy() {
-    for (auto& skill : std::exchange(skills_, {})) {
-        skill->Destroy();
-        engine::KeepThisFrame(skill);
-    }
+    for (auto& skill : std::vector(skills_)) skill->Destroy();
     skillGFXActionDic_.clear();
     skillExtraGFXActionUIDDic_.clear();
 }

@@ -411,7 +411,7 @@ void BattleUnit::InitFightBoradUI() {
 }
 
 void BattleUnit::PlaceFightBoradUI() {
-    if (auto* head = GetUnitNode(HEAD)) fightBoradUI_->SetPosition(head->GetTransform().Position());
+    if (auto head = GetUnitNode(HEAD)) fightBoradUI_->SetPosition(head->GetTransform().Position());
 }
 
 void BattleUnit::ReleaseFightBoradUI() {

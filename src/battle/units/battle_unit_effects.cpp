@@ -72,7 +72,7 @@ std::optional<Source> SourceOf(const Report::BaseEffect& effect, int skillGroupI
 }  // namespace
 
 void BattleUnit::ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc) {
-    XUI::XUIDemageNumManager::Instance().Create(ID, type, num, GetUnitNode(HEAD), typeID, index, typeDesc);
+    XUI::XUIDemageNumManager::Instance().Create(ID, type, num, GetUnitNode(HEAD).Get(), typeID, index, typeDesc);
 }
 
 // The numbers change whatever is shown of it.

@@ -69,7 +69,7 @@ Unit::Transform* Unit::GetBoneTransform(const std::string& bone) const {
     return HasBone(bone) ? model_->GetBoneTransform(bone) : nullptr;
 }
 
-engine::SceneObject* Unit::GetUnitNode(const std::string& nodeName) const {
+base::Ref<engine::SceneObject> Unit::GetUnitNode(const std::string& nodeName) const {
     Transform* bone = GetBoneTransform(nodeName);
     return bone ? &bone->GetObject() : QarnGameObject();
 }

@@ -85,7 +85,7 @@ public:
     const std::shared_ptr<Framework::Model>& Model() const { return model_; }
     bool HasBone(const std::string& bone) const override;
     Transform* GetBoneTransform(const std::string& bone) const override;
-    engine::SceneObject* GetUnitNode(const std::string& nodeName) const;  // itself when it has no such bone
+    base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;  // itself without such a bone
 
     virtual void PlayAnimation(ActionType actionType) { (void)actionType; }
     virtual void PlayAnimationEnd();

@@ -194,7 +194,7 @@ LayoutSize GridLayoutGroup::Needs(Axis axis) const {
 
 void GridLayoutGroup::Arrange(Axis axis) {
     const std::vector<RectTransform*> children = Children();
-    const int count = int(children.size()), fixed = std::max(int(constraintCount), 1);
+    const int count = int(children.size()), fixed = std::clamp(int(constraintCount), 1, std::max(count, 1));
     if (axis == Axis::Horizontal) {
         for (RectTransform* child : children) child->SetSize(axis, cellSize->x);
         return;

@@ -132,7 +132,8 @@ void Land09BoneRandomAnim::OnStart() {
     anim = GetObject().GetBelow<engine::Animation>(false);
     if (!anim) return;
     const float speed = LerpUnclamped(minSpeed, maxSpeed, Random(GetObject().Id()).Float());
-    for (const std::string& clip : anim->ClipNames()) anim->State(clip)->speed = speed;
+    for (const std::string& clip : anim->ClipNames())
+        if (auto state = anim->State(clip)) state->speed = speed;
 }
 
 DESCRIBE(SMBAnimatorSpeedAdjust, "SMBAnimatorSpeedAdjust") {

@@ -54,8 +54,9 @@ protected:
     // For the callbacks that it gives to the control: with the last of them it forgets the script's functions, which
     // mostly know the wrapper themselves, so that neither would ever go.
     std::shared_ptr<Self> Held() {
-        std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) {
-            if (self->held_.expired()) self->Forget();  // otherwise it listens again already
+        std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) mutable {
+            const auto last = std::move(self);  // `held_` would keep it
+            if (last->held_.expired()) last->Forget();  // otherwise it listens again already
         });
         held_ = held;
         return held;
