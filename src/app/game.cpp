@@ -106,8 +106,21 @@ void Game::Init() {
     isLoadEnd_ = initedModuleCount_ == moduleList_.size();
 }
 
+// Modules come up and end one at a time, also when one of them runs a script that asks for it again.
+class Game::Change {
+public:
+    explicit Change(Game& game) : isRunning_(game.isChanging_) {
+        if (std::exchange(isRunning_, true)) throw std::logic_error("The modules are coming up or ending right now");
+    }
+    ~Change() { isRunning_ = false; }
+
+private:
+    bool& isRunning_;
+};
+
 bool Game::IsInited() {
     if (moduleList_.empty() || isLoadEnd_) return true;
+    const Change change(*this);
     if (!isLoadBegin_) {
         InitModule(initedModuleCount_);
         isLoadBegin_ = true;
@@ -132,6 +145,7 @@ void Game::InitModule(size_t index) {
 
 // The one that is coming up ends as well, or its late answers would reach the next start.
 void Game::Fini() {
+    const Change change(*this);
     auto end = [&](size_t index) { Try(moduleList_[index], "Fini", [&] { moduleList_[index]->Fini(); }); };
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);

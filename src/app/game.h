@@ -29,6 +29,7 @@ public:
     void LateUpdate();
 
 private:
+    class Change;
     void Register();
     void InitModule(size_t index);
     void ForEachRunning(const char* step, void (Framework::IModule::*call)());
@@ -39,6 +40,7 @@ private:
     size_t initedModuleCount_ = 0;
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
+    bool isChanging_ = false;
     double isLateAt_ = 0;  // the module that is coming up
     double tickTimer_ = std::numeric_limits<float>::lowest();
 

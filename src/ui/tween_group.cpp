@@ -40,8 +40,9 @@ void XUITweenGroup::InitWithTweeners(const std::vector<Ref<Tweener>>& tweeners) 
     if (tweeners.empty()) return WarnOfNone();
     tweeners_ = tweeners;
     // With the last of them it forgets the script's function, which mostly knows the group itself.
-    const std::shared_ptr<XUITweenGroup> held(this, [self = shared_from_this()](auto*) {
-        if (self->held_.expired()) self->onFinish_ = nullptr;
+    const std::shared_ptr<XUITweenGroup> held(this, [self = shared_from_this()](auto*) mutable {
+        const auto last = std::move(self);  // `held_` would keep it
+        if (last->held_.expired()) last->onFinish_ = nullptr;
     });
     held_ = held;
     for (auto& tweener : tweeners_) {

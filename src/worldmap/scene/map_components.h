@@ -12,7 +12,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { ++index; }
+    void OnDisable() override { index = int(int64_t(index) + 1); }
 };
 
 // Puts its object somewhere in a box around where it stood. Objects made in the same frame go the same way.

@@ -7,6 +7,7 @@
 #include "engine/input.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
+#include "ui/controls/button.h"
 #include "ui/controls/date_time.h"
 #include "ui/controls/drag.h"
 #include "ui/controls/dropdown.h"
@@ -61,6 +62,15 @@ protected:
     Canvas& canvas = SceneObject::Create("Canvas").Add<Canvas>();
     std::vector<std::string> told;
 };
+
+TEST_F(ScriptControlsTest, WhatAScriptHasForgottenGoesWithItsControl) {
+    auto& button = Area("button", {0, 0, 50, 50}).Add<engine::Button>();
+    const std::weak_ptr<XUIButton> forgotten = XUIButton::Create(&button);
+    EXPECT_FALSE(forgotten.expired());
+    button.GetObject().Destroy();
+    engine.Step(0.1);
+    EXPECT_TRUE(forgotten.expired());
+}
 
 TEST_F(ScriptControlsTest, InputLimitsCountWidths) {
     auto& field = Area("Field", {0, 0, 100, 20}).Add<InputField>();
