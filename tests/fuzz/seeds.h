@@ -58,15 +58,16 @@ inline void TellLastAction() {
 template <class Play>
 int Run(int count, char** arguments, int usual, Play play) {
     for (int signal : {SIGALRM, SIGPROF}) std::signal(signal, [](int) { abort(); });
+    const auto tell = [](int number) {
+        TellLastAction();
+        std::signal(number, SIG_DFL);
+        raise(number);
+    };
+    std::signal(SIGABRT, tell);
     if (__sanitizer_set_death_callback)
         __sanitizer_set_death_callback(TellLastAction);
     else
-        for (int signal : {SIGSEGV, SIGABRT, SIGFPE})
-            std::signal(signal, [](int number) {
-                TellLastAction();
-                std::signal(number, SIG_DFL);
-                raise(number);
-            });
+        for (int signal : {SIGSEGV, SIGFPE}) std::signal(signal, tell);
     const uint64_t first = count > 1 ? std::strtoull(arguments[1], nullptr, 10) : 1;
     const uint64_t seeds = count > 2 ? std::strtoull(arguments[2], nullptr, 10) : uint64_t(usual);
     size_t actions = 0;

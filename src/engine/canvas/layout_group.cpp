@@ -208,7 +208,7 @@ void GridLayoutGroup::Arrange(Axis axis) {
         columns = (count + rows - 1) / rows;
     }
     const bool rowsFirst = startAxis == Axis::Horizontal;
-    const int perLine = std::max(rowsFirst ? columns : rows, 1);
+    const int perLine = std::clamp(rowsFirst ? columns : rows, 1, std::max(count, 1));
     const int lines = (count + perLine - 1) / perLine, longest = std::min(perLine, count);
     const int usedColumns = rowsFirst ? longest : lines, usedRows = rowsFirst ? lines : longest;
     const Vector2 cell = cellSize, gap = spacing, step = cell + gap;
