@@ -86,5 +86,5 @@ size_t Play(Dice& dice) {
 int main(int count, char** arguments) {
     Vortel::DataList::RegisterDatas();
     Vortel::ProtocolList::RegisterProtocols();
-    return fuzz::Run(count, arguments, 6, Play);
+    return fuzz::Run(count, arguments, 4, Play);
 }
