@@ -64,8 +64,6 @@ public:
     engine::AudioSource* GetBackgroundMusicAudioSource(BGMAudioSourceType layer) const;
 
     void ApplySettings();
-    void Init() override {}
-    void Fini() override {}
     void Tick() override;
 
 private:

@@ -33,9 +33,7 @@ public:
     void DestroySFXSoundPlayer(ISFXSoundPlyer& player);
 
     void ApplySettings();
-    void Init() override {}
     void Fini() override;
-    void Tick() override {}
 
 private:
     void Drop(const ISFXSoundPlyer& player);  // and those that are gone

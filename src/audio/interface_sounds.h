@@ -34,7 +34,6 @@ public:
     void SetUISoundAudioSourceParent(engine::Transform* parent) { soundParent_ = parent; }
 
     void ApplySettings();
-    void Init() override {}
     void Fini() override;
     void Tick() override;
 

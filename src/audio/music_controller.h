@@ -6,7 +6,7 @@
 class IMusicController {
 public:
     virtual ~IMusicController() = default;
-    virtual void Init() = 0;
-    virtual void Fini() = 0;
-    virtual void Tick() = 0;
+    virtual void Init() {}
+    virtual void Fini() {}
+    virtual void Tick() {}
 };

@@ -34,7 +34,6 @@ public:
     void RecycyleAudioSource(engine::AudioSource& source);
     void ClearPool();
 
-    void Init() override {}
     void Fini() override;
     void Tick() override;
 

@@ -120,6 +120,10 @@ int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {
     return player == campPlayer_.end() ? 0 : player->second->ID;
 }
 
+void ClientBattleManager::AllBattleUnitAddBeginCD() {
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) unit->InitBeginCD();
+}
+
 void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
     auto& postProcessing = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
     postProcessing.Clear();
@@ -184,7 +188,7 @@ void ClientBattleManager::FinishBattle() {
     if (std::exchange(BattleFinish, true)) return;
     playback_->Stop();
     IsConituneLocalBattle = ArmyFightRunning = false;
-    if (IsLocalBattle && nextLocalBattleFile_ < localBattleFiles_.size()) {
+    if (IsLocalBattle && CanRunNextLoaclBattle()) {
         RunNextLocalBattle();
         IsConituneLocalBattle = true;
         return;

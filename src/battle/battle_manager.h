@@ -57,12 +57,14 @@ public:
     // Report files of developers, one battle after the other (local_battles.cpp).
     void LocalBattleReplay();
     std::string GetCurRunningLocalBattleFileName() const;
+    bool CanRunNextLoaclBattle() const { return nextLocalBattleFile_ < localBattleFiles_.size(); }
 
     Framework::ResourceGroupRef BattleResourceGroup;
     std::shared_ptr<BattleCamera> Camera;
     void PlayCameraBeginShow();
     Playback& GetPlayback() { return *playback_; }
     int64_t GetPlayerIDByCamp(CampType camp) const;  // 0 when it has none
+    void AllBattleUnitAddBeginCD();                  // all count to their first skill again
     std::vector<std::weak_ptr<Unit::BattleUnit>> DeadBattleUnitList;
 
 private:

@@ -32,7 +32,7 @@ void BattleFrameChangeManager::Update(float speed) {
 }
 
 void BattleFrameChangeManager::Finish() {
-    finish_ = true;
+    Clear();
     FinishCallBack();
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }

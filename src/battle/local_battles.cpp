@@ -17,7 +17,7 @@ void ClientBattleManager::LocalBattleReplay() {
 }
 
 void ClientBattleManager::RunNextLocalBattle() {
-    IsLocalBattle = nextLocalBattleFile_ < localBattleFiles_.size();
+    IsLocalBattle = CanRunNextLoaclBattle();
     if (!IsLocalBattle) return;
     const std::string& file = localBattleFiles_[nextLocalBattleFile_++];
     NetDataManager::Instance().reportData.reportData = Report::BattleReportDataConverter::LoadBinaryReport(file);

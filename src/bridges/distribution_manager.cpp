@@ -4,9 +4,6 @@
 #include "base/log.h"
 #include "engine/device.h"
 
-bool DistributionManager::DevelopmentMode = true;
-bool DistributionManager::CustomUserName = false;
-
 DistributionManager::DistributionManager() : guestChannelUserId(engine::Device::Get().UniqueId()) {}
 
 void DistributionManager::SetChannelUserId(const std::string& id) {
@@ -36,8 +33,12 @@ void DistributionManager::SyncContext() {
 DESCRIBE(DistributionManager, "DistributionManager") {
     using Manager = DistributionManager;
     type.staticProperty("Instance", &Manager::Instance);
-    type.staticField("DevelopmentMode", &Manager::DevelopmentMode);
-    type.staticField("CustomUserName", &Manager::CustomUserName);
+    type.staticProperty(
+        "DevelopmentMode", [] { return Manager::Instance().DevelopmentMode; },
+        [](bool isOn) { Manager::Instance().DevelopmentMode = isOn; });
+    type.staticProperty(
+        "CustomUserName", [] { return Manager::Instance().CustomUserName; },
+        [](bool isOn) { Manager::Instance().CustomUserName = isOn; });
     type.property("ChannelUserId", &Manager::ChannelUserId, &Manager::SetChannelUserId);
     type.property("Token", &Manager::Token).property("Distribution", &Manager::Distribution);
     type.property("Channel", &Manager::Channel).property("AdBanner", &Manager::AdBanner);

@@ -11,8 +11,8 @@ public:
     static DistributionManager& Instance() { return engine::Current().Service<DistributionManager>(); }
     DistributionManager();
 
-    static bool DevelopmentMode;  // log in by account instead of the SDK
-    static bool CustomUserName;   // allows SetEditorAccount
+    bool DevelopmentMode = true;  // log in by account instead of the SDK
+    bool CustomUserName = false;  // allows SetEditorAccount
 
     std::string ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }
     void SetChannelUserId(const std::string& id);  // a guest's only

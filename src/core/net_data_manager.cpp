@@ -7,7 +7,7 @@
 namespace Client {
 
 bool RuntimeEnvironmentData::IsSDKMode() {
-    return !DistributionManager::DevelopmentMode;
+    return !DistributionManager::Instance().DevelopmentMode;
 }
 
 int RuntimeEnvironmentData::Platform() {

@@ -203,7 +203,7 @@ void QualityManager::SetRenderQuality(RenderLevel level, bool changeResolution) 
         settings.shadows = config->ShadowQuality;
         settings.shadowResolution = config->ShadowResolution;
         settings.targetFrameRate = config->TargetFrameRate;
-        ScreenEffect::Overhead::MaximumLevel = config->ScreenEffectLevel;
+        ScreenEffect::Overhead::MaximumLevel() = config->ScreenEffectLevel;
     }
 }
 

@@ -2,16 +2,15 @@
 
 #include "base/describe.h"
 #include "engine/device.h"
-#include "lua/lua_manager_lanucher.h"
 
 extern "C" int luaopen_socket_core(lua_State* L);
 
 namespace {
 
-std::shared_ptr<LuaState> MakeState(LuaScriptLoader& loader) {
+std::shared_ptr<LuaState> MakeState(LuaScriptLoader& loader, const std::string& configScript) {
     auto state = std::make_shared<LuaState>([&loader](const std::string& path) { return loader.ReadFile(path); });
     state->Open("socket.core", luaopen_socket_core);
-    state->DoFile(LuaManagerLanucher::ConfigScriptPath);
+    state->DoFile(configScript);
     return state;
 }
 
@@ -24,7 +23,7 @@ void LuaManager::Init() {
 
 bool LuaManager::IsInited() {
     if (!_scriptLoader || !_scriptLoader->IsLoaded()) return false;
-    if (!_lua) _lua = MakeState(*_scriptLoader);
+    if (!_lua) _lua = MakeState(*_scriptLoader, ConfigScriptPath);
     return true;
 }
 

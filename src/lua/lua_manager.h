@@ -10,6 +10,9 @@ class LuaManager final : public Framework::IModule {
 public:
     static LuaManager& Instance() { return engine::Current().Service<LuaManager>(); }
 
+    std::string ConfigScriptPath = "config.lua";  // runs when the Lua state is made
+    std::string BootScriptPath = "main.lua";      // the entry of the game's logic
+
     void Init() override;  // starts loading the scripts
     // The first call after the scripts are there makes the state and runs the configuration script. An error in that
     // comes out here, and the next call tries again.

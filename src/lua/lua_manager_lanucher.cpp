@@ -1,14 +1,10 @@
 #include "lua/lua_manager_lanucher.h"
 
-#include "lua/lua_manager.h"
-
-std::string LuaManagerLanucher::ConfigScriptPath = "config.lua";
-std::string LuaManagerLanucher::BootScriptPath = "main.lua";
-
 void LuaManagerLanucher::OnCreate() {
-    ConfigScriptPath = configScriptPath;
-    BootScriptPath = bootScriptPath;
-    LuaManager::Instance().Init();
+    auto& manager = LuaManager::Instance();
+    manager.ConfigScriptPath = configScriptPath;
+    manager.BootScriptPath = bootScriptPath;
+    manager.Init();
 }
 
 void LuaManagerLanucher::OnUpdate() {

@@ -1,16 +1,14 @@
-// Drives the Lua host from a scene that has no modules, and knows the paths of the first scripts.
+// Drives the Lua host from a scene that has no modules.
 #pragma once
 
 #include "engine/component.h"
+#include "lua/lua_manager.h"
 
 class LuaManagerLanucher final : public engine::Component {
 public:
-    static std::string ConfigScriptPath;  // runs when the Lua state is made
-    static std::string BootScriptPath;    // the entry of the game's logic
-
     // Set in the scene; they take effect when the component is created.
-    std::string configScriptPath = ConfigScriptPath;
-    std::string bootScriptPath = BootScriptPath;
+    std::string configScriptPath = LuaManager::Instance().ConfigScriptPath;
+    std::string bootScriptPath = LuaManager::Instance().BootScriptPath;
 
 protected:
     void OnCreate() override;

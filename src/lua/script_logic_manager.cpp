@@ -1,7 +1,7 @@
 #include "lua/script_logic_manager.h"
 
 #include "base/format.h"
-#include "lua/lua_manager_lanucher.h"
+#include "lua/lua_manager.h"
 
 using base::Format;
 
@@ -9,7 +9,7 @@ void ScriptLogicManager::Init() {
     errorCount = 0;
     lastErrorTime = 0;
     _IsInited = false;
-    const std::string& path = LuaManagerLanucher::BootScriptPath;
+    const std::string& path = LuaManager::Instance().BootScriptPath;
     if (path.empty()) return base::log::Error("LuaManager init field! bootScriptPath is empty!");
     if (!LoadScript(path, {"OnInit", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"}))
         return base::log::Error(

@@ -31,7 +31,8 @@ using sample::HttpServer;
 
 class Start : public testing::Test {
 protected:
-    // A client that ships with next to nothing, and a server that has the scripts, the tables, the world map and a note.
+    // A client that ships with next to nothing, and a server that has the scripts, the tables, the world map and a
+    // note.
     Start() {
         const std::string sample = SAMPLE_DATA;
         for (const char* folder : {"Config", "Quality", "Resources", "scenes"})
@@ -125,8 +126,7 @@ TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
     ASSERT_TRUE(UntilState("InitializationState"));
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 2);
-    for (auto& line : log.Lines())
-        EXPECT_TRUE(line.level < LogLevel::Error) << line.text;
+    for (auto& line : log.Lines()) EXPECT_TRUE(line.level < LogLevel::Error) << line.text;
     const auto& environment = NetDataManager::Instance().RuntimeEnvironmentData;
     EXPECT_EQ(environment.ServerCheckCode, "check");
     EXPECT_EQ(environment.AppVersion, "1.2");
@@ -291,7 +291,6 @@ TEST_F(Start, AnOldClientIsSentToItsUpgrade) {
     EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
 
     // A flag that is none changes nothing, and stops nothing.
-    DistributionManager::DevelopmentMode = true;
     Write(files + "/distribution.json", R"({"AppServerUrl": "", "DevelopmentMode": "no flag"})");
     StartAgain();
     ASSERT_TRUE(UntilState("LoginAccountState"));

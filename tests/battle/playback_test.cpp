@@ -183,6 +183,7 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     manager.SetIsPause(false);
     EXPECT_EQ(engine::Time::Scale(), 0.5f) << "slow motion goes on";
     BattleFrameChangeManager::Instance().Finish();
+    EXPECT_EQ(engine::Time::Scale(), 2) << "ended before its time";
     manager.ChangeSpeedLevel();
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());

@@ -72,7 +72,7 @@ TEST_F(Quality, SuitsTheDevice) {
     EXPECT_EQ(manager.GetRenderQuality(), RenderLevel::Medium);
     EXPECT_EQ(manager.GetMemoryLevel(), MemoryLevel::Medium);
     EXPECT_EQ(engine::Storage::GetInt("RenderLevel", -1), 1);
-    EXPECT_EQ(ScreenEffect::Overhead::MaximumLevel, ScreenEffect::Overhead::Level::Low);
+    EXPECT_EQ(ScreenEffect::Overhead::MaximumLevel(), ScreenEffect::Overhead::Level::Low);
     EXPECT_FALSE(screen.mayDim);
     EXPECT_FLOAT_EQ(manager.GetDPI(), 300);
     EXPECT_FLOAT_EQ(manager.GetResolutionScale(), 0.75f);

@@ -45,7 +45,7 @@ protected:
 TEST_F(ScreenEffectTest, RunOnlyWithinTheDevicesMeans) {
     using enum Overhead::Level;
     auto running = [&](Overhead::Level level) {
-        Overhead::MaximumLevel = level;
+        Overhead::MaximumLevel() = level;
         SceneObject& object = SceneObject::Create("object");
         object.Add<Bloom>(), object.Add<ColorCorrection>(), object.Add<ColorTwitch>(), object.Add<InvertColor>();
         object.Add<RadialBlur>(), object.Add<ScreenFade>(), object.Add<TiltShift>(), object.Add<Vignetting>();

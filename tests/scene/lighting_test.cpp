@@ -170,17 +170,18 @@ ScreenEffectParam Effects(std::vector<ScriptWrapper> scripts) {
 
 TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     using ScreenEffect::RadialBlur;
-    ScreenEffect::Overhead::MaximumLevel = ScreenEffect::Overhead::Level::High;
     SceneObject& camera = SceneObject::Create("camera");
     camera.SetTag("MainCamera");
     auto& eye = camera.Add<engine::Camera>();
 
-    auto from = Effects({Effect("NoSuchEffect", true, {}),
-                         Effect("ScreenEffect.RadialBlur", true,
-                                {{"Range", "0.2"}, {"Point", "true"}, {"None", "1"}, {"CenterX", "{"}, {"CenterY", "\"far\""}})});
-    auto to = Effects({Effect("ScreenEffect.RadialBlur", false,
-                              {{"Range", "0.4"}, {"Point", "false"}, {"None", "1"}, {"CenterX", "1"}, {"CenterY", "1"}}),
-                       Effect("ScreenEffect.ScreenFade", true, {{"FadeColor", R"({"r": 1, "a": 0.5})"}})});
+    auto from = Effects(
+        {Effect("NoSuchEffect", true, {}),
+         Effect("ScreenEffect.RadialBlur", true,
+                {{"Range", "0.2"}, {"Point", "true"}, {"None", "1"}, {"CenterX", "{"}, {"CenterY", "\"far\""}})});
+    auto to =
+        Effects({Effect("ScreenEffect.RadialBlur", false,
+                        {{"Range", "0.4"}, {"Point", "false"}, {"None", "1"}, {"CenterX", "1"}, {"CenterY", "1"}}),
+                 Effect("ScreenEffect.ScreenFade", true, {{"FadeColor", R"({"r": 1, "a": 0.5})"}})});
     from.Apply();
     auto* blur = camera.Get<RadialBlur>();
     ASSERT_TRUE(blur);

@@ -31,9 +31,10 @@ static std::string TextMember(const JsonWrapper& config, const char* name) {
 
 // What is set wrongly leaves the flags as they are, and never stops the start.
 static void SetFlags(const JsonWrapper& config) {
+    auto& distribution = DistributionManager::Instance();
     try {
-        DistributionManager::CustomUserName = config.Get("CustomUserName", false).get<bool>();
-        DistributionManager::DevelopmentMode = config.Get("DevelopmentMode", false).get<bool>();
+        distribution.CustomUserName = config.Get("CustomUserName", false).get<bool>();
+        distribution.DevelopmentMode = config.Get("DevelopmentMode", false).get<bool>();
     } catch (const std::exception& error) {
         log::Error(Format("The distribution's configuration: {0}", error));
     }

@@ -13,7 +13,8 @@ public:
 
     // Each skill's cinema plays as often as the skill stands in the list.
     void InitVertDrawCinemas(const std::vector<int>& skillIDList);
-    bool IsValid() const { return cinemas_.IsValid(); }
+    float Progress() const { return cinemas_.Progress(); }
+    bool IsValid() const { return Progress() == 1; }
 
     engine::Routine Play(BattleSkillKey key);  // over with the cinema; at once when there is none
     void ResetBattleVertDrawCinema();

@@ -13,7 +13,8 @@ public:
     BattleSkillGFXActionPostProcessingCinemaManager();
 
     void InitSkillGFXActionPostProcessingCinemas(int gfxActionID);  // loads those of its casts
-    bool IsValid() const { return cinemas_.IsValid(); }
+    float Progress() const { return cinemas_.Progress(); }
+    bool IsValid() const { return Progress() == 1; }
 
     void Play(int gfxCastID, bool isCast);  // or at the hit; ends another one, and lets itself go on
     void Clear() { cinemas_.Clear(); }

@@ -15,9 +15,11 @@ void PreloadedCinemas::Drop(const std::string& key) {
     if (auto cinema = cinemas_.extract(key)) cinema.mapped()->Destroy();
 }
 
-bool PreloadedCinemas::IsValid() const {
-    return std::all_of(cinemas_.begin(), cinemas_.end(),
-                       [](auto& entry) { return entry.second->IsDone() || !entry.second->Error().empty(); });
+float PreloadedCinemas::Progress() const {
+    const auto ready = std::count_if(cinemas_.begin(), cinemas_.end(), [](auto& entry) {
+        return entry.second->IsDone() || !entry.second->Error().empty();
+    });
+    return cinemas_.empty() ? 1 : float(ready) / float(cinemas_.size());
 }
 
 void PreloadedCinemas::Clear() {

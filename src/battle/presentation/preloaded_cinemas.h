@@ -12,7 +12,7 @@ public:
     CinemaRef Make(const std::string& key);        // for the caller to load
     CinemaRef Find(const std::string& key) const;  // loaded or not
     void Drop(const std::string& key);
-    bool IsValid() const;  // all are loaded, or have failed
+    float Progress() const;  // how many are loaded, or have failed: 1 for all
     void Clear();
 
 private:

@@ -58,7 +58,7 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     maxSoldierCount_ = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
     MakeScreenData(hp, snapshot);
     SetAliveSoldierCount(maxSoldierCount_);
-    InitBeginCD(*snapshot);
+    InitBeginCD();
 }
 
 void BattleUnit::SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
@@ -112,9 +112,10 @@ void BattleUnit::MakeScreenData(int hp, const Shared<UnitSnapshot>& snapshot) {
     NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = data;
 }
 
-// Counts to the first use of the first active skill.
-void BattleUnit::InitBeginCD(const UnitSnapshot& snapshot) {
-    for (auto& entry : snapshot.skills) {
+void BattleUnit::InitBeginCD() {
+    const auto data = ScreenData();
+    if (!data || !data->UnitSnapshot) return;
+    for (auto& entry : data->UnitSnapshot->skills) {
         auto* skill = !entry ? nullptr : FindSkill({entry->skillGroupId, entry->skillGroupIndex});
         if (skill && skill->Type == Constant::SkillType::E_ActiveSkill)
             return SyncBattleUnitCD(1, skill->BeginCoolDown + 1);

@@ -80,6 +80,7 @@ public:
     int SP() const { return sp_; }  // of its shield
     int CurCD() const { return curCD_; }
     int TotalCD() const { return totalCD_; }
+    void InitBeginCD();  // counts to the first use of the first active skill
     void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(curCD_ + 1, totalCD_), totalCD_); }
     void SyncBattleUnitCD(int curCD, int totalCD);
 
@@ -155,7 +156,6 @@ private:
     bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // whether it is configured
     void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
     void MakeScreenData(int hp, const base::Shared<UnitSnapshot>& snapshot);
-    void InitBeginCD(const UnitSnapshot& snapshot);
     void RefreshBattleUnitCDData();
     void StandIn(const BattlePose& pose);
     void UpdateDie(float deltaTime);

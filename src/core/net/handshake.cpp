@@ -168,7 +168,7 @@ ResponseMessage::ResponseMessage() : NetMessageProcessor({Response::PROTOCOL_TYP
 void ResponseMessage::Send(const std::string& nonce) {
     auto& distribution = DistributionManager::Instance();
     std::string device = engine::Device::Get().UniqueId();
-    bool goesByDevice = distribution.isGuest && !DistributionManager::CustomUserName;
+    bool goesByDevice = distribution.isGuest && !distribution.CustomUserName;
     auto response = base::MakeShared<Response>();
     response->channel = distribution.Distribution();
     response->channelUserId = goesByDevice ? device : distribution.ChannelUserId();

@@ -33,10 +33,16 @@ DESCRIBE(Overhead::Level, "ScreenEffect.Overhead.Level") {
     type.value("None", None).value("Low", Low).value("Medium", Medium).value("High", High);
 }
 DESCRIBE(Overhead, "ScreenEffect.Overhead") {
-    type.staticField("MaximumLevel", &Overhead::MaximumLevel);
+    type.staticProperty("MaximumLevel", &Overhead::MaximumLevel,
+                        [](Overhead::Level level) { Overhead::MaximumLevel() = level; });
 }
 
-Overhead::Level Overhead::MaximumLevel = Overhead::Level::High;
+Overhead::Level& Overhead::MaximumLevel() {
+    struct Most {
+        Level level = Level::High;
+    };
+    return engine::Current().Service<Most>().level;
+}
 
 // What all effects share
 
@@ -51,7 +57,7 @@ void EffectBase::OnCreate() {
 }
 
 void EffectBase::OnEnable() {
-    if (!IsSupported() || OverheadLevel() > Overhead::MaximumLevel) SetEnabled(false);
+    if (!IsSupported() || OverheadLevel() > Overhead::MaximumLevel()) SetEnabled(false);
 }
 
 void EffectBase::OnDestroy() {

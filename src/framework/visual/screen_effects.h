@@ -9,7 +9,7 @@ namespace ScreenEffect {
 // What an effect costs, and how much of it the device may be asked for.
 struct Overhead {
     enum class Level { None, Low, Medium, High };
-    static Level MaximumLevel;  // an effect notices a change when it is enabled
+    static Level& MaximumLevel();  // an effect notices a change when it is enabled
 };
 
 // Disables itself when the device can't run its shader, or shouldn't.

@@ -31,9 +31,6 @@ void MapDataManager::Fini() {
     map_ = nullptr;
 }
 
-base::Callback<void(CityData)> MapDataController::CityDataAction;
-base::Callback<bool(CityData)> MapDataController::CityDataPredicate;
-
 static MapController* Loaded() {
     return MapDataManager::Instance().GetController();
 }
@@ -64,6 +61,10 @@ DESCRIBE(MapDataController, "MapDataController") {
     type.function("GetCityList", &Map::GetCityList).function("GetStateList", &Map::GetStateList);
     type.function("GetSystemCityIdByPoint", &Map::GetSystemCityIdByPoint);
     type.function("GetPointIndexByCityId", &Map::GetPointIndexByCityId);
-    type.staticField("CityDataAction", &Map::CityDataAction);
-    type.staticField("CityDataPredicate", &Map::CityDataPredicate);
+    type.staticProperty(
+        "CityDataAction", [] { return MapDataManager::Instance().CityDataAction; },
+        [](base::Callback<void(CityData)> action) { MapDataManager::Instance().CityDataAction = std::move(action); });
+    type.staticProperty(
+        "CityDataPredicate", [] { return MapDataManager::Instance().CityDataPredicate; },
+        [](base::Callback<bool(CityData)> test) { MapDataManager::Instance().CityDataPredicate = std::move(test); });
 }

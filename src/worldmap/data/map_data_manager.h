@@ -16,6 +16,10 @@ public:
     void Fini();
     MapController* GetController() { return map_.get(); }  // none until the file has been handled
 
+    // For the scripts' own use.
+    base::Callback<void(CityData)> CityDataAction;
+    base::Callback<bool(CityData)> CityDataPredicate;
+
 private:
     void OnLoaded(Framework::ResourceRef resource);
 
@@ -39,8 +43,4 @@ struct MapDataController {
     static std::vector<StateData> GetStateList();
     static int GetSystemCityIdByPoint(const Point& point);  // -1 where there is none, 0 without a map
     static int GetPointIndexByCityId(int cityId);
-
-    // For the scripts' own use.
-    static base::Callback<void(CityData)> CityDataAction;
-    static base::Callback<bool(CityData)> CityDataPredicate;
 };

@@ -13,11 +13,8 @@ using Framework::ResourceManager;
 
 namespace Worldmap {
 
-int WorldmapGridEdgeUVTools::GridWidth = 8;
-int WorldmapGridEdgeUVTools::GridHeight = 2;
-
 std::array<Vector2, 4> WorldmapGridEdgeUVTools::GetGridEdgeUVs(int index) {
-    const int columns = std::max(GridWidth, 1), rows = std::max(GridHeight, 1);
+    const int columns = std::max(Instance().GridWidth, 1), rows = std::max(Instance().GridHeight, 1);
     const Vector2 size(1 / float(columns), 1 / float(rows));
     const Vector2 min = Vector2(index % columns, index / columns) * size, max = min + size;
     const float left = min.x + size.x * EdgeHorizontalRate, right = max.x - size.x * EdgeHorizontalRate;
@@ -160,7 +157,12 @@ DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {
     type.constant("EdgeHorizontalRate", Tools::EdgeHorizontalRate);
     type.constant("EdgeVerticalLeftRate", Tools::EdgeVerticalLeftRate);
     type.constant("EdgeVerticalRightRate", Tools::EdgeVerticalRightRate);
-    type.staticField("GridWidth", &Tools::GridWidth).staticField("GridHeight", &Tools::GridHeight);
+    type.staticProperty(
+        "GridWidth", [] { return Tools::Instance().GridWidth; },
+        [](int width) { Tools::Instance().GridWidth = width; });
+    type.staticProperty(
+        "GridHeight", [] { return Tools::Instance().GridHeight; },
+        [](int height) { Tools::Instance().GridHeight = height; });
     type.function("InitGridEdge", &Tools::InitGridEdge);
     type.function("GetGridEdgeUVs", [](int index) {
         auto uvs = Tools::GetGridEdgeUVs(index);

@@ -16,9 +16,10 @@ struct WorldmapGridEdgeUVTools {
     static constexpr float EdgeHorizontalRate = 0.0625f;
     static constexpr float EdgeVerticalLeftRate = 0.015625f;
     static constexpr float EdgeVerticalRightRate = 0.140625f;
-    static int GridWidth, GridHeight;
+    static WorldmapGridEdgeUVTools& Instance() { return engine::Current().Service<WorldmapGridEdgeUVTools>(); }
+    int GridWidth = 8, GridHeight = 2;
 
-    static void InitGridEdge(int width, int height) { GridWidth = width, GridHeight = height; }
+    static void InitGridEdge(int width, int height) { Instance() = {width, height}; }
     // For the corners of a strip: the outer two, then the inner two.
     static std::array<base::Vector2, 4> GetGridEdgeUVs(int index);
 };
