@@ -171,7 +171,8 @@ int GridLayoutGroup::CellsThatFit(Axis axis) const {
     const int along = int(axis);
     const float step = Vector2(cellSize)[along] + Vector2(spacing)[along];
     const float room = Own().Size()[along] - PaddingAlong(axis) + Vector2(spacing)[along];
-    return step > 0 ? std::max(1, int(room / step + 0.001f)) : std::numeric_limits<int>::max();
+    constexpr float MANY = 1e6f;
+    return step > 0 ? int(std::fmin(std::fmax(room / step + 0.001f, 1.0f), MANY)) : int(MANY);
 }
 
 LayoutSize GridLayoutGroup::Needs(Axis axis) const {

@@ -8,7 +8,7 @@ std::vector<HPoint> HexGraph::MakeOffsetPoints(int ring) {
     constexpr int LARGEST = 1 << 15;  // no map is wider
     if (ring > LARGEST) throw std::invalid_argument("there is no ring " + std::to_string(ring) + " on any map");
     if (ring == 1) return {HPoint()};
-    const int distance = ring - 1;
+    const int distance = std::max(ring, 1) - 1;
     std::vector<HPoint> points;
     for (int way : {-1, 1})
         for (size_t axis = 0; axis < AXES.size(); ++axis)

@@ -54,7 +54,7 @@ void UnitResourceHelper::UpdatePointAdjoinInfo(const Point& point, int index, bo
     if (value)
         signs_.erase(point.index());
     else
-        signs_[point.index()] = uint8_t(SignOf(point) & ~(1u << ((index + 2) & 31)));
+        signs_[point.index()] = uint8_t(SignOf(point) & ~(1u << ((uint32_t(index) + 2) & 31)));
 }
 
 DESCRIBE(UnitModelIndex, "Worldmap.UnitModelIndex") {
