@@ -29,7 +29,7 @@ void SoulModelCurveShell::OnSoulModelChaged() {
     SetLoaded(false);
     if (!path.empty())
         resource_ =
-            Cinema::IClientProxy::Find()->ResLoader().LoadAsync(path, {Ref(this), &SoulModelCurveShell::OnLoaded});
+            Cinema::IClientProxy::Get().ResLoader().LoadAsync(path, {Ref(this), &SoulModelCurveShell::OnLoaded});
     if (!resource_) SetLoaded(true);
 }
 

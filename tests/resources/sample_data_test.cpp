@@ -31,7 +31,7 @@ class SampleDataTest : public testing::Test {
 protected:
     SampleDataTest() {
         // Folders of art only: what else the sample holds is not for bundles of this test.
-        for (const char* folder : {"models", "shapes", "sounds", "textures", "materials"})
+        for (const char* folder : {"effects", "models", "shapes", "sounds", "textures", "materials"})
             fs::create_directory_symlink(fs::absolute("sample") / folder, art + "/" + folder);
     }
 

@@ -39,6 +39,10 @@ public:
 class IClientProxy : public Framework::Current<IClientProxy> {
 public:
     virtual ~IClientProxy() = default;
+    static IClientProxy& Get() {  // an error before there is one
+        if (IClientProxy* client = Find()) return *client;
+        throw std::logic_error("Cinemas have not been started yet");
+    }
 
     // A part that several cinemas take comes back as it was when the last of them gives it back.
     virtual void TakeOver(ClientPart part) = 0;

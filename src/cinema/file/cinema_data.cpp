@@ -12,7 +12,7 @@ namespace Cinema {
 void AssetData::Load(base::Callback<void(AssetData&)> callback) {
     onLoadFinish_ = std::move(callback);
     auto answer = [self = shared_from_this()](const Framework::ResourceRef& resource) { self->OnLoaded(resource); };
-    if (!IClientProxy::Find()->ResLoader().LoadAsync(mPath, answer)) OnLoaded(nullptr);
+    if (!IClientProxy::Get().ResLoader().LoadAsync(mPath, answer)) OnLoaded(nullptr);
 }
 
 void AssetData::OnLoaded(const Framework::ResourceRef& resource) {
