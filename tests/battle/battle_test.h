@@ -35,7 +35,7 @@ using Unit::BattleUnit, Unit::BattleUnitManager;
 class BattleTest : public engine::AssetTest {
 protected:
     static constexpr int64_t ANN = 101, BOB = 201;  // heroes of the players 1 and 2
-    enum Skill { SHOT = 1, STAB = 2, COUNTER = 3 };
+    enum Skill : int { SHOT = 1, STAB = 2, COUNTER = 3 };
 
     BattleTest() {
         Framework::ResourceManager::Make<Framework::BuildInResourceManager>();

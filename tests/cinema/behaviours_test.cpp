@@ -19,7 +19,7 @@ TEST_F(BehavioursTest, ValuesRunToTheirLimits) {
     progress.limitMax = 6;
     hero.GetTransform().Find("Head")->GetObject().Add<engine::Light>().range = 5;
     for (const char* name : {"Custom/Special/Rune", "Custom/Particles/Additive"}) {
-        auto& material = *new engine::Material(*engine::Shader::Find(name));
+        auto& material = engine::Asset::Make<engine::Material>(*engine::Shader::Find(name));
         material.SetFloat("_Progress", 0.9f);
         material.SetMainTextureOffset({0.3f, 0.95f});
         hero.Add<engine::MeshRenderer>().SetSharedMaterial(&material);

@@ -106,7 +106,8 @@ protected:
         ConfigDataManager::Instance().Release();
     }
     void Hit(int64_t unit, int number) {
-        numbers.Create(unit, GameConfiguration::Constant::DamageNumType::PhysicAttack, number, &head, -1, 0, "");
+        numbers.Create(unit, GameConfiguration::Constant::DamageNumType::PhysicAttack, number,
+                       &SceneObject::Create("Head"), -1, 0, "");
     }
     // What has been shown by the end of a tick, once the views are there.
     std::string Tick() {
@@ -121,7 +122,6 @@ protected:
     }
 
     XUIDemageNumManager& numbers = XUIDemageNumManager::Instance();
-    SceneObject& head = SceneObject::Create("Head");
 };
 
 TEST_F(BattleWidgetsTest, NumbersOfOneUnitWaitForEachOther) {

@@ -91,6 +91,10 @@ static void MoveActionBarOn() {
     screens.RefreshBattleActionBar();
 }
 
+Playback::~Playback() {
+    for (auto& unit : units_) unit->GetSkillPorcessor().Forget();
+}
+
 void Playback::Start() {
     units_ = BattleUnitManager::Instance().GetAllBattleUnits();
     PlayBeside(PlayBattle());

@@ -21,6 +21,7 @@ public:
     static constexpr float WAIT_BETWEEN_ROUNDS = 0.5f;
 
     explicit Playback(std::shared_ptr<Report::BattleReport> report) : report_(std::move(report)) {}
+    ~Playback();
     void Start();
     void Update(float deltaTime, float speed);  // the pauses of the report pass faster by the speed than what is shown
     void Stop() { isStopped_ = true; }          // for good, also in the middle of an update

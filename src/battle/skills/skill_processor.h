@@ -23,6 +23,7 @@ public:
     void ClearSkillExtraGFXActionUIDDicInfo(int64_t gfxActionUID) { skillExtraGFXActionUIDDic_.erase(gfxActionUID); }
 
     void Destroy();
+    void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
 
 private:
     using ByUID = std::unordered_map<int64_t, Skill*>;

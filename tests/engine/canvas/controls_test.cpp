@@ -218,6 +218,7 @@ protected:
         field.textComponent = &text;
         field.onEndEdit.Add([this](const std::string& final) { ended.push_back(final); });
     }
+    ~InputFieldTest() override { field.onEndEdit.Clear(); }
     std::string Typed(const char* words) {
         Input::Type(words);
         engine.Step(0.1);
