@@ -22,6 +22,11 @@ void ExpectNoErrors(const Player& player) {
     EXPECT_THAT(player.Errors(), testing::IsEmpty());
 }
 
+// From the map; its page comes when all is loaded.
+bool ChoosesBattle(Player& player, const char* battle) {
+    return player.Press("ButtonBattles") && player.Await("XUIWindowBattles") && player.Press(battle);
+}
+
 std::string Music() {
     auto* music = AudioSourceManager::Instance().BackgroundMusicController.BGMusicTemplate();
     return music && !engine::Sound::LastFrame().empty() ? music->Name : "";
@@ -35,9 +40,7 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     const auto place = eye->GetTransform().Position();
     const float lens = eye->fieldOfView;
 
-    ASSERT_TRUE(player.Press("ButtonBattles"));
-    ASSERT_TRUE(player.Await("XUIWindowBattles"));
-    ASSERT_TRUE(player.Press("Battle1"));
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
     EXPECT_TRUE(player.Sees("You   1740 / 1800   soldiers 174")) << "after the first blow is answered";
     EXPECT_TRUE(player.Sees("Aldric"));
@@ -56,8 +59,8 @@ TEST(Journeys, BattlesToChooseFrom) {
     using namespace GFXProcessor::GFXAction;
     Player player;
     auto choose = [&](const char* battle) {
-        return player.Await("XUIMainCity") && player.Press("ButtonBattles") && player.Await("XUIWindowBattles") &&
-               player.Press(battle) && player.Await("XUIMainFight");
+        return player.Await("XUIMainCity") && ChoosesBattle(player, battle) &&
+               player.Await("XUIMainFight");
     };
     ASSERT_TRUE(choose("Battle2"));
     EXPECT_TRUE(player.Sees("The earth itself fights for the valley!")) << "the cut-in of the hero's skill";
@@ -132,16 +135,12 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
 TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));
-    ASSERT_TRUE(player.Press("ButtonBattles"));
-    ASSERT_TRUE(player.Await("XUIWindowBattles"));
-    ASSERT_TRUE(player.Press("Battle1"));
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
     player.LoseLink();
     EXPECT_TRUE(player.Sees("Victory"));
     ASSERT_TRUE(player.Await("XUIMainCity"));
-    ASSERT_TRUE(player.Press("ButtonBattles"));
-    ASSERT_TRUE(player.Await("XUIWindowBattles"));
-    ASSERT_TRUE(player.Press("Battle1"));
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     EXPECT_TRUE(player.Await("XUIMainFight"));
 }
 
