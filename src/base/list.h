@@ -14,6 +14,8 @@ public:
     void* Elements() const { return elements_; }
 
 protected:
+    [[noreturn]] static void ThrowMissing() { throw std::out_of_range("The element that is used is missing"); }
+
     void* elements_ = nullptr;
     uint32_t size_ = 0;
     uint32_t capacity_ : 31 = 0;
@@ -57,12 +59,12 @@ public:
     T* end() { return data() + size_; }
     const T* begin() const { return data(); }
     const T* end() const { return data() + size_; }
-    T& operator[](size_t index) { return data()[index]; }
-    const T& operator[](size_t index) const { return data()[index]; }
-    T& front() { return *begin(); }
-    const T& front() const { return *begin(); }
-    T& back() { return end()[-1]; }
-    const T& back() const { return end()[-1]; }
+    T& operator[](size_t index) { return data()[Checked(index)]; }
+    const T& operator[](size_t index) const { return data()[Checked(index)]; }
+    T& front() { return (*this)[0]; }
+    const T& front() const { return (*this)[0]; }
+    T& back() { return (*this)[size() - 1]; }
+    const T& back() const { return (*this)[size() - 1]; }
 
     template <class... Args>
     T& emplace_back(Args&&... args) {
@@ -111,6 +113,10 @@ public:
     friend bool operator==(const List& a, const List& b) { return std::equal(a.begin(), a.end(), b.begin(), b.end()); }
 
 private:
+    size_t Checked(size_t index) const {
+        if (index >= size_) ThrowMissing();
+        return index;
+    }
     template <class... Args>
     T& Append(Args&&... args) {
         T* added = std::construct_at(end(), std::forward<Args>(args)...);

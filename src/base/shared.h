@@ -40,6 +40,9 @@ public:
     // Two references are equal when they hold the same object, whatever is in it.
     friend bool operator==(const SharedAny& a, const SharedAny& b) { return a.object_ == b.object_; }
 
+protected:
+    [[noreturn]] static void ThrowMissing() { throw std::logic_error("The record that is used is missing"); }
+
 private:
     void Take() {
         if (object_) ++object_->owners_;
@@ -58,8 +61,12 @@ public:
     Shared(Shared<Derived> other) : SharedAny(std::move(other)) {}
 
     T* get() const { return static_cast<T*>(Object()); }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    // Servers, data and scripts may leave out any record: whoever uses it all the same gets an error, not a crash.
+    T* operator->() const {
+        if (!Object()) ThrowMissing();
+        return get();
+    }
+    T& operator*() const { return *operator->(); }
 };
 
 template <class T, class... Args>

@@ -71,7 +71,7 @@ private:
 
 class ResourceManager : public Current<ResourceManager> {
 public:
-    enum CleanFlag { None = 0, ResourceGC = 1, NativeGC = 2, LuaGC = 4, All = ResourceGC | LuaGC };
+    enum CleanFlag : int { None = 0, ResourceGC = 1, NativeGC = 2, LuaGC = 4, All = ResourceGC | LuaGC };
     static constexpr float LOAD_TIMEOUT_WHEN_CLEAR = 4;
 
     static ResourceManager& Instance();  // the one for built-in assets, unless another was started

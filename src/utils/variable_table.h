@@ -43,7 +43,7 @@ public:
     bool HasLuaFunctionParameter(const std::string& name) const { return Has(name, Function); }
 
 private:
-    enum Type { Object, Integer, Float, Bool, String, ActionValue, Function };
+    enum Type : int { Object, Integer, Float, Bool, String, ActionValue, Function };
     using Slots = std::tuple<base::Object, int, float, bool, base::Text, Action, LuaFunction>;  // by type
     struct VariableValue {
         Type ValueType;

@@ -139,6 +139,7 @@ TEST_F(Actions, ReachOneReceiverOrAll) {
     Play(1, true, [](GFXAction& action) { action.DisableGFXCastPlay = true; });
     Run(1);
     EXPECT_EQ(caster->Count("hit 7 0/1"), 0);
+    caster->receivers.clear();  // he stands among them himself
 }
 
 TEST_F(Actions, AreasHitAfterTheirFirstTime) {

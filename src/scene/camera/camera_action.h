@@ -11,7 +11,7 @@ using base::Quaternion;
 using base::Vector3;
 
 enum class ActionExcuteType { Multi, Single };  // single: one of its class at a time
-enum ActionExcutePriority { VeryFirst = 0, First = 50, Middle = 100, Last = 200 };
+enum ActionExcutePriority : int { VeryFirst = 0, First = 50, Middle = 100, Last = 200 };
 
 class CameraActionBase {
 public:
