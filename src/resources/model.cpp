@@ -47,7 +47,7 @@ void ResourceGameObject::OnLoaded(const std::function<SceneObject*()>& makeInsta
     IsLoading = false;
     resourceGameObject_ = makeInstance();
     Rebuild();
-    if (auto onLoad = onLoad_) onLoad(std::static_pointer_cast<ResourceGameObject>(shared_from_this()));
+    if (auto onLoad = std::exchange(onLoad_, nullptr)) onLoad(std::static_pointer_cast<ResourceGameObject>(shared_from_this()));
 }
 
 void ResourceGameObject::Rebuild() {
@@ -82,6 +82,7 @@ void ResourceGameObject::Destroy() {
     Unload();
     Release();
     resourceGameObject_ = nullptr;
+    onLoad_ = nullptr;  // it may hold whoever holds this
     TransformObject::Destroy();
 }
 
