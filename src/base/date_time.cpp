@@ -62,6 +62,11 @@ std::optional<std::string> Part(const DateTime& date, char letter, size_t count)
 
 }  // namespace
 
+TimeSpan TimeSpan::Of(__int128 ticks) {
+    if (ticks != int64_t(ticks)) throw std::out_of_range("duration out of range");
+    return {int64_t(ticks)};
+}
+
 TimeSpan TimeSpan::FromSeconds(double seconds) {
     double milliseconds = std::round(seconds * 1000);
     if (!(std::fabs(milliseconds) < double(INT64_MAX / TICKS_PER_MILLISECOND)))

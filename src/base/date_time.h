@@ -12,13 +12,13 @@ inline constexpr int64_t TICKS_PER_HOUR = 60 * TICKS_PER_MINUTE;
 inline constexpr int64_t TICKS_PER_DAY = 24 * TICKS_PER_HOUR;
 inline constexpr int64_t UNIX_EPOCH_SECONDS = 62'135'596'800;  // from the start of year 1 to 1970
 
-// Its parts have the sign of the whole.
+// Its parts have the sign of the whole. Making one that 64 bits don't hold throws std::out_of_range.
 struct TimeSpan {
     int64_t ticks = 0;
 
     // Rounded to the nearest millisecond.
     static TimeSpan FromSeconds(double seconds);
-    static TimeSpan FromHours(int hours) { return {hours * TICKS_PER_HOUR}; }
+    static TimeSpan FromHours(int hours) { return Of(__int128{hours} * TICKS_PER_HOUR); }
 
     int Days() const { return int(ticks / TICKS_PER_DAY); }
     int Hours() const { return int(ticks / TICKS_PER_HOUR % 24); }
@@ -28,9 +28,12 @@ struct TimeSpan {
     double TotalSeconds() const { return double(ticks) / TICKS_PER_SECOND; }
 
     auto operator<=>(const TimeSpan&) const = default;
-    friend TimeSpan operator+(TimeSpan a, TimeSpan b) { return {a.ticks + b.ticks}; }
-    friend TimeSpan operator-(TimeSpan a, TimeSpan b) { return {a.ticks - b.ticks}; }
-    friend TimeSpan operator-(TimeSpan a) { return {-a.ticks}; }
+    friend TimeSpan operator+(TimeSpan a, TimeSpan b) { return Of(__int128{a.ticks} + b.ticks); }
+    friend TimeSpan operator-(TimeSpan a, TimeSpan b) { return Of(__int128{a.ticks} - b.ticks); }
+    friend TimeSpan operator-(TimeSpan a) { return TimeSpan() - a; }
+
+private:
+    static TimeSpan Of(__int128 ticks);
 };
 
 // From the year 1 to 9999: making or reaching a date outside them throws std::out_of_range.

@@ -28,6 +28,8 @@ TEST(DateTime, RefusesDatesThatDontExist) {
     EXPECT_THROW(DateTime(2023, 1, 1) + TimeSpan{INT64_MAX}, std::out_of_range);
     EXPECT_THROW(DateTime::FromUnixSeconds(INT64_MAX), std::out_of_range);
     EXPECT_THROW(TimeSpan::FromSeconds(NAN), std::out_of_range);
+    EXPECT_THROW(TimeSpan::FromHours(INT32_MAX), std::out_of_range);
+    EXPECT_THROW(-TimeSpan{INT64_MIN}, std::out_of_range);
 }
 
 TEST(DateTime, IsWrittenByAPattern) {
