@@ -205,6 +205,7 @@ void ConsoleUILayout::DrawSelector(const Rect& place) {
 }
 
 void ConsoleUILayout::DrawModes(const Rect& place) {
+    Gui::Box({place.x, place.y, place.width, ROW * float(modeNames_.size())});
     for (size_t i = 0; i < modeNames_.size(); ++i) {
         if (!Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, modeNames_[i])) continue;
         isSelecting_ = false;

@@ -307,7 +307,7 @@ TEST_F(WorldMapCameraTest, IsSwitchedOff) {
 
 TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     Write("Camera/WorldmapCameraTarget.template.json", R"({"components": [{"type": "WorldMapCameraZooming",
-        "yCurve": {"keys": [{"time": 0, "value": 7}]}, "zCurve": {"keys": [{"time": 0, "value": -7}]}}]})");
+        "yCurve": {"curve": {"keys": [{"time": 0, "value": 7}]}}, "zCurve": {"keys": [{"time": 0, "value": -7}]}}]})");
     auto loaded = std::make_shared<WorldMapCamera>();
     WorldMapCamera::Load(*loaded);
     auto disposed = std::make_shared<WorldMapCamera>();

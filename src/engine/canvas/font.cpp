@@ -71,7 +71,7 @@ struct Font::SystemFaces {
 };
 
 Font::Face& Font::FaceWith(char32_t letter) const {
-    if (letter < ' ' || face_->Has(letter)) return *face_;
+    if (face_->Has(letter)) return *face_;
     Face* other = Current().Service<SystemFaces>().With(letter);
     return other ? *other : *face_;
 }
@@ -93,6 +93,7 @@ float Font::LineHeight() const {
 }
 
 float Font::Advance(char32_t letter) const {
+    if (letter < ' ') return letter == '\t' ? 4 * Advance(' ') : 0;
     auto [known, isNew] = advances_.try_emplace(letter);
     if (!isNew) return known->second;
     const Face& face = FaceWith(letter);
@@ -104,7 +105,7 @@ float Font::Advance(char32_t letter) const {
 const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     pixels = std::clamp(pixels, 1, LARGEST_GLYPH);
     auto [known, isNew] = glyphs_.try_emplace({letter, pixels, isBold});
-    if (!isNew) return known->second;
+    if (!isNew || letter < ' ') return known->second;
 
     FT_Face face = FaceWith(letter).face;
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));

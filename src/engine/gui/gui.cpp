@@ -120,15 +120,6 @@ float SizeOf(const Gui::Style& style) {
     return style.fontSize > 0 ? style.fontSize : Gui::Skin().fontSize;
 }
 
-// Fonts have no picture of a tab.
-TextLines Break(std::string_view text, float size, float width = std::numeric_limits<float>::infinity()) {
-    const Font& font = *Gui::Skin().font;
-    if (text.find('\t') == std::string_view::npos) return BreakLines(text, font, size, width);
-    std::string spaced;
-    for (char each : text) spaced += each == '\t' ? "    " : std::string(1, each);
-    return BreakLines(spaced, font, size, width);
-}
-
 // The lines of the text from the upper left corner of `place` on; those that nobody sees are passed over.
 void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     State& state = State::Get();
@@ -156,7 +147,7 @@ void WriteCentered(const Rect& place, std::string_view text, const Gui::Style& s
                    float width = std::numeric_limits<float>::infinity()) {
     const Ref<Font>& font = Gui::Skin().font;
     if (!font) return;
-    const TextLines lines = Break(text, SizeOf(style), width);
+    const TextLines lines = BreakLines(text, *font, SizeOf(style), width);
     const float height = font->LineHeight() * SizeOf(style) * float(lines.lines.size());
     Write({place.x, place.y + (place.height - height) / 2, place.width, height}, lines, style);
 }
@@ -168,13 +159,13 @@ void Gui::Box(const Rect& place) {
 }
 
 void Gui::Label(const Rect& place, std::string_view text, const Style& style) {
-    if (const Ref<Font>& font = Skin().font) Write(place, Break(text, SizeOf(style), place.width), style);
+    if (const Ref<Font>& font = Skin().font) Write(place, BreakLines(text, *font, SizeOf(style), place.width), style);
 }
 
 float Gui::TextHeight(std::string_view text, float width, const Style& style) {
     const Ref<Font>& font = Skin().font;
     if (!font) return 0;
-    return font->LineHeight() * SizeOf(style) * float(Break(text, SizeOf(style), width).lines.size());
+    return font->LineHeight() * SizeOf(style) * float(BreakLines(text, *font, SizeOf(style), width).lines.size());
 }
 
 // Controls

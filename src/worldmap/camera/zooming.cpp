@@ -150,6 +150,13 @@ void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
     add(inches);
 }
 
+DESCRIBE(AxialCurve, "Client.AxialCurve") {
+    type.base<Curve>();
+    type.stored(
+        "curve", [](const AxialCurve& self) -> const Curve& { return self; },
+        [](AxialCurve& self, Curve curve) { self = AxialCurve(std::move(curve)); });
+}
+
 DESCRIBE(WorldMapCameraZooming, "Client.WorldMapCameraZooming") {
     using Self = WorldMapCameraZooming;
     type.base<engine::Component>();

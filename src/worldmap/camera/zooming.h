@@ -10,7 +10,11 @@ namespace Client {
 
 class WorldMapCameraState;
 
-using AxialCurve = base::Curve;
+// Templates may give its keys at once or as those of its "curve".
+struct AxialCurve : base::Curve {
+    AxialCurve() = default;
+    AxialCurve(base::Curve curve) : Curve(std::move(curve)) {}
+};
 
 // Stands on the camera's target: the point of the ground that the camera looks at. The zoom value goes from 0 to 1 and
 // outlives it, in NetDataManager's RuntimeCameraDt.

@@ -191,6 +191,11 @@ TEST_F(TextTest, WhatTheFontLacksComesFromTheSystem) {
     EXPECT_GT(letter.box.width, 0.8f);
     EXPECT_NE(letter.box, none.box);
     EXPECT_EQ(other.Advance('a'), font.Advance('a'));
+
+    // Lines of files and logs may end in another way; no font has a picture of that, nor of a tab.
+    EXPECT_EQ(font.Advance('\r'), 0);
+    EXPECT_EQ(font.Advance('\t'), 4 * font.Advance(' '));
+    for (char32_t sign : {U'\r', U'\t'}) EXPECT_EQ(font.Draw(sign, 30).box.width, 0);
 }
 
 }  // namespace
