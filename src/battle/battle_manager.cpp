@@ -4,14 +4,13 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_states.h"
+#include "battle/config.h"
 #include "battle/debug_battle.h"
 #include "battle/placement.h"
 #include "battle/presentation/cut_ins.h"
 #include "battle/presentation/post_processing.h"
 #include "battle/resource_preload.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
 #include "engine/graphics/camera.h"
@@ -20,14 +19,10 @@
 namespace Client::Battle {
 
 using namespace Report;
-using GameConfiguration::BattleConstConfig;
 using Unit::BattleUnitManager;
 
 static LogicData::BattleInfoLogicData& Screens() {
     return NetDataManager::Instance().BattleInfo;
-}
-static const BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
 }
 
 void ClientBattleManager::BattleReplay(int64_t id) {
@@ -36,6 +31,15 @@ void ClientBattleManager::BattleReplay(int64_t id) {
 }
 
 // Setting up.
+
+// Null while both sides have somebody left; the defender when nobody is left at all.
+static CampType WinnerOf(const std::vector<base::Shared<UnitResult>>& results) {
+    std::map<CampType, int> alive;
+    for (auto& result : results)
+        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(result->unitId)) alive[unit->Camp()] += result->isAlive;
+    if (alive[CampType::E_Attacker] == 0) return CampType::E_Defender;
+    return alive[CampType::E_Defender] == 0 ? CampType::E_Attacker : CampType::E_Null;
+}
 
 void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
                                           const Framework::ResourceGroupRef& group) {
@@ -51,9 +55,8 @@ void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
     Screens().TotalRound = TotalRound;
     Screens().CurRound = 0;
     Screens().MaxRound = battleReport_->maxRound;
-    results_.SetBattleUnitResult(battleReport_->unitResult);
-    const auto winner = results_.Winner();
-    Screens().WinPlayerID = winner ? GetPlayerIDByCamp(*winner) : 0;
+    const CampType winner = WinnerOf(battleReport_->unitResult);
+    Screens().WinPlayerID = GetPlayerIDByCamp(winner);
 
     Camera = std::make_shared<BattleCamera>();
     BattleCamera::Load(Camera, group);
@@ -78,12 +81,13 @@ std::optional<size_t> ClientBattleManager::ViewerOf(const BattleReport& report) 
 void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewersSide,
                                   const Framework::ResourceGroupRef& group) {
     auto& player = BattlePlayerManager::Instance().GetBattlePlayer(snapshot.roleId);
-    player.Name = snapshot.name;
-    player.GuildName = snapshot.guildName;
-    player.Camp = CampType(snapshot.camp);
-    player.PlayerUIPosType = isViewersSide ? PlayerUIPosType::E_Down : PlayerUIPosType::E_Up;
-    player.IsPlayer = snapshot.isPlayer;
-    player.FightPower = snapshot.fightPower;
+    const auto side = isViewersSide ? PlayerUIPosType::E_Down : PlayerUIPosType::E_Up;
+    player.Data = {.ID = snapshot.roleId,
+                   .Camp = snapshot.camp,
+                   .PlayerPosType = int(side),
+                   .Name = snapshot.name,
+                   .GuildName = snapshot.guildName,
+                   .FightPower = snapshot.fightPower};
 
     auto isTwice = [&](const char* what) {
         BattleLog::DebugLogError(base::Format("{0} is Exist! isPlayer : {1}", what, snapshot.isPlayer));
@@ -99,14 +103,13 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
         soldiers += Whole(soldierCount);
         troops += unit->oriMaxTroopCount;
     }
-    player.MaxHP = player.CurHP = Whole(hp);
-    player.MaxSoldierCount = player.AliveSoldierCount = Whole(soldiers);
-    player.MinorInjurySoldierCount = 0;
-    player.OriMaxTroopCount = Whole(troops);
-    if (!campPlayer_.emplace(player.Camp, &player).second) isTwice("player.Camp");
-    Screens().SetBattlePlayerData(player.ScreenData());
+    player.Data.MaxHP = player.Data.CurHP = Whole(hp);
+    player.Data.MaxSoldierCount = player.Data.AliveSoldierCount = Whole(soldiers);
+    player.Data.OriMaxTroopCount = Whole(troops);
+    if (!campPlayer_.emplace(CampType(snapshot.camp), snapshot.roleId).second) isTwice("player.Camp");
+    Screens().SetBattlePlayerData(player.Data);
 
-    for (auto& [id, position] : UnitPosHelper::SortUnitScenePosDic(positions, player.PlayerUIPosType)) {
+    for (auto& [id, position] : UnitPosHelper::SortUnitScenePosDic(positions, side)) {
         auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
         if (!unit) continue;
         unit->Pos = position;
@@ -117,11 +120,7 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
 
 int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {
     auto player = campPlayer_.find(camp);
-    return player == campPlayer_.end() ? 0 : player->second->ID;
-}
-
-void ClientBattleManager::AllBattleUnitAddBeginCD() {
-    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) unit->InitBeginCD();
+    return player == campPlayer_.end() ? 0 : player->second;
 }
 
 void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
@@ -156,14 +155,9 @@ void ClientBattleManager::SyncBeginBuff() {
     Screens().RefreshBuffInfo();
 }
 
-void ClientBattleManager::StartRoundWait() {
-    roundWait_.Redefine(Config().BattleRoundWaitTime);
-}
-
 void ClientBattleManager::Update(float deltaTime) {
     if (Camera) Camera->Update();
     if (IsPause() || BattleFinish) return;
-    roundWait_.Increase(deltaTime);
     std::shared_ptr(playback_)->Update(deltaTime, Speed());  // which may end the battle
     if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
@@ -223,12 +217,10 @@ void ClientBattleManager::Clear() {
     engine::KeepThisFrame(std::exchange(playback_, std::make_shared<Playback>(nullptr)));
     TotalRound = 0;
     battleReport_ = nullptr;
-    results_.Clear();
     ReportAsItCame = nullptr;
     campPlayer_.clear();
     RecoverSpeed();
     PauseByGuide = false;
-    FinishRoundWait();
     beginShowClip_ = nullptr;
 }
 

@@ -8,7 +8,7 @@ namespace Client::Battle {
 
 using Unit::BattleUnitManager;
 
-BattlePlayer::BattlePlayer(int64_t id) : ID(id) {
+BattlePlayer::BattlePlayer() {
     ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, {this, &BattlePlayer::BattleHPChanged});
 }
 
@@ -19,28 +19,13 @@ BattlePlayer::~BattlePlayer() {
 void BattlePlayer::CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,
                                     const Framework::ResourceGroupRef& group) {
     auto& unit = BattleUnitManager::Instance().CreateBattleUnit(snapshot->unitId);
-    unit.SetBattleHeroInfo(ID, Camp, PlayerUIPosType, hp, snapshot, group);
+    unit.SetBattleHeroInfo(Data.ID, CampType(Data.Camp), PlayerUIPosType(Data.PlayerPosType), hp, snapshot, group);
     battleHeroIDs_.push_back(snapshot->unitId);
-}
-
-LogicData::BattlePlayerInfoLogicData BattlePlayer::ScreenData() const {
-    return {.ID = ID,
-            .Camp = int(Camp),
-            .PlayerPosType = int(PlayerUIPosType),
-            .Name = Name,
-            .GuildName = GuildName,
-            .FightPower = FightPower,
-            .CurHP = CurHP,
-            .MaxHP = MaxHP,
-            .MaxSoldierCount = MaxSoldierCount,
-            .AliveSoldierCount = AliveSoldierCount,
-            .MinorInjurySoldierCount = MinorInjurySoldierCount,
-            .OriMaxTroopCount = OriMaxTroopCount};
 }
 
 // The screens see the sum of the side's units.
 void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
-    if (static_cast<HPChangedEvent&>(args).OwnerID != ID) return;
+    if (static_cast<HPChangedEvent&>(args).OwnerID != Data.ID) return;
     double hp = 0, alive = 0, injured = 0;
     for (int64_t id : battleHeroIDs_) {
         auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
@@ -50,30 +35,8 @@ void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
         injured += unit->MinorInjurySoldierCount();
     }
     NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(
-        int(PlayerUIPosType), std::min(MaxHP, Report::Whole(hp)), std::min(MaxSoldierCount, Report::Whole(alive)),
-        std::min(MaxSoldierCount, Report::Whole(injured)));
-}
-
-BattlePlayer& BattlePlayerManager::GetBattlePlayer(int64_t id) {
-    auto& player = players_[id];
-    if (!player) player = std::make_unique<BattlePlayer>(id);
-    return *player;
-}
-
-std::vector<int64_t> BattleUnitResult::GetAllAliveBattleUnits() const {
-    std::vector<int64_t> alive;
-    for (auto& result : results_)
-        if (result->isAlive) alive.push_back(result->unitId);
-    return alive;
-}
-
-// The defender when nobody is left at all.
-std::optional<CampType> BattleUnitResult::Winner() const {
-    std::map<CampType, int> alive;
-    for (int64_t id : GetAllAliveBattleUnits())
-        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(id)) ++alive[unit->Camp()];
-    if (alive[CampType::E_Attacker] == 0) return CampType::E_Defender;
-    return alive[CampType::E_Defender] == 0 ? std::optional(CampType::E_Attacker) : std::nullopt;
+        Data.PlayerPosType, std::min(Data.MaxHP, Report::Whole(hp)), std::min(Data.MaxSoldierCount, Report::Whole(alive)),
+        std::min(Data.MaxSoldierCount, Report::Whole(injured)));
 }
 
 }  // namespace Client::Battle

@@ -3,11 +3,10 @@
 #include "audio/audio_source_manager.h"
 #include "base/log.h"
 #include "battle/battle_manager.h"
+#include "battle/config.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "engine/storage.h"
 #include "engine/time.h"
 #include "ui/damage_numbers.h"
@@ -23,12 +22,11 @@ BattleFrameChangeManager::BattleFrameChangeManager() {
 void BattleFrameChangeManager::Run(float timeScale, float durationTime) {
     if (IsRunning()) return base::log::Warning("Frame Change Not Finish !!! Check XML !!!");
     engine::Time::SetScale(timeScale_ = timeScale);
-    timer_.Redefine(durationTime);
-    finish_ = false;
+    timer_.emplace(durationTime);
 }
 
 void BattleFrameChangeManager::Update(float speed) {
-    if (!finish_ && timer_.Increase(float(engine::Time::UnscaledDelta()) * speed)) Finish();
+    if (timer_ && timer_->Increase(float(engine::Time::UnscaledDelta()) * speed)) Finish();
 }
 
 void BattleFrameChangeManager::Finish() {
@@ -38,13 +36,12 @@ void BattleFrameChangeManager::Finish() {
 }
 
 void BattleFrameChangeManager::ResetFrameChange() {
-    timer_.Exceed();
+    if (timer_) timer_->Exceed();  // the next frame tells of it
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }
 
 void BattleFrameChangeManager::Clear() {
-    finish_ = true;
-    timer_.Exceed();
+    timer_.reset();
 }
 
 // The player's choice.
@@ -52,7 +49,7 @@ void BattleFrameChangeManager::Clear() {
 static constexpr const char* LOCAL_BATTLE_SPEED = "BattleSpeed";
 
 static const base::List<float>& Levels() {
-    return ConfigDataManager::Instance().BattleConstConfigRef->BattleSpeedLevel;
+    return Config().BattleSpeedLevel;
 }
 
 static int Reduced(int level) {

@@ -17,16 +17,15 @@ public:
 
     void Run(float timeScale, float durationTime);  // without end when the duration is negative
     void Update(float speed);
-    bool IsRunning() const { return timer_.IsNotExceed(); }
+    bool IsRunning() const { return timer_ && timer_->IsNotExceed(); }
     float TimeScale() const { return timeScale_; }
     void Finish();
     void ResetFrameChange();
     void Clear();  // leaves the time scale as it is
 
 private:
-    Framework::Counter timer_{0};
+    std::optional<Framework::Counter> timer_;  // until it is finished
     float timeScale_ = 1;
-    bool finish_ = true;
 };
 
 // What the player chooses. A pause holds the battle's modules, not the frames.

@@ -3,8 +3,7 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
+#include "battle/config.h"
 #include "framework/console_text.h"
 
 namespace Client {
@@ -14,7 +13,7 @@ static Battle::ClientBattleManager& Manager() {
 }
 
 void DebugBattle::Run(Step step) {
-    auto& config = *ConfigDataManager::Instance().BattleConstConfigRef;
+    auto& config = Battle::Config();
     if (!config.IsOpenBattleDebug || Manager().BattleFinish) return;
     num_ = step;
     running_ = true;

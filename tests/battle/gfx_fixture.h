@@ -34,7 +34,7 @@ public:
     void ResetBlackScreenLayer() override { Note("back"); }
     void HideBattleUnit(bool) override { Note("hidden"); }
     void ShowBattleUnit() override { Note("shown"); }
-    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(UnitBase*, int64_t) override { return receivers; }
+    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(int64_t) override { return receivers; }
     void GFXCastHitDamageProcess(const Battle::Unit::GFXCastReceiver&, int64_t uid, int count, int index) override {
         Note(Format("hit {0} {1}/{2}", uid, index, count));
     }

@@ -13,7 +13,7 @@ namespace {
 class Thrower final : public Battle::Unit::Unit {
 public:
     std::vector<Battle::Unit::GFXCastReceiver> receivers;
-    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(UnitBase*, int64_t) override { return receivers; }
+    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(int64_t) override { return receivers; }
 };
 
 class Pictures : public GFXTest {

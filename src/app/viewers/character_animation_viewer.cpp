@@ -3,8 +3,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/text.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
+#include "battle/config.h"
 #include "config/versioned_data.h"
 #include "engine/assets/assets.h"
 #include "engine/files.h"
@@ -20,10 +19,6 @@ namespace Client {
 
 using namespace base;
 namespace Input = engine::Input;
-
-static const GameConfiguration::BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
-}
 
 void CharacterAnimationViewer::OnStart() {
     game_ = std::make_unique<ViewerGame>(

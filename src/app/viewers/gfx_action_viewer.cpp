@@ -39,7 +39,7 @@ template <class Kind>
 class Attacker final : public Kind {
 public:
     using Kind::Kind;
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(Battle::Unit::UnitBase*, int64_t) override {
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t) override {
         auto* defender = BattleUnitManager::Instance().GetBattleUnit(DEFENDER);
         if (!defender) return {};
         return {{.UnitReceiver = defender->Reference()}};

@@ -157,7 +157,7 @@ void GFXAction::Fire() {
 // One sub-caster for the first receiver, or one for each.
 void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
     if (!unit_) return;
-    auto receivers = unit_->GetGFXCastReceivers(unit_.get(), gfxActionUID_);
+    auto receivers = unit_->GetGFXCastReceivers(gfxActionUID_);
     if (!flyToOtherTargets_ && receivers.size() > 1) receivers.resize(1);
     for (size_t i = 0; i < receivers.size(); ++i) {
         const bool isDisabled = flyToOtherTargets_ && i == 0 && DisableGFXCastFlyOrAOE;

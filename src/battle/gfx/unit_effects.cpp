@@ -1,8 +1,7 @@
 #include "battle/gfx/unit_effects.h"
 
 #include "base/format.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
+#include "battle/config.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "framework/helpers/extensions.h"

@@ -3,12 +3,11 @@
 #include "base/class_name.h"
 #include "base/format.h"
 #include "battle/battle_manager.h"
+#include "battle/config.h"
 #include "battle/debug_battle.h"
 #include "battle/presentation/cut_ins.h"
 #include "battle/presentation/unit_indicators.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "core/net_data_manager.h"
 #include "engine/frame_loop.h"
 
@@ -21,11 +20,11 @@ using Unit::BattleUnitManager;
 static ClientBattleManager& Manager() {
     return ClientBattleManager::Instance();
 }
+Playback& Battle() {
+    return Manager().GetPlayback();
+}
 static DebugBattle& Watchdog() {
     return DebugBattle::Instance();
-}
-static const GameConfiguration::BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
 }
 
 // An error ends the part in which it happens, and the battle goes on.
@@ -112,7 +111,7 @@ Routine Playback::PlayBattle() {
         if (i == 1 && std::exchange(Manager().IsPauseGuideBattle, false))
             Manager().PauseByGuide = !Manager().IsResumeGuideBattle;
         co_await engine::NextFrame();
-        co_await Until([] { return !Manager().PauseByGuide && !Manager().IsRoundWaiting(); });
+        co_await Until([] { return !Manager().PauseByGuide; });
         Watchdog().SmallRoundNum = -1;
         for (auto& turn : rounds[i]->unitReports) co_await PlayTurn(*turn);
     }

@@ -62,6 +62,8 @@ private:
     size_t event_ = 0;  // of the turn
 };
 
+Playback& Battle();  // the one that is shown
+
 // What an effect does to its target (effects.cpp).
 engine::Routine ShowEffect(const Report::BaseEffect& effect);
 

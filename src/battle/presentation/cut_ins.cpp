@@ -31,7 +31,7 @@ engine::Routine BattleVertDrawCinemaManager::Play(BattleSkillKey key) {
     if (--playsLeft_[skill->Id] == 0) cinema->AutoDestroy();
     isPlaying_ = true;
     auto& manager = ClientBattleManager::Instance();
-    auto& playback = manager.GetPlayback();
+    auto& playback = Battle();
     manager.SetIsPlay3DSkillShow(true);
     const double latest = playback.Now() + cinema->Length() + GRACE;
     cinema->Play();

@@ -1,9 +1,8 @@
 #include "battle/presentation/intro_show.h"
 
 #include "battle/battle_manager.h"
+#include "battle/config.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "core/net_data_manager.h"
 #include "ui/manager.h"
 
@@ -17,7 +16,7 @@ void BeforeBattleShowManager::Start() {
     XUIManager::RootEnable(false);
     ClientBattleManager::Instance().PlayCameraBeginShow();
     // Without a time to walk, all stand in their places with the next frame.
-    const float seconds = std::max(0.001f, ConfigDataManager::Instance().BattleConstConfigRef->BeginMoveTime);
+    const float seconds = std::max(0.001f, Config().BeginMoveTime);
     beginMoveTimer_.Redefine(seconds);
     isRunning_ = true;
     for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) unit->StartBeginMove(seconds);

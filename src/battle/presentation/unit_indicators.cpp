@@ -3,19 +3,14 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_speed.h"
+#include "battle/config.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "engine/audio/audio_source.h"
 #include "engine/particles/particle_system.h"
 
 namespace Client::Battle {
 
 using Framework::ResourceGameObject;
-
-static const GameConfiguration::BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
-}
 
 BattleUnitIndicatorManager::BattleUnitIndicatorManager() {
     BattleFrameChangeManager::Instance().FinishCallBack.Add({this, &BattleUnitIndicatorManager::Finish});

@@ -35,206 +35,63 @@ using Vortel::Common::MarshalData;
 
 namespace {
 
-// Of the fields that all effects have, the wire's classes have some each.
-#define TAKE_IF_THERE(field) \
-    if constexpr (requires { from.field; }) to.field = decltype(to.field)(from.field)
-
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from);
-std::shared_ptr<BaseEffect> ConvertEffect(const MarshalData& from);
-std::shared_ptr<IBattleEvent> ConvertEvent(const MarshalData& from);
+template <class Kind>
+std::shared_ptr<Kind> ConvertAny(const MarshalData& from);
 
+template <class T, class Wire>
+void Take(T& to, const Wire& from) {
+    to = T(from);
+}
+void Take(std::vector<int>& to, const base::List<int>& from) {
+    to.assign(from.begin(), from.end());
+}
+// Missing elements don't count, nor do others than effects in a list of effects, and than events in one of events.
 template <class T>
-std::vector<base::Shared<T>> Present(const base::List<base::Shared<T>>& from) {
-    std::vector<base::Shared<T>> to(from.begin(), from.end());
-    std::erase_if(to, [](auto& element) { return !element; });
-    return to;
+void Take(std::vector<base::Shared<T>>& to, const base::List<base::Shared<T>>& from) {
+    std::copy_if(from.begin(), from.end(), std::back_inserter(to), [](auto& element) { return bool(element); });
 }
 template <class T, class Wire>
-List<T> Converted(const base::List<base::Shared<Wire>>& from) {
-    List<T> to;
-    for (auto& element : Present(from)) to.push_back(Convert<T>(*element));
-    return to;
+void Take(List<T>& to, const base::List<base::Shared<Wire>>& from) {
+    for (auto& element : from) {
+        if (!element) continue;
+        if constexpr (!std::is_same_v<Wire, MarshalData>)
+            to.push_back(Convert<T>(*element));
+        else if (auto made = ConvertAny<T>(*element))
+            to.push_back(std::move(made));
+    }
 }
-// Others than effects in a list of effects, and than events in one of events, don't count.
-List<BaseEffect> Effects(const base::List<base::Shared<MarshalData>>& from) {
-    List<BaseEffect> to;
-    for (auto& element : Present(from))
-        if (auto effect = ConvertEffect(*element)) to.push_back(std::move(effect));
-    return to;
-}
-List<IBattleEvent> Events(const base::List<base::Shared<MarshalData>>& from) {
-    List<IBattleEvent> to;
-    for (auto& element : Present(from))
-        if (auto event = ConvertEvent(*element)) to.push_back(std::move(event));
-    return to;
+void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
+    if (from) Take(to.effects, from->effects);
 }
 
-void Fill(BaseEffectGroup& to, const GBaseEffectGroup& from) {
-    to.effects = Effects(from.effects);
-}
-void Fill(AddBuffEffect& to, const GAddBuffEffect& from) {
-    to.buffId = from.buffId;
-    to.buffUid = from.buffUid;
-    to.remainRound = from.remainRound;
-    to.index = from.index;
-}
-void Fill(AddBuffFailEffect& to, const GAddBuffFailEffect& from) {
-    to.buffId = from.buffId;
-    to.failType = BuffFailType(from.failType);
-    to.causeBuffId = from.causeBuffId;
-}
-void Fill(AddBuffLateEffect& to, const GAddBuffLateEffect& from) {
-    to.buffId = from.buffId;
-    to.buffUid = from.buffUid;
-    to.lateRound = from.lateRound;
-    to.index = from.index;
-}
-void Fill(AddBuffRoundEffect& to, const GAddBuffRoundEffect& from) {
-    to.targetBuffId = from.targetBuffId;
-    to.targetBuffAddRound = from.targetBuffAddRound;
-}
-void Fill(AddStatesEffect& to, const GAddStatesEffect& from) {
-    to.buffId = from.buffId;
-    to.addStates = Constant::SkillStateEffectType(from.addStates);
-}
-void Fill(AttributeChangeEffect& to, const GAttributeChangeEffect& from) {
-    to.attributeType = Constant::HeroAttributeType(from.attributeType);
-    to.valueFrom = from.valueFrom;
-    to.valueTo = from.valueTo;
-    to.finalFrom = from.finalFrom;
-    to.finalTo = from.finalTo;
-    to.changeType = from.changeType;
-    to.changeValue = from.changeValue;
-    to.isAdd = from.isAdd;
-    to.isShow = from.isShow;
-}
-void Fill(ChangeTriggerProbabilityEffect& to, const GChangeTriggerProbabilityEffect& from) {
-    to.targetBuffId = from.targetBuffId;
-    to.targetBuffProbability = from.targetBuffProbability;
-}
-void Fill(DamageEffect& to, const GDamageEffect& from) {
-    to.damage = Present(from.damage);
-    to.targetBeforeEffect = Effects(from.targetBeforeEffect);
-    to.targetAfterEffect = Effects(from.targetAfterEffect);
-    to.damageFromBuffId = from.damageFromBuffId;
-    if (from.scopeEffect) Fill(to.scopeEffect, *from.scopeEffect);
-    to.selfBeforeEffect = Effects(from.selfBeforeEffect);
-}
-void Fill(DieEffect&, const GDieEffect&) {}
-void Fill(HealEffect& to, const GHealEffect& from) {
-    to.hpChange = from.hpChange;
-    to.soldiersChange = from.soldiersChange;
-    to.soldiersWoundChange = from.soldiersWoundChange;
-    to.soldiersSeriousChange = from.soldiersSeriousChange;
-    to.targetBeforeEffect = Effects(from.targetBeforeEffect);
-    to.targetAfterEffect = Effects(from.targetAfterEffect);
-    to.healFromBuffId = from.healFromBuffId;
-    to.healFromSkillGroupId = from.healFromSkillGroupId;
-    to.healFromSkillGroupIndex = from.healFromSkillGroupIndex;
-    to.healType = from.healType;
-}
-void Fill(HealFailEffect& to, const GHealFailEffect& from) {
-    to.healFromBuffId = from.healFromBuffId;
-    to.causeBuffId = from.causeBuffId;
-}
-void Fill(PassBuffEffect& to, const GPassBuffEffect& from) {
-    to.targetBuffId = from.targetBuffId;
-}
-void Fill(PriorityTargetEffect&, const GPriorityTargetEffect&) {}
-void Fill(RemoveBuffEffect& to, const GRemoveBuffEffect& from) {
-    to.buffId = from.buffId;
-    to.buffUid = from.buffUid;
-    to.reason = RemoveBuffReasonType(from.reason);
-    to.transferEffects = Effects(from.transferEffects);
-}
-void Fill(RemoveStateEffect& to, const GRemoveStateEffect& from) {
-    to.buffId = from.buffId;
-    to.removeStates = Constant::SkillStateEffectType(from.removeStates);
-}
-void Fill(SealPassiveSkillEffect& to, const GSealPassiveSkillEffect& from) {
-    to.buffId = from.buffId;
-    to.events = Events(from.events);
-}
-void Fill(ShieldEffect& to, const GShieldEffect& from) {
-    to.shieldValue = from.shieldValue;
-}
-void Fill(StoryEffect& to, const GStoryEffect& from) {
-    to.storyId = from.storyId;
-}
-void Fill(TriggerSkillEffect& to, const GTriggerSkillEffect& from) {
-    to.buffId = from.buffId;
-    to.events = Events(from.events);
-}
-void Fill(VampireEffect& to, const GVampireEffect& from) {
-    to.hpChange = from.hpChange;
-    to.soldiersChange = from.soldiersChange;
-    to.soldiersWoundChange = from.soldiersWoundChange;
-    to.soldiersSeriousChange = from.soldiersSeriousChange;
-}
-
-void Fill(SkillReleaseEvent& to, const GSkillReleaseEvent& from) {
-    to.unitId = from.unitId;
-    to.skillTargetId = from.skillTargetId;
-    to.selfBeforeSkill = Events(from.selfBeforeSkill);
-    to.effectGroups = Converted<BaseEffectGroup>(from.effectGroups);
-    to.selfAfterSkill = Events(from.selfAfterSkill);
-    to.coolDownMax = from.coolDownMax;
-    to.comboSkillNum = from.comboSkillNum;
-}
-void Fill(SkillFailEvent& to, const GSkillFailEvent& from) {
-    to.failType = SkillFailType(from.failType);
-}
-void Fill(BuffEvent& to, const GBuffEvent& from) {
-    to.effects = Effects(from.effects);
-}
-void Fill(BuffRoundEvent& to, const GBuffRoundEvent& from) {
-    to.list = Present(from.list);
-}
-
-void Fill(UnitReport& to, const GUnitReport& from) {
-    to.unitId = from.unitId;
-    to.playerId = from.playerId;
-    to.events = Events(from.events);
-    to.isDying = from.isDying;
-    to.isRoundOver = from.isRoundOver;
-}
-void Fill(RoundReport& to, const GRoundReport& from) {
-    to.round = from.round;
-    to.unitReports = Converted<UnitReport>(from.unitReports);
-    to.movingSequence = Present(from.movingSequence);
-}
-// The faction's name doesn't come along: a side shows none.
-void Fill(PlayerSnapshot& to, const GPlayerSnapshot& from) {
-    to.roleId = from.roleId;
-    to.camp = from.camp;
-    to.name = from.name;
-    to.factionId = from.factionId;
-    to.units = Present(from.units);
-    to.isPlayer = from.isPlayer;
-    to.woundAdditionValue = from.woundAdditionValue;
-    to.fightPower = from.fightPower;
-}
+// What both sides call by the same name is the same. A side has no guild then: the wire calls it a faction.
+// clang-format off
+#define FIELDS(TAKE) \
+    TAKE(targetId) TAKE(ownerId) TAKE(effectId) TAKE(effectIdType) TAKE(effectBuffIndex) TAKE(selfBeforeEffect) \
+    TAKE(targetBeforeEffect) TAKE(targetAfterEffect) TAKE(selfAfterEffect) TAKE(scopeEffect) TAKE(transferEffects) \
+    TAKE(buffId) TAKE(buffUid) TAKE(index) TAKE(remainRound) TAKE(lateRound) TAKE(failType) TAKE(causeBuffId) \
+    TAKE(reason) TAKE(targetBuffId) TAKE(targetBuffAddRound) TAKE(targetBuffProbability) TAKE(addStates) \
+    TAKE(removeStates) TAKE(attributeType) TAKE(valueFrom) TAKE(valueTo) TAKE(finalFrom) TAKE(finalTo) \
+    TAKE(changeType) TAKE(changeValue) TAKE(isAdd) TAKE(isShow) TAKE(damage) TAKE(damageFromBuffId) TAKE(hpChange) \
+    TAKE(soldiersChange) TAKE(soldiersWoundChange) TAKE(soldiersSeriousChange) TAKE(healFromBuffId) \
+    TAKE(healFromSkillGroupId) TAKE(healFromSkillGroupIndex) TAKE(healType) TAKE(shieldValue) TAKE(storyId) \
+    TAKE(events) TAKE(effects) TAKE(list) TAKE(skillGroupId) TAKE(skillGroupIndex) TAKE(skillType) TAKE(unitId) \
+    TAKE(skillTargetId) TAKE(selfBeforeSkill) TAKE(effectGroups) TAKE(selfAfterSkill) TAKE(coolDownMax) \
+    TAKE(comboSkillNum) TAKE(playerId) TAKE(isDying) TAKE(isRoundOver) TAKE(round) TAKE(unitReports) \
+    TAKE(movingSequence) TAKE(roleId) TAKE(camp) TAKE(name) TAKE(factionId) TAKE(units) TAKE(isPlayer) \
+    TAKE(woundAdditionValue) TAKE(fightPower) TAKE(playerSnapshots) TAKE(roundReports) TAKE(unitResult) \
+    TAKE(battleSceneId) TAKE(maxRound) TAKE(gfxList) TAKE(skillList) TAKE(beginBuff) TAKE(battleVersion)
+// clang-format on
 
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from) {
-    auto made = std::make_shared<T>();
-    T& to = *made;
-    if constexpr (std::derived_from<T, BaseEffect>) {
-        TAKE_IF_THERE(targetId);
-        TAKE_IF_THERE(ownerId);
-        TAKE_IF_THERE(effectId);
-        TAKE_IF_THERE(effectIdType);
-        TAKE_IF_THERE(effectBuffIndex);
-        if constexpr (requires { from.selfAfterEffect; }) to.selfAfterEffect = Effects(from.selfAfterEffect);
-    }
-    if constexpr (std::derived_from<T, SkillEvent>) {
-        to.skillGroupId = from.skillGroupId;
-        to.skillGroupIndex = from.skillGroupIndex;
-        to.skillType = Constant::SkillType(from.skillType);
-    }
-    Fill(to, from);
-    return made;
+    auto to = std::make_shared<T>();
+#define TAKE_IF_THERE(field) \
+    if constexpr (requires { to->field, from.field; }) Take(to->field, from.field);
+    FIELDS(TAKE_IF_THERE)
+    return to;
 }
 
 // The conversions to one kind of thing, by the class that comes from the wire.
@@ -253,7 +110,8 @@ struct Conversions : std::unordered_map<const base::Schema*, std::shared_ptr<Kin
     }
 };
 
-std::shared_ptr<BaseEffect> ConvertEffect(const MarshalData& from) {
+template <>
+std::shared_ptr<BaseEffect> ConvertAny(const MarshalData& from) {
     static const auto CONVERSIONS = Conversions<BaseEffect>()
                                         .Add<AddBuffEffect, GAddBuffEffect>()
                                         .Add<AddBuffFailEffect, GAddBuffFailEffect>()
@@ -278,7 +136,8 @@ std::shared_ptr<BaseEffect> ConvertEffect(const MarshalData& from) {
     return CONVERSIONS(from);
 }
 
-std::shared_ptr<IBattleEvent> ConvertEvent(const MarshalData& from) {
+template <>
+std::shared_ptr<IBattleEvent> ConvertAny(const MarshalData& from) {
     static const auto CONVERSIONS = Conversions<IBattleEvent>()
                                         .Add<SkillReleaseEvent, GSkillReleaseEvent>()
                                         .Add<SkillFailEvent, GSkillFailEvent>()
@@ -299,17 +158,7 @@ int Whole(double value) {
 }
 
 std::shared_ptr<BattleReport> BattleReportDataConverter::BattleReportConvert(const GBattleReport& flat) {
-    auto report = std::make_shared<BattleReport>();
-    report->playerSnapshots = Converted<PlayerSnapshot>(flat.playerSnapshots);
-    report->roundReports = Converted<RoundReport>(flat.roundReports);
-    report->unitResult = Present(flat.unitResult);
-    report->battleSceneId = flat.battleSceneId;
-    report->maxRound = flat.maxRound;
-    report->gfxList.assign(flat.gfxList.begin(), flat.gfxList.end());
-    report->skillList.assign(flat.skillList.begin(), flat.skillList.end());
-    report->beginBuff = Converted<AddBuffEffect>(flat.beginBuff);
-    report->battleVersion = flat.battleVersion;
-    return report;
+    return Convert<BattleReport>(flat);
 }
 
 base::Shared<GBattleReport> BattleReportDataConverter::LoadBinaryReport(const std::string& fileName) {

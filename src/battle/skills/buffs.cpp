@@ -82,7 +82,7 @@ std::shared_ptr<BuffProcessor::BuffInfo> BuffProcessor::GetBuffByBuffID(int buff
 void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect) {
     BuffInfo& info = InfoOf(effect.buffUid, effect.buffId);
     const bool isFirst = info.BuffCounter++ == 0;
-    info.AddRound = ClientBattleManager::Instance().GetPlayback().RoundNum();
+    info.AddRound = Battle().RoundNum();
     info.buff->RemainRound = effect.remainRound;
     info.buff->HandleClientEffectReportByBuff(effect, !isFirst);
     if (isFirst) ShowName(*info.buff, effect.effectId);

@@ -1,22 +1,14 @@
 #include "battle/skills/melee_run.h"
 
 #include "battle/battle_manager.h"
+#include "battle/config.h"
 #include "battle/debug_battle.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 
 namespace Client::Battle {
 
 using namespace base;
 using engine::Routine;
 using Unit::BattleUnit;
-
-static const GameConfiguration::BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
-}
-static Playback& Battle() {
-    return ClientBattleManager::Instance().GetPlayback();
-}
 
 static float SecondsTo(const Vector3& way) {
     return Config().MeleeSkillMoveSpeed > 0 ? glm::length(way) / Config().MeleeSkillMoveSpeed : 0;

@@ -21,16 +21,17 @@ class Skill {
 public:
     Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster);
 
-    const GameConfiguration::BattleSkillTemplate* Template() const { return template_.get(); }  // none: not configured
     engine::Routine Play(bool isTriggerSkill);
     engine::Routine PlayRest();  // the effects that no hit has shown; over when all are
     int TriggerSkillCount = 0;   // skills that answer its hits: the next one waits for them
 
-    // What the caster passes on from its effect actions.
-    std::vector<Unit::GFXCastReceiver> GetGFXCastReceivers(int64_t gfxActionUID) const;
-    void GFXHit(const Unit::GFXCastReceiver& receiver);
-    void MultistageAttackGFXHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount,
-                                int multiStepAttackIndex);
+    // Its effect actions, by their UIDs, and what the caster passes on from them. Extra ones only show something on the
+    // caster.
+    bool HasGFXAction(int64_t gfxActionUID) const { return gfxCastReceiversDic_.contains(gfxActionUID); }
+    bool HasExtraGFXAction(int64_t gfxActionUID) const;
+    bool IsCasting(int64_t gfxActionUID) const;
+    const std::vector<Unit::GFXCastReceiver>& GetGFXCastReceivers(int64_t gfxActionUID) const;
+    void GFXHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
     void AddExtraCastGFX(const Unit::GFXRef& gfxCast) { extraCastGFXList_.push_back(gfxCast); }
     void Destroy();
 
@@ -62,7 +63,8 @@ private:
     Receivers ReceiversOf(size_t group);
     bool AddAnchor(Receivers& receivers) const;
     GFXActionRef StartMultistageHits();
-    void HitAll(const Receivers& receivers);
+    void Hit(const Unit::GFXCastReceiver& receiver);
+    void HitStage(const Unit::GFXCastReceiver& receiver, int count, int index);
     int64_t NewGFXActionUID(Receivers receivers);
     void Show(HitReport& report);
     engine::Routine PlayEffect(const Report::BaseEffect& effect);
@@ -74,7 +76,6 @@ private:
     base::Shared<GameConfiguration::BattleSkillTemplate> template_;
 
     bool isCast_ = false;  // now
-    std::vector<int64_t> gfxActionUIDList_;
     struct ExtraAction {
         int64_t uid;
         GFXActionRef action;
@@ -88,6 +89,22 @@ private:
     int effectsLeft_ = 0;                                         // of those that were shown
     std::unordered_map<int64_t, Receivers> gfxCastReceiversDic_;  // by effect action
     std::vector<Receivers> segments_;                             // of a skill that hits in several stages
+};
+
+// The skills of one unit: one for each release that the report tells of, kept to the end of the battle.
+class SkillProcessor {
+public:
+    explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
+
+    Skill& CreateSkill(const Report::SkillReleaseEvent& release);
+    // The one that the question is true of for an effect action, or none.
+    Skill* Find(bool (Skill::*question)(int64_t gfxActionUID) const, int64_t gfxActionUID) const;
+    void Destroy();
+    void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
+
+private:
+    Unit::BattleUnit& caster_;
+    std::vector<std::shared_ptr<Skill>> skills_;
 };
 
 }  // namespace Client::Battle

@@ -141,61 +141,53 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
 
 int64_t Skill::NewGFXActionUID(Receivers receivers) {
     const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
-    gfxActionUIDList_.push_back(uid);
     gfxCastReceiversDic_[uid] = std::move(receivers);
-    caster_.GetHighlight().AddGFXActionUID(uid);
-    caster_.GetSkillPorcessor().SetSkillGFXActionInfo(uid, *this);
     DebugBattle::Instance().GfxActionID = template_->GFXActionId;
     return uid;
 }
 
-std::vector<GFXCastReceiver> Skill::GetGFXCastReceivers(int64_t gfxActionUID) const {
-    auto receivers = gfxCastReceiversDic_.find(gfxActionUID);
-    if (receivers != gfxCastReceiversDic_.end()) return receivers->second;
-    for (auto& extra : extraActions_)
-        if (extra.uid == gfxActionUID) return {{.UnitReceiver = caster_.Reference()}};
-    return {};
+const std::vector<GFXCastReceiver>& Skill::GetGFXCastReceivers(int64_t gfxActionUID) const {
+    return gfxCastReceiversDic_.at(gfxActionUID);
 }
 
-void Skill::HitAll(const Receivers& receivers) {
-    for (auto& receiver : receivers) GFXHit(receiver);
+void Skill::GFXHit(const GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex) {
+    if (!template_->IsMultiStageAttack)
+        Hit(receiver);
+    else if (!receiver.IsFake)
+        HitStage(receiver, multiStepAttackCount, multiStepAttackIndex);
 }
 
-void Skill::GFXHit(const GFXCastReceiver& receiver) {
+void Skill::Hit(const GFXCastReceiver& receiver) {
     const int key = receiver.ClientEffectGroupKey;
-    if (key >= 0 && key < int(hitGroups_.size())) {
-        auto& reports = hitGroups_[key].Reports;
-        if (receiver.CerIndex < 0 || receiver.CerIndex >= int(reports.size())) return;
-        Show(reports[receiver.CerIndex]);
-    } else if (receiver.IsFake && runningHitGroup_ < hitGroups_.size()) {
+    if (key >= 0)
+        Show(hitGroups_[key].Reports[receiver.CerIndex]);
+    else if (receiver.IsFake && runningHitGroup_ < hitGroups_.size())
         ShowRest(hitGroups_[runningHitGroup_]);
-    }
 }
 
 // Stages that the action doesn't have land with its last one.
-void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int multiStepAttackCount,
-                                   int multiStepAttackIndex) {
-    if (receiver.IsFake) return;
+void Skill::HitStage(const GFXCastReceiver& receiver, int count, int index) {
     const auto stages = int(segments_.size());
-    const Receivers hit = multiStepAttackIndex < stages ? segments_[multiStepAttackIndex] : Receivers();
-    for (auto& due : hit)
-        if (due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
-    if (multiStepAttackCount != multiStepAttackIndex + 1 || stages <= multiStepAttackCount) return;
+    if (index < stages)
+        for (auto& due : Receivers(segments_[index]))
+            if (due.UnitReceiver == receiver.UnitReceiver) Hit(due);
+    if (count != index + 1 || stages <= count) return;
     BattleLog::DebugLogError(
         base::Format("多段攻击技能ID [ {0} ] 的攻击数据段数超过GFX段数，技能和GFX数据核对下！", template_->Id));
     BattleLog::DebugLogError(base::Format("服务器下发的段数为 ：{0}", stages));
-    BattleLog::DebugLogError(base::Format("GFXAction段数为 ：{0}", multiStepAttackCount));
-    for (int i = multiStepAttackCount; i < int(segments_.size()); ++i) HitAll(Receivers(segments_[i]));
+    BattleLog::DebugLogError(base::Format("GFXAction段数为 ：{0}", count));
+    for (int stage = count; stage < stages; ++stage)
+        for (auto& due : Receivers(segments_[stage])) Hit(due);
 }
 
 void Skill::Show(HitReport& report) {
     if (std::exchange(report.IsFinish, true)) return;
     ++effectsLeft_;
-    ClientBattleManager::Instance().GetPlayback().PlayBeside(PlayEffect(*report.Effect));
+    Battle().PlayBeside(PlayEffect(*report.Effect));
 }
 
 engine::Routine Skill::PlayEffect(const Report::BaseEffect& effect) {
-    co_await ClientBattleManager::Instance().GetPlayback().PlayHit(effect, *this);
+    co_await Battle().PlayHit(effect, *this);
     --effectsLeft_;
 }
 

@@ -50,7 +50,7 @@ engine::Routine PassBuffOn(const Report::RemoveBuffEffect& removal, BattleUnit& 
     gfx->SetPosition(AttachPoint(from));
 
     // It follows the other unit, and arrives in time.
-    auto& playback = ClientBattleManager::Instance().GetPlayback();
+    auto& playback = Battle();
     const double arrival = playback.Now() + glm::distance(AttachPoint(from), AttachPoint(*to)) / speed;
     for (double last = playback.Now(); last < arrival; last = playback.Now()) {
         co_await engine::NextFrame();

@@ -2,9 +2,8 @@
 
 #include "base/format.h"
 #include "base/log.h"
+#include "battle/config.h"
 #include "battle/units/battle_unit_manager.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "config/tables/ModelTemplate.h"
 
 namespace Client::Battle::Unit {
@@ -52,7 +51,7 @@ void Army::MakeSoldier(GameConfiguration::SoldierTemplate& soldierTemplate, cons
         soldier->SetForward(-FORWARD);
     }
     soldier->SetScale(position->Scale, Space::Self);
-    auto& config = *ConfigDataManager::Instance().BattleConstConfigRef;
+    auto& config = Config();
     auto& random = engine::Current().GetRandom();
     soldier->animSpeedScale = random.Float(config.SoldierRandomPlaySpeedMin, config.SoldierRandomPlaySpeedMax);
     const Vector2 aside = random.InsideUnitCircle() * config.SoldierRandomRange;

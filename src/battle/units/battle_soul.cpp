@@ -2,8 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
+#include "battle/config.h"
 #include "config/tables/ModelTemplate.h"
 #include "config/tables/OptionalDefaultConfig.h"
 #include "config/tables/SoulTemplate.h"
@@ -26,7 +25,7 @@ bool BattleSoul::LoadSoul(BattleUnit& battleUnit, int soulID, const Framework::R
     LoadModel(model->ModelPath, group, [owner = std::weak_ptr(battleUnit.Reference())](Unit& loaded) {
         auto hero = owner.lock();
         if (!hero || hero->IsDestroyed()) return;
-        auto& config = *ConfigDataManager::Instance().BattleConstConfigRef;
+        auto& config = Config();
         hero->AttachChild(&loaded);
         loaded.SetPosition(config.EBattleSoulPos());
         loaded.SetScale(config.BattleSoulScale, Space::Self);

@@ -3,7 +3,7 @@
 
 #include "battle/skills/buff_gfx.h"
 #include "battle/skills/buffs.h"
-#include "battle/skills/skill_processor.h"
+#include "battle/skills/skill.h"
 #include "battle/units/highlight.h"
 #include "config/tables/HeroTemplate.h"
 #include "core/battle_info.h"
@@ -23,7 +23,6 @@ class Army;
 class BattleSoul;
 class Soldier;
 using BattleSoulRef = std::shared_ptr<BattleSoul>;
-using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class BattleUnit : public Unit {
 public:
@@ -126,9 +125,6 @@ public:
     std::weak_ptr<BattleUnit> MeleeSkillTarget;  // whom it runs to, or stands before; none at home
 
     // Effect actions (battle_unit_gfx.cpp).
-    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
-                               bool disableGFXCastFlyOrAOE);
-    GFXActionRef MakeGFXAction(int gfxActionID);  // none when there is no such action
     BuffGFX& GetBuffGFX() { return buffGFX_; }
     Highlight& GetHighlight() { return highlight_; }
     void SetBattleUnitHiding(bool hidden);
@@ -137,7 +133,7 @@ public:
     void ResetBlackScreenLayer() override;
     void HideBattleUnit(bool alsoHideSoldiers) override;
     void ShowBattleUnit() override;
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) override;
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t gfxActionUID) override;
     void GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID, int multiStepAttackCount,
                                  int multiStepAttackIndex) override;
     void GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) override;
@@ -156,7 +152,6 @@ private:
     bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // whether it is configured
     void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
     void MakeScreenData(int hp, const base::Shared<UnitSnapshot>& snapshot);
-    void RefreshBattleUnitCDData();
     void StandIn(const BattlePose& pose);
     void UpdateDie(float deltaTime);
     void UpdateArmyAttack(float deltaTime);

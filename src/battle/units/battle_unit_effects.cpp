@@ -1,6 +1,7 @@
 // What the report's effects do to a hero, and what the player sees of it. Hit points come in hundredths.
 #include "base/format.h"
 #include "base/log.h"
+#include "battle/config.h"
 #include "battle/debug_battle.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
@@ -8,9 +9,7 @@
 #include "battle/units/battle_unit.h"
 #include "battle/units/hit_effects.h"
 #include "battle/units/soldier.h"
-#include "config/config_data_manager.h"
 #include "config/tables/BattleBuffTemplate.h"
-#include "config/tables/BattleConstConfig.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSkillEffectTemplate.h"
 #include "config/tables/SoulTemplate.h"
@@ -165,7 +164,7 @@ void BattleUnit::TryToShowBuffNameByActive(const Report::BaseEffect& effect) {
 // The hero's soul answers when one of its buffs does something.
 void BattleUnit::TryPlayBattleSoulEffectShow(const Report::BaseEffect& effect) {
     auto& tables = ConfigDataManager::Instance();
-    auto& soulBuffs = tables.BattleConstConfigRef->SoulBuffIds;
+    auto& soulBuffs = Config().SoulBuffIds;
     if (soulBuffs.empty() || effect.effectIdType != Report::BaseEffect::EffectIdType::E_BuffEffect) return;
     auto* data = BuffDataOf(effect);
     if (!data || std::find(soulBuffs.begin(), soulBuffs.end(), data->BuffId) == soulBuffs.end()) return;

@@ -13,43 +13,22 @@ namespace Client::Battle::Unit {
 using namespace GFXProcessor;
 using GFXAction::GFXActionManager;
 
-GFXActionRef BattleUnit::MakeGFXAction(int gfxActionID) {
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) return nullptr;
-    return GFXActionManager::Instance().CreateGFXAction(gfxActionID, Reference(), false);
-}
-
-GFXActionRef BattleUnit::PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
-                                       bool disableGFXCastFlyOrAOE) {
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) {
-        base::log::Error(base::Format("GFXActionID {0} is invalid !!!", gfxActionID));
-        return nullptr;
-    }
-    auto action = GFXActionManager::Instance().CreateGFXAction(gfxActionID, Reference(), flyToOtherTargets);
-    action->DisableGFXCastFlyOrAOE = disableGFXCastFlyOrAOE;
-    action->Play(gfxActionUID, 1);
-    return action;
-}
-
 // What its skills ask and are told.
 
-std::vector<GFXCastReceiver> BattleUnit::GetGFXCastReceivers(UnitBase*, int64_t gfxActionUID) {
-    if (auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID))
+std::vector<GFXCastReceiver> BattleUnit::GetGFXCastReceivers(int64_t gfxActionUID) {
+    if (auto* skill = skillProcessor_.Find(&Skill::HasGFXAction, gfxActionUID))
         return skill->GetGFXCastReceivers(gfxActionUID);
     return {{.UnitReceiver = std::static_pointer_cast<UnitBase>(shared_from_this())}};
 }
 
 void BattleUnit::GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID,
                                          int multiStepAttackCount, int multiStepAttackIndex) {
-    auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID);
-    if (!skill) return;
-    if (skill->Template() && skill->Template()->IsMultiStageAttack)
-        skill->MultistageAttackGFXHit(gfxReceiver, multiStepAttackCount, multiStepAttackIndex);
-    else
-        skill->GFXHit(gfxReceiver);
+    if (auto* skill = skillProcessor_.Find(&Skill::HasGFXAction, gfxActionUID))
+        skill->GFXHit(gfxReceiver, multiStepAttackCount, multiStepAttackIndex);
 }
 
 void BattleUnit::GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) {
-    if (auto* skill = skillProcessor_.GetSkillExtraGFXActionUIDInfoSkill(gfxActionUID)) skill->AddExtraCastGFX(castGFX);
+    if (auto* skill = skillProcessor_.Find(&Skill::HasExtraGFXAction, gfxActionUID)) skill->AddExtraCastGFX(castGFX);
 }
 
 void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
@@ -57,7 +36,7 @@ void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hit
 }
 
 void BattleUnit::GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
-    highlight_.Collect(gfxActionUID, gfx);
+    if (skillProcessor_.Find(&Skill::IsCasting, gfxActionUID)) highlight_.Collect(gfx);
 }
 
 // What they do to its looks.

@@ -34,12 +34,7 @@ void Highlight::Reset() {
     SetLayerOfGFXs(originLayer_);
 }
 
-void Highlight::RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs) {
-    for (int64_t uid : gfxActionUIDs) std::erase(gfxActionUIDs_, uid);
-}
-
-void Highlight::Collect(int64_t gfxActionUID, const GFXRef& gfx) {
-    if (std::find(gfxActionUIDs_.begin(), gfxActionUIDs_.end(), gfxActionUID) == gfxActionUIDs_.end()) return;
+void Highlight::Collect(const GFXRef& gfx) {
     for (auto& collected : gfxs_)
         if (collected.lock() == gfx) return;
     gfxs_.push_back(gfx);

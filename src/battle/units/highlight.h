@@ -13,10 +13,7 @@ public:
     void Reset();
     int OriginLayer() const { return originLayer_; }
 
-    // The effects are known by the actions that belong to the cast.
-    void AddGFXActionUID(int64_t gfxActionUID) { gfxActionUIDs_.push_back(gfxActionUID); }
-    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
-    void Collect(int64_t gfxActionUID, const GFXRef& gfx);
+    void Collect(const GFXRef& gfx);     // an effect of the cast
     void ForgetGFX() { gfxs_.clear(); }  // those of earlier casts no longer follow the hero
 
 private:
@@ -24,7 +21,6 @@ private:
     void SetLayerOfGFXs(int layer) const;
 
     std::vector<base::Ref<engine::SceneObject>> objects_;
-    std::vector<int64_t> gfxActionUIDs_;
     std::vector<std::weak_ptr<GFXProcessor::GFX>> gfxs_;
     const int originLayer_;
     std::optional<int> layer_;  // while it is lifted

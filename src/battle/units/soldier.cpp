@@ -3,20 +3,14 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_manager.h"
+#include "battle/config.h"
 #include "battle/gfx/gfx.h"
-#include "battle/gfx/gfx_action.h"
-#include "config/config_data_manager.h"
-#include "config/tables/BattleConstConfig.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 
 namespace Client::Battle::Unit {
 
 using namespace base;
-using GFXProcessor::GFXAction::GFXActionManager, GFXProcessor::GFXExtendID;
-
-static const GameConfiguration::BattleConstConfig& Config() {
-    return *ConfigDataManager::Instance().BattleConstConfigRef;
-}
+using GFXProcessor::GFXExtendID;
 
 Soldier::Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTemplate, int indexType)
     : IndexType(indexType),
@@ -205,18 +199,7 @@ void Soldier::PlayAttackGFX() {
     PlayGFXAction(isMelee_ ? template_->MeleeGFXActionID : template_->RangedGFXActionID, uid);
 }
 
-GFXActionRef Soldier::PlayGFXAction(int gfxActionID, int64_t gfxActionUID) {
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) {
-        log::Error(Format("GFXActionID {0} is invalid !!!", gfxActionID));
-        return nullptr;
-    }
-    auto action = GFXActionManager::Instance().CreateGFXAction(
-        gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), false);
-    action->Play(gfxActionUID, 1);
-    return action;
-}
-
-std::vector<GFXCastReceiver> Soldier::GetGFXCastReceivers(UnitBase*, int64_t gfxActionUID) {
+std::vector<GFXCastReceiver> Soldier::GetGFXCastReceivers(int64_t gfxActionUID) {
     auto target = gfxTargetDic_.find(gfxActionUID);
     auto unit = target == gfxTargetDic_.end() ? nullptr : target->second.lock();
     if (!unit) return {};

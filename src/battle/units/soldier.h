@@ -4,14 +4,9 @@
 #include "battle/units/unit.h"
 #include "config/tables/SoldierTemplate.h"
 
-namespace Client::GFXProcessor::GFXAction {
-class GFXAction;
-}
-
 namespace Client::Battle::Unit {
 
 class BattleUnit;
-using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class Soldier : public Unit {
 public:
@@ -43,11 +38,10 @@ public:
     void DoAttack(const std::shared_ptr<Unit>& target);
 
     // Effect actions that it plays hit the unit that was told with their UID.
-    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID);
     void AddGFXTarget(int64_t gfxActionUID, const std::shared_ptr<Unit>& target) {
         gfxTargetDic_[gfxActionUID] = target;
     }
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) override;
+    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t gfxActionUID) override;
 
     void SetIsMelee(bool isMelee);  // shows its weapons
     void SetSoldierHiding(bool hidden);

@@ -2,7 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "base/format.h"
+#include "base/log.h"
 #include "base/text.h"
+#include "battle/gfx/gfx_action.h"
+#include "config/config_data_manager.h"
 #include "engine/graphics/screen.h"
 #include "engine/gui/gui.h"
 #include "engine/physics.h"
@@ -139,6 +143,24 @@ float Unit::IntervalOf(const IntervalTimes& times, ActionType action, int index)
     for (auto& time : times)
         if (time->ActionType == action && index-- == 0) return time->IntervalTime;
     return 0;
+}
+
+GFXActionRef Unit::MakeGFXAction(int gfxActionID, bool flyToOtherTargets) {
+    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) return nullptr;
+    return GFXProcessor::GFXAction::GFXActionManager::Instance().CreateGFXAction(
+        gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), flyToOtherTargets);
+}
+
+GFXActionRef Unit::PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
+                                 bool disableGFXCastFlyOrAOE) {
+    auto action = MakeGFXAction(gfxActionID, flyToOtherTargets);
+    if (!action) {
+        log::Error(Format("GFXActionID {0} is invalid !!!", gfxActionID));
+        return nullptr;
+    }
+    action->DisableGFXCastFlyOrAOE = disableGFXCastFlyOrAOE;
+    action->Play(gfxActionUID, 1);
+    return action;
 }
 
 void Unit::SetBattlePosition(const Vector3& pos) {

@@ -10,12 +10,16 @@
 namespace Client::GFXProcessor {
 class GFX;
 }
+namespace Client::GFXProcessor::GFXAction {
+class GFXAction;
+}
 
 namespace Client::Battle::Unit {
 
 using Framework::Space;
 using GameConfiguration::Constant;
 using GFXRef = std::shared_ptr<GFXProcessor::GFX>;
+using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class UnitBase;
 
@@ -30,37 +34,27 @@ struct GFXCastReceiver {
 // What effects know of a unit.
 class UnitBase : public Framework::TransformObject {
 public:
-    virtual bool HasBone(const std::string& bone) const { return (void)bone, false; }
-    virtual Transform* GetBoneTransform(const std::string& bone) const { return (void)bone, nullptr; }
+    virtual bool HasBone(const std::string& /*bone*/) const { return false; }
+    virtual Transform* GetBoneTransform(const std::string& /*bone*/) const { return nullptr; }
     // Where its body is now, which may be ahead of its own place.
     virtual Vector3 GetDynamicPosition(Space relativeTo) const { return GetPosition(relativeTo); }
     virtual Quaternion GetDynamicRotation(Space relativeTo) const { return GetRotation(relativeTo); }
 
     // What effects do to it.
-    virtual void FrameChange(float timeScale, float lastTime) { (void)timeScale, (void)lastTime; }
-    virtual void SetBlackScreenLayer(int layer, bool alsoChangeArmyLayer) { (void)layer, (void)alsoChangeArmyLayer; }
+    virtual void FrameChange(float /*timeScale*/, float /*lastTime*/) {}
+    virtual void SetBlackScreenLayer(int /*layer*/, bool /*alsoChangeArmyLayer*/) {}
     virtual void ResetBlackScreenLayer() {}
-    virtual void HideBattleUnit(bool alsoHideSoldiers) { (void)alsoHideSoldiers; }
+    virtual void HideBattleUnit(bool /*alsoHideSoldiers*/) {}
     virtual void ShowBattleUnit() {}
 
     // What an effect action, known by its UID, asks and tells the unit that plays it. Without receivers nothing is
     // cast.
-    virtual std::vector<GFXCastReceiver> GetGFXCastReceivers(UnitBase* gfxCaster, int64_t gfxActionUID) {
-        return (void)gfxCaster, (void)gfxActionUID, std::vector<GFXCastReceiver>();
-    }
-    virtual void GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID,
-                                         int multiStepAttackCount, int multiStepAttackIndex) {
-        (void)gfxReceiver, (void)gfxActionUID, (void)multiStepAttackCount, (void)multiStepAttackIndex;
-    }
-    virtual void GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
-        (void)gfxActionUID, (void)hitGFX;
-    }
-    virtual void GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) {
-        (void)gfxActionUID, (void)castGFX;
-    }
-    virtual void GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
-        (void)gfxActionUID, (void)gfx;
-    }
+    virtual std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t /*gfxActionUID*/) { return {}; }
+    virtual void GFXCastHitDamageProcess(const GFXCastReceiver& /*gfxReceiver*/, int64_t /*gfxActionUID*/,
+                                         int /*multiStepAttackCount*/, int /*multiStepAttackIndex*/) {}
+    virtual void GFXCastHitEffectCollect(int64_t /*gfxActionUID*/, const GFXRef& /*hitGFX*/) {}
+    virtual void GFXCastCastEffectCollect(int64_t /*gfxActionUID*/, const GFXRef& /*castGFX*/) {}
+    virtual void GFXCollectForBlackScreenGFXHighlight(int64_t /*gfxActionUID*/, const GFXRef& /*gfx*/) {}
 };
 
 // A unit with a model, whose clips play by the kind of action.
@@ -75,7 +69,6 @@ public:
     bool IsMoving = false;
     base::Event<Unit&> Destroying, Destroyed;
 
-    virtual void Init() {}
     void Tick(float deltaTime) override;
     void Destroy() override;
 
@@ -87,12 +80,17 @@ public:
     Transform* GetBoneTransform(const std::string& bone) const override;
     base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;  // itself without such a bone
 
-    virtual void PlayAnimation(ActionType actionType) { (void)actionType; }
+    virtual void PlayAnimation(ActionType /*actionType*/) {}
     virtual void PlayAnimationEnd();
     virtual void SetAnimationSpeed(float speed);
     float GetAnimationLength(ActionType actionType) const;  // 0 without a clip
     bool CheckAnimationPlaying(ActionType actionType) const;
     void AnimationTick(float deltaTime);
+
+    GFXActionRef MakeGFXAction(int gfxActionID, bool flyToOtherTargets = false);  // none when there is no such one
+    // The same, with a line in the log.
+    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets = false,
+                               bool disableGFXCastFlyOrAOE = false);
 
     void SetBattlePosition(const Vector3& pos);  // on the ground there, when there is any
     void DebugDraw(const Vector3& screenPos) const;  // its id and place; inside OnGui
