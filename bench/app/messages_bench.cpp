@@ -4,7 +4,6 @@
 #include <thread>
 
 #include "bench/ratio.h"
-#include "core/net/handshake.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
 #include "engine/test_host.h"
@@ -51,7 +50,7 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
     nlohmann::json push = {{std::to_string(PUSH), std::string(2 * BODY, 'a')}};
     nlohmann::json script = {
         {"answers", {{{"on", std::to_string(ASK)}, {"push", std::vector<nlohmann::json>(PUSHES, push)}}}}};
-    Client::ResponseMessage::COMMON_KEY = "key";
+    Client::NetDataManager::Instance().NetMessageData.CommonKey = "key";
     sample::GameServer server({.commonKey = "key", .script = script});
     Client::NetDataManager::Instance().NetMessageData.HostName = "127.0.0.1";
     Client::NetDataManager::Instance().NetMessageData.HostPort = server.Port();

@@ -16,7 +16,6 @@
 #include "bridges/attribution_agent.h"
 #include "cinema/cinema_manager.h"
 #include "console/log_mail.h"
-#include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/audio/sound_list.h"
 #include "engine/device.h"
@@ -94,10 +93,10 @@ void ReadSettings() {
     auto read = [&](const char* name) { return settings.value(name, ""); };
 
     const char* commonKey = std::getenv("COMMON_KEY");
-    Client::ResponseMessage::COMMON_KEY = commonKey ? commonKey : read("commonKey");
-    AttributionAgent::DEVELOPER_KEY = read("attributionKey");
-    AttributionAgent::APPLE_APP_ID = read("appleAppId");
-    Client::VoiceMessageAgent::ACCOUNTS = {
+    Client::NetDataManager::Instance().NetMessageData.CommonKey = commonKey ? commonKey : read("commonKey");
+    AttributionAgent::Instance().developerKey = read("attributionKey");
+    AttributionAgent::Instance().appleAppID = read("appleAppId");
+    Client::VoiceMessageAgent::Instance().accounts = {
         .recorderAppId = read("voiceRecorderAppId"),
         .chineseCredential = read("voiceRecorderChineseCredential"),
         .englishCredential = read("voiceRecorderEnglishCredential"),
@@ -208,7 +207,7 @@ void Run(const Options& options) {
     server.HostName = options.host;
     server.HostPort = options.port;
     ReadSettings();
-    if (!options.host.empty() && Client::ResponseMessage::COMMON_KEY.empty())
+    if (!options.host.empty() && server.CommonKey.empty())
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
     if (hasGame) engine::SceneObject::Create("Client").Add<Client::Main>();

@@ -9,8 +9,6 @@ namespace Client {
 
 using engine::Language, engine::Platform;
 
-VoiceMessageAgent::Accounts VoiceMessageAgent::ACCOUNTS;
-
 void VoiceMessageAgent::Init() {
     struct Spoken {
         Language language;
@@ -33,10 +31,10 @@ void VoiceMessageAgent::Init() {
         if (spoken.language != language) continue;
         const bool isAndroid = platform != Platform::IPhone;
         VoiceMessage::Instance().Init({
-            .recorderAppId = ACCOUNTS.recorderAppId,
-            .recorderAppCredential = ACCOUNTS.*spoken.credential,
+            .recorderAppId = accounts.recorderAppId,
+            .recorderAppCredential = accounts.*spoken.credential,
             .recorderRegion = spoken.region,
-            .translatorAppId = isAndroid ? ACCOUNTS.translatorAppIdAndroid : ACCOUNTS.translatorAppIdIPhone,
+            .translatorAppId = isAndroid ? accounts.translatorAppIdAndroid : accounts.translatorAppIdIPhone,
             .translatorLanguage = spoken.translatorLanguage,
             .translatorAccent = spoken.accent,
         });

@@ -15,8 +15,7 @@ public:
         std::string recorderAppId;
         std::string chineseCredential, englishCredential;  // of the recorder
         std::string translatorAppIdAndroid, translatorAppIdIPhone;
-    };
-    static Accounts ACCOUNTS;
+    } accounts;
 
     void Init() override;
     void Tick() override;

@@ -3,11 +3,8 @@
 #include "base/describe.h"
 #include "bridges/java_bridge.h"
 
-std::string AttributionAgent::DEVELOPER_KEY;
-std::string AttributionAgent::APPLE_APP_ID;
-
 void AttributionAgent::Init() const {
-    JavaClass("Attribution").Call("SetDeveloperKey", DEVELOPER_KEY);
+    JavaClass("Attribution").Call("SetDeveloperKey", developerKey);
 }
 
 DESCRIBE(AttributionAgent, "AttributionAgent") {

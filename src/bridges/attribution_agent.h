@@ -10,9 +10,7 @@ public:
 
     void Init() const;
 
-    std::string appleAppID = APPLE_APP_ID;
-
     // The game's own, from its settings.
-    static std::string DEVELOPER_KEY;
-    static std::string APPLE_APP_ID;
+    std::string appleAppID;
+    std::string developerKey;
 };

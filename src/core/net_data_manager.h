@@ -49,6 +49,7 @@ struct NetMessageData {
 
     std::string HostName;
     int HostPort = 0;
+    std::string CommonKey;  // that the server shares with its clients; the deployment sets it, and scripts don't see it
     std::string ServerName;
     std::string ServerID;
 

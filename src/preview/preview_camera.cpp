@@ -8,7 +8,7 @@
 
 namespace Client {
 
-using engine::DragGesture, engine::TapGesture, engine::QualitySettings;
+using engine::DragGesture, engine::TapGesture;
 using Input::InputManager;
 
 void CharacterPreviewCamera::Load(const std::string& path) {
@@ -38,17 +38,11 @@ void CharacterPreviewCamera::CreatePreviewCamera() {
         TakeGestures();
     }
     worldHidden_ = WorldPicture::Instance().Hide();
-    TakeShadows();
+    if (!std::exchange(hasShadows_, true)) previousShadows_.GetData();
+    ShadowParam{CHARACTER_PREVIEW_SHADOW_DISTANCE, CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE}.Apply();
     if (param_) return;
     param_ = std::make_shared<CharViewSceneRenderParam>();
     param_->Prepare();
-}
-
-void CharacterPreviewCamera::TakeShadows() {
-    auto& quality = QualitySettings::Get();
-    if (!std::exchange(hasShadows_, true)) previousShadows_ = {quality.shadowDistance, quality.shadowProjection};
-    quality.shadowDistance = CHARACTER_PREVIEW_SHADOW_DISTANCE;
-    quality.shadowProjection = CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE;
 }
 
 void CharacterPreviewCamera::OnModelLoaded(engine::SceneObject& root) {
@@ -128,9 +122,7 @@ void CharacterPreviewCamera::OnTap(const TapGesture&) {
 
 void CharacterPreviewCamera::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    auto& quality = QualitySettings::Get();
-    quality.shadowDistance = previousShadows_.distance;
-    quality.shadowProjection = previousShadows_.projection;
+    previousShadows_.Apply();
     worldHidden_ = nullptr;
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();

@@ -32,17 +32,12 @@ public:
 
 private:
     void CreatePreviewCamera();
-    void TakeShadows();
     void OnModelLoaded(engine::SceneObject& root);
     void TakeGestures();
     void GiveGesturesBack();
     void OnDrag(const engine::DragGesture& gesture);
     void OnTap(const engine::TapGesture& gesture);
 
-    struct Shadows {
-        float distance = 20;
-        engine::ShadowProjection projection = engine::ShadowProjection::StableFit;
-    };
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
 
@@ -55,7 +50,8 @@ private:
     std::shared_ptr<CharViewSceneRenderParam> param_;
     base::Callback<void(bool)> onChangeCharacterView_;
     WorldPicture::Hold worldHidden_;
-    Shadows previousShadows_;  // the game's own, unless a Load found others
+    ShadowParam previousShadows_{20,
+                                 engine::ShadowProjection::StableFit};  // the game's own, unless a Load found others
     bool hasShadows_ = false;
     bool hasGestures_ = false;
     std::optional<int> draggingFinger_;

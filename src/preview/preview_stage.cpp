@@ -39,8 +39,9 @@ void CharacterPreviewStatus::CreateCharacter(const std::string& path, LoadCallba
     onModelLoaded_ = std::move(onLoaded);
     unit_ = Cinema::LuaCinemaUnit::Create();
     unit_->evtNotify.Register("PrePlayFinish", {this, &CharacterPreviewStatus::OnSceneUnitLoaded});
-    SoulModelCurveShellContext::OnSoulModelChaged = nullptr;
-    SoulModelCurveShellContext::SetSoulModelPath("");
+    auto& soul = SoulModelCurveShellContext::Get();
+    soul.OnSoulModelChaged = nullptr;
+    soul.SetSoulModelPath("");
     unit_->PlayCinema(Cinema::CinemaManager::Instance().IsValid(path) ? path : BUILT_IN);
 }
 
@@ -82,9 +83,7 @@ void CharacterPreviewStatus::OnLoadStage(const ModelRef& model) {
     stageModel_ = model;
     model->SetPosition(PREVIEW_POS);
     SceneObject& root = *model->QarnGameObject();
-    auto find = [&](const char* name) {
-        return Framework::ExtendedTransform::DeepFindEx(&root.GetTransform(), name);
-    };
+    auto find = [&](const char* name) { return Framework::ExtendedTransform::DeepFindEx(&root.GetTransform(), name); };
     backgroundNode_ = {find("Background_Plane_a"), find("Background_Plane_b")};
     stageObject_ = find("stage_01");
     ChangeStage();

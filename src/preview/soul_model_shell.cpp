@@ -4,7 +4,6 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "cinema/client/proxies.h"
-#include "engine/engine.h"
 #include "engine/time.h"
 #include "resources/model.h"
 
@@ -18,14 +17,14 @@ void SoulModelCurveShellContext::SetSoulModelPath(const std::string& path) {
 }
 
 void SoulModelCurveShell::OnCreate() {
-    SoulModelCurveShellContext::OnSoulModelChaged = {Ref(this), &SoulModelCurveShell::OnSoulModelChaged};
+    SoulModelCurveShellContext::Get().OnSoulModelChaged = {Ref(this), &SoulModelCurveShell::OnSoulModelChaged};
     if (!cinemaLoader) cinemaLoader = GetObject().Get<Cinema::CinemaAssetLoader>();
     OnSoulModelChaged();
 }
 
 void SoulModelCurveShell::OnSoulModelChaged() {
     Unload();
-    const std::string& path = SoulModelCurveShellContext::SoulModelPath();
+    const std::string& path = SoulModelCurveShellContext::Get().SoulModelPath();
     SetLoaded(false);
     if (!path.empty())
         resource_ =
@@ -76,18 +75,13 @@ void SoulModelCurveShell::Unload() {
 
 // The one that came last listens; another one's callback stays.
 void SoulModelCurveShell::OnDestroy() {
-    auto& listener = SoulModelCurveShellContext::OnSoulModelChaged;
+    auto& listener = SoulModelCurveShellContext::Get().OnSoulModelChaged;
     if (listener == Callback<void()>(Ref(this), &SoulModelCurveShell::OnSoulModelChaged)) listener = nullptr;
     Unload();
 }
 
-std::shared_ptr<BOSSEffectContext>& BOSSEffectLoader::SingleContext() {
-    static auto context = std::make_shared<BOSSEffectContext>();
-    return context;
-}
-
 void BOSSEffectLoader::OnCreate() {
-    const std::string& path = SingleContext()->Path;
+    const std::string& path = SingleContext().Path;
     if (path.empty()) return;
     resource_ = ResourceManager::Instance().LoadAsync(path, [self = Ref(this)](const ResourceRef& resource) {
         auto* effect = dynamic_cast<engine::SceneObject*>(resource->Asset());
@@ -101,10 +95,12 @@ void BOSSEffectLoader::OnDestroy() {
 
 DESCRIBE(SoulModelCurveShellContext, "SoulModelCurveShellContext") {
     using T = SoulModelCurveShellContext;
-    type.staticProperty("SoulModelPath", &T::SoulModelPath, &T::SetSoulModelPath);
     type.staticProperty(
-        "OnSoulModelChaged", [] { return T::OnSoulModelChaged; },
-        [](Callback<void()> callback) { T::OnSoulModelChaged = std::move(callback); });
+        "SoulModelPath", [] { return T::Get().SoulModelPath(); },
+        [](const std::string& path) { T::Get().SetSoulModelPath(path); });
+    type.staticProperty(
+        "OnSoulModelChaged", [] { return T::Get().OnSoulModelChaged; },
+        [](Callback<void()> callback) { T::Get().OnSoulModelChaged = std::move(callback); });
 }
 
 DESCRIBE(SoulModelCurveShell, "SoulModelCurveShell") {
@@ -118,5 +114,5 @@ DESCRIBE(BOSSEffectContext, "BOSSEffectContext") {
 
 DESCRIBE(BOSSEffectLoader, "BOSSEffectLoader") {
     type.base<engine::Component>();
-    type.staticProperty("SingleContext", [] { return BOSSEffectLoader::SingleContext(); });
+    type.staticProperty("SingleContext", &BOSSEffectLoader::SingleContext);
 }

@@ -3,16 +3,20 @@
 
 #include "cinema/actor_node.h"
 #include "engine/animation/animation.h"
+#include "engine/engine.h"
 #include "resources/resource_manager.h"
 
 // The soul that a character's cinema shows; scripts set it.
-struct SoulModelCurveShellContext {
-    static const std::string& SoulModelPath() { return path_; }
-    static void SetSoulModelPath(const std::string& path);
-    static inline base::Callback<void()> OnSoulModelChaged;
+class SoulModelCurveShellContext {
+public:
+    static SoulModelCurveShellContext& Get() { return engine::Current().Service<SoulModelCurveShellContext>(); }
+
+    const std::string& SoulModelPath() const { return path_; }
+    void SetSoulModelPath(const std::string& path);
+    base::Callback<void()> OnSoulModelChaged;
 
 private:
-    static inline std::string path_ = "Resources/prefabs/character/pet/0001_pet.prefab";
+    std::string path_ = "Resources/prefabs/character/pet/0001_pet.prefab";
 };
 
 // An actor that becomes that soul. It idles, and now and then shows how it was chosen.
@@ -45,7 +49,7 @@ struct BOSSEffectContext {
 // Attaches the effect of that path to its object.
 class BOSSEffectLoader final : public engine::Component {
 public:
-    static std::shared_ptr<BOSSEffectContext>& SingleContext();
+    static BOSSEffectContext& SingleContext() { return engine::Current().Service<BOSSEffectContext>(); }
 
 protected:
     void OnCreate() override;

@@ -17,6 +17,11 @@ Light* TaggedLight::Find() {
     return nullptr;
 }
 
+struct SceneLights {
+    TaggedLight main{DirectLightParam::LIGHT_TAG}, water{WaterLightParam::LIGHT_TAG};
+    static SceneLights& Get() { return engine::Current().Service<SceneLights>(); }
+};
+
 static Light* LightByTag(const char* tag) {
     SceneObject* object = engine::Scene::FindByTag(tag);
     return object ? object->Get<Light>() : nullptr;
@@ -56,8 +61,7 @@ bool DirectLightParam::GetData() {
 }
 
 void DirectLightParam::Apply() const {
-    static TaggedLight main(LIGHT_TAG);
-    Light* light = main.Find();
+    Light* light = SceneLights::Get().main.Find();
     if (!light) return;
     light->color = DLColor;
     light->intensity = DLIntensity;
@@ -128,8 +132,7 @@ bool WaterLightParam::GetData() {
 }
 
 void WaterLightParam::Apply() const {
-    static TaggedLight water(LIGHT_TAG);
-    Light* light = water.Find();
+    Light* light = SceneLights::Get().water.Find();
     if (!light) return;
     light->color = DLColor;
     light->intensity = DLIntensity;

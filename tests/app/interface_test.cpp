@@ -5,7 +5,6 @@
 
 #include "app/game.h"
 #include "app/startup/entry.h"
-#include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/canvas/text.h"
 #include "engine/input.h"
@@ -24,7 +23,7 @@ protected:
     Interface() {
         engine.GetHost().dataFolder = SAMPLE_DATA;
         engine::Scene::Load("scenes/interface.json");
-        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        NetDataManager::Instance().NetMessageData.CommonKey = COMMON_KEY;
         auto& address = NetDataManager::Instance().NetMessageData;
         address.HostName = "127.0.0.1";
         address.HostPort = server.Port();

@@ -6,7 +6,6 @@
 #include "app/game.h"
 #include "app/opening_scene.h"
 #include "app/startup/entry.h"
-#include "core/net/handshake.h"
 #include "core/net_data_manager.h"
 #include "engine/canvas/text.h"
 #include "engine/files.h"
@@ -60,7 +59,10 @@ bool AnyOnPages(const T& matches) {
 }  // namespace
 
 Player::Player(const std::string& scene, sample::GameServer::Pushes pushes)
-    : scene_(scene), pushes_(std::move(pushes)), home_(folders_.WritableFolder() + "/home"), data_(folders_.WritableFolder() + "/app"),
+    : scene_(scene),
+      pushes_(std::move(pushes)),
+      home_(folders_.WritableFolder() + "/home"),
+      data_(folders_.WritableFolder() + "/app"),
       files_(SAMPLE_FILES) {
     fs::create_directory(home_);
     fs::copy(SAMPLE_APP, data_, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
@@ -79,7 +81,7 @@ void Player::Start() {
     engine_ = std::make_unique<engine::Engine>(std::make_unique<Phone>(data_, home_));
     engine::Screen::Get().SetResolution(1280, 720);
     OpenScene(FindScene(scene_));
-    ResponseMessage::COMMON_KEY = COMMON_KEY;
+    NetDataManager::Instance().NetMessageData.CommonKey = COMMON_KEY;
     auto& address = NetDataManager::Instance().NetMessageData;
     address.HostName = "127.0.0.1";
     address.HostPort = server_->Port();
@@ -99,8 +101,12 @@ void Player::StartAgain() {
 void Player::StartServer() {
     const uint16_t port = server_ ? server_->Port() : 0;
     server_ = nullptr;
-    server_ = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
-        .commonKey = COMMON_KEY, .port = port, .script = {{"announce", {{"roleid", role_}}}}, .players = players_, .pushes = pushes_});
+    server_ =
+        std::make_unique<sample::GameServer>(sample::GameServer::Settings{.commonKey = COMMON_KEY,
+                                                                          .port = port,
+                                                                          .script = {{"announce", {{"roleid", role_}}}},
+                                                                          .players = players_,
+                                                                          .pushes = pushes_});
 }
 
 void Player::HandOver(int64_t role) {

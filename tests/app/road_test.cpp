@@ -8,7 +8,6 @@
 #include "app/startup/entry.h"
 #include "app/startup/start_states.h"
 #include "config/config_data_manager.h"
-#include "core/net/handshake.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
 #include "engine/audio/sound_list.h"
@@ -30,7 +29,7 @@ class Road : public testing::Test {
 protected:
     Road() {
         engine.GetHost().dataFolder = SAMPLE_DATA;
-        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        NetDataManager::Instance().NetMessageData.CommonKey = COMMON_KEY;
         auto& server = NetDataManager::Instance().NetMessageData;
         server.HostName = "127.0.0.1";
         engine::SceneObject::Create("Client").Add<Main>();
@@ -83,8 +82,7 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     EXPECT_GE(Talk("asked"), 12);
     EXPECT_EQ(State(), "LoginAnimState");
     EXPECT_EQ(log.Count("GameState: "), 8);
-    for (auto& line : log.Lines())
-        EXPECT_TRUE(line.level < base::LogLevel::Error) << line.text;
+    for (auto& line : log.Lines()) EXPECT_TRUE(line.level < base::LogLevel::Error) << line.text;
 }
 
 TEST_F(Road, AResetBringsTheClientBack) {

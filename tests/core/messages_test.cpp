@@ -6,7 +6,6 @@
 
 #include "base/log.h"
 #include "core/game_state.h"
-#include "core/net/handshake.h"
 #include "core/net/net_message_lua_connector.h"
 #include "core/net/session_messages.h"
 #include "core/net_data_manager.h"
@@ -42,7 +41,7 @@ int NumberOf(const Bytes& body) {
 class Messages : public testing::Test {
 protected:
     Messages() {
-        ResponseMessage::COMMON_KEY = COMMON_KEY;
+        NetDataManager::Instance().NetMessageData.CommonKey = COMMON_KEY;
         manager.Init();
         Listen();
     }
@@ -241,7 +240,7 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
 
 TEST_F(Messages, AWrongKeyEndsTheHandshake) {
     Serve();
-    ResponseMessage::COMMON_KEY = "another key";
+    NetDataManager::Instance().NetMessageData.CommonKey = "another key";
     manager.ConnectAsync();
     ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectFailed") == 1; }));
     EXPECT_EQ(log.Count("握手失败"), 1);

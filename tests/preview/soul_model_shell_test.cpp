@@ -17,11 +17,7 @@ protected:
             AddClip(animation, "selection_01", 1.5f);
             stage.client.assets[name] = &soul;
         }
-        SoulModelCurveShellContext::SetSoulModelPath("fox");
-    }
-    ~SoulShell() override {
-        SoulModelCurveShellContext::OnSoulModelChaged = nullptr;
-        SoulModelCurveShellContext::SetSoulModelPath("");
+        SoulModelCurveShellContext::Get().SetSoulModelPath("fox");
     }
     static void AddClip(engine::Animation& animation, const char* name, float seconds) {
         using Track = engine::AnimationClip::Track;
@@ -43,7 +39,7 @@ TEST_F(SoulShell, TheCinemaWaitsForTheSoul) {
     ASSERT_TRUE(stage.Hero().Find("fox"));
     const int loaded = stage.client.loaded;
 
-    SoulModelCurveShellContext::SetSoulModelPath("owl");
+    SoulModelCurveShellContext::Get().SetSoulModelPath("owl");
     stage.client.Answer();
     EXPECT_FALSE(stage.Hero().Find("fox"));
     EXPECT_TRUE(stage.Hero().Find("owl"));

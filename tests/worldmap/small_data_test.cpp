@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/test_host.h"
 #include "worldmap/data/hex_graph.h"
 #include "worldmap/data/map_location.h"
 #include "worldmap/data/world_objects.h"
@@ -79,13 +80,14 @@ TEST(WorldObjects, KeepNumbersByNumber) {
 }
 
 TEST(MapPlayers, TasksTakeTheirTime) {
+    engine::TestEngine engine;
     MapPlayer player;
     auto controller = player.controller();
     auto home = controller.AddFortress(), camp = controller.AddFortress();
     auto force = controller.AddForce(home, home);
     EXPECT_EQ(camp->fortressId, home->fortressId + 1);
 
-    MapUtil::Time = 100;
+    MapUtil::Instance().Time = 100;
     controller.RunTask(std::make_shared<MapTaskBuildFortress>(camp, 10));
     EXPECT_TRUE(controller.RunTask(std::make_shared<MapTaskTransfer>(force, home, camp)));
     EXPECT_FALSE(controller.RunTask(std::make_shared<MapTaskTransfer>(force, home, camp))) << "it is on its way";
@@ -93,7 +95,7 @@ TEST(MapPlayers, TasksTakeTheirTime) {
     EXPECT_EQ(force->fortress, camp);
     EXPECT_EQ(force->state, MapForceState::Idle);
     EXPECT_TRUE(camp->building);
-    MapUtil::Time = 110;
+    MapUtil::Instance().Time = 110;
     controller.UpdateTask();
     EXPECT_FALSE(camp->building);
     EXPECT_TRUE(player.taskTable.empty());
@@ -102,6 +104,7 @@ TEST(MapPlayers, TasksTakeTheirTime) {
 }
 
 TEST(MapLogic, ForcesMoveWhereThereIsSpace) {
+    engine::TestEngine engine;
     using namespace MapLogic;
     auto user = LogicController::CreateUser();
     auto city = LogicController::CreateCity(user, 1, 2, true), other = LogicController::CreateCity(user, 5, 2, false);

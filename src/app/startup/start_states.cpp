@@ -315,15 +315,13 @@ void LoadGameState::NativeOnUpdate() {
         return UpdateScreen().SetProgressValue(std::min(coming, 1.0f));
     }
     QualityManager::Instance().RestoreLatestConfig();
+    const char* next = RuntimeEnvironmentData::IsSDKMode() ? "LoginSDKState" : "LoginAccountState";
     if (Data().RuntimeEnvironmentData.OfflineMode) {
         Vortel::DataList::RegisterDatas();
         Vortel::ProtocolList::RegisterProtocols();
-        GoTo<OfflineState>();
-    } else if (RuntimeEnvironmentData::IsSDKMode()) {
-        GoTo<LoginSDKState>();
-    } else {
-        GoTo<LoginAccountState>();
+        next = "OfflineState";
     }
+    GameStateManager::Instance().Change(next);
 }
 
 void LoadGameState::NativeOnLeave() {
@@ -343,11 +341,16 @@ void ResetState::NativeOnTick() {
     GoTo<InitializationState>();
 }
 
-// Scripts may create every state.
+// Scripts may create every state. What happens in the last ones is up to their scripts.
 #define DESCRIBE_STATE(State)                 \
     DESCRIBE(State, "Client." #State) {       \
         type.base<GameState>().constructor(); \
     }
+#define SCRIPTED_STATE(State)          \
+    struct State final : GameState {   \
+        State() : GameState(#State) {} \
+    };                                 \
+    DESCRIBE_STATE(State)
 DESCRIBE_STATE(StartUpCacheReadyState)
 DESCRIBE_STATE(LoadAppDataState)
 DESCRIBE_STATE(DispatchState)
@@ -360,13 +363,13 @@ DESCRIBE_STATE(DecompressAssetsState)
 DESCRIBE_STATE(DownloadAssetsState)
 DESCRIBE_STATE(LoadGameState)
 DESCRIBE_STATE(ResetState)
-DESCRIBE_STATE(OfflineState)
-DESCRIBE_STATE(LoginSDKState)
-DESCRIBE_STATE(LoginAccountState)
-DESCRIBE_STATE(LoginRoleState)
-DESCRIBE_STATE(NewUserAnimState)
-DESCRIBE_STATE(RoleBornAnimState)
-DESCRIBE_STATE(DistributionLoggingState)
+SCRIPTED_STATE(OfflineState)
+SCRIPTED_STATE(LoginSDKState)
+SCRIPTED_STATE(LoginAccountState)
+SCRIPTED_STATE(LoginRoleState)
+SCRIPTED_STATE(NewUserAnimState)
+SCRIPTED_STATE(RoleBornAnimState)
+SCRIPTED_STATE(DistributionLoggingState)
 
 DESCRIBE(InitializationState, "Client.InitializationState") {
     type.base<GameState>().constructor<>();

@@ -17,32 +17,23 @@
 namespace Client {
 
 // Loads the texts of the update screen.
-class InitializationState final : public LoadingState {
-public:
+struct InitializationState final : LoadingState {
     InitializationState() : LoadingState("InitializationState", "本地化文本加载失败: {0}, {1}") {}
     void FillUpdateUILocalizationData(const std::string& language) const { FillUpdateTexts(language); }
-
-protected:
     void Begin() override;
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
     void ShowFailure() override;
 };
 
-class StartUpCacheReadyState final : public StartState {
-public:
+struct StartUpCacheReadyState final : StartState {
     StartUpCacheReadyState() : StartState("StartUpCacheReadyState") {}
     void NativeOnUpdate() override;
-
-private:
     void Begin() override;
 };
 
-class LoadAppDataState final : public LoadingState {
-public:
+struct LoadAppDataState final : LoadingState {
     LoadAppDataState() : LoadingState("LoadAppDataState", "加载启动文件失败: {0}, {1}") {}
-
-protected:
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
 };
@@ -50,28 +41,19 @@ protected:
 // DownLoadDistributionState is in distribution.h.
 
 // Says where this run gets its assets, scripts and tables from.
-class DispatchState final : public StartState {
-public:
+struct DispatchState final : StartState {
     DispatchState() : StartState("DispatchState") {}
-
-private:
     void Begin() override;
 };
 
-class LoadInnerAssetListState final : public LoadingState {
-public:
+struct LoadInnerAssetListState final : LoadingState {
     LoadInnerAssetListState() : LoadingState("LoadInnerAssetListState", "加载本地资源列表文件失败: {0}, {1}") {}
-
-protected:
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
 };
 
-class LoadLocalCheckSumState final : public LoadingState {
-public:
+struct LoadLocalCheckSumState final : LoadingState {
     LoadLocalCheckSumState() : LoadingState("LoadLocalCheckSumState", "加载本地校验文件失败: {0}, {1}") {}
-
-protected:
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
 };
@@ -92,31 +74,22 @@ private:
     std::shared_ptr<engine::BundleRequest> request_;
 };
 
-class LoadLocalAssetListState final : public AssetListState {
-public:
+struct LoadLocalAssetListState final : AssetListState {
     LoadLocalAssetListState() : AssetListState("LoadLocalAssetListState", "加载本地资源列表文件失败: {0}, {1}") {}
-
-protected:
     std::string Url() const override;
     const std::optional<AssetData>& CheckSum() const override;
     void TakeIn(const std::string& content) override;
 };
 
-class DownLoadRemoteCheckSumState final : public LoadingState {
-public:
+struct DownLoadRemoteCheckSumState final : LoadingState {
     DownLoadRemoteCheckSumState() : LoadingState("DownLoadRemoteCheckSumState", "下载远程校验文件失败: {0}, {1}", 20) {}
-
-protected:
     std::string Url() const override;
     void TakeIn(const std::string& content) override;
 };
 
-class DownLoadRemoteAssetListState final : public AssetListState {
-public:
+struct DownLoadRemoteAssetListState final : AssetListState {
     DownLoadRemoteAssetListState()
         : AssetListState("DownLoadRemoteAssetListState", "下载远程资源列表文件失败: {0}, {1}", 30) {}
-
-protected:
     std::string Url() const override;
     const std::optional<AssetData>& CheckSum() const override;
     void TakeIn(const std::string& content) override;
@@ -151,69 +124,36 @@ private:
 };
 
 // Unpacks the bundles that the app ships with in their latest version.
-class DecompressAssetsState final : public BundlesState {
-public:
+struct DecompressAssetsState final : BundlesState {
     DecompressAssetsState()
         : BundlesState("DecompressAssetsState", "解压本地资源文件失败: {0}, {1}", "Decompressing",
                        "DecompressionFailed", 10) {}
-
-private:
     std::vector<std::shared_ptr<AssetData>> Choose() override;
     void GoOn() override;
 };
 
 // Fetches all other bundles that aren't there in their latest version.
-class DownloadAssetsState final : public BundlesState {
-public:
+struct DownloadAssetsState final : BundlesState {
     DownloadAssetsState()
         : BundlesState("DownloadAssetsState", "下载资源文件失败: {0}, {1}", "Downloading", "DownloadFailed", 5) {}
-
-private:
     std::vector<std::shared_ptr<AssetData>> Choose() override;
     void ShowSizes(uint64_t received, uint64_t total) const override;
     void GoOn() override;
 };
 
 // Brings up the modules, one in each frame at most.
-class LoadGameState final : public StartState {
-public:
+struct LoadGameState final : StartState {
     LoadGameState() : StartState("LoadGameState") {}
     void NativeOnUpdate() override;
     void NativeOnLeave() override;
-
-private:
     void Begin() override;
 };
 
 // Ends the modules and starts the client again.
-class ResetState final : public GameState {
-public:
+struct ResetState final : GameState {
     ResetState() : GameState("ResetState") {}
     void NativeOnEnter() override;
     void NativeOnTick() override;
-};
-
-// What happens in these is up to their scripts.
-struct OfflineState final : GameState {
-    OfflineState() : GameState("OfflineState") {}
-};
-struct LoginSDKState final : GameState {
-    LoginSDKState() : GameState("LoginSDKState") {}
-};
-struct LoginAccountState final : GameState {
-    LoginAccountState() : GameState("LoginAccountState") {}
-};
-struct LoginRoleState final : GameState {
-    LoginRoleState() : GameState("LoginRoleState") {}
-};
-struct NewUserAnimState final : GameState {
-    NewUserAnimState() : GameState("NewUserAnimState") {}
-};
-struct RoleBornAnimState final : GameState {
-    RoleBornAnimState() : GameState("RoleBornAnimState") {}
-};
-struct DistributionLoggingState final : GameState {
-    DistributionLoggingState() : GameState("DistributionLoggingState") {}
 };
 
 }  // namespace Client

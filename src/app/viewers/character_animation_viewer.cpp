@@ -18,6 +18,7 @@
 namespace Client {
 
 using namespace base;
+using Battle::Config;
 namespace Input = engine::Input;
 
 void CharacterAnimationViewer::OnStart() {

@@ -17,8 +17,6 @@ using namespace GameConfiguration;
 using Framework::Space;
 using Framework::ConsoleText::FormatMessage;
 
-bool GFXAction::DisableCameraShake = false;
-
 static SFXSoundController& Sounds() {
     return AudioSourceManager::Instance().SFXSoundController;
 }
@@ -134,7 +132,7 @@ void GFXAction::Fire() {
     sounds_.Fire(now, [&](auto& keyFrame) { PlaySFX(*keyFrame); });
     shakes_.Fire(now, [](auto& keyFrame) {
         auto* camera = engine::Camera::Main();
-        if (keyFrame->NumberOfShakes < 1 || DisableCameraShake || !camera) return;
+        if (keyFrame->NumberOfShakes < 1 || GFXActionManager::Instance().DisableCameraShake || !camera) return;
         Framework::MBCameraShake::Begin(
             camera->GetObject(), 0,
             {keyFrame->NumberOfShakes, keyFrame->EShakeAmount(), keyFrame->ERotationAmount(), keyFrame->Distance,

@@ -62,7 +62,6 @@ public:
     float GFXActionSpeed = 1;
     bool DisableGFXCastPlay = false;      // its key frames still fire
     bool DisableGFXCastFlyOrAOE = false;  // with flights to all receivers, for the first one
-    static bool DisableCameraShake;       // of all actions
 
 private:
     float CalcEffectiveTime() const;
@@ -97,6 +96,7 @@ public:
     static GFXActionManager& Instance() { return engine::Current().Service<GFXActionManager>(); }
 
     float Speed = 1;  // 0 while the battle is paused
+    bool DisableCameraShake = false;
     // After the actions of each frame, with the speed: for what they have set off elsewhere.
     base::Event<float> Updated;
 

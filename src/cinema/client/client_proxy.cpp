@@ -6,13 +6,13 @@
 #include "config/tables/CinemaTextTemplate.h"
 #include "core/world_picture.h"
 #include "core/xui_logic.h"
-#include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "framework/scene/scene_manager.h"
+#include "scene/light_param.h"
 
 namespace Cinema {
 
-using engine::RenderSettings, engine::QualitySettings;
+using engine::RenderSettings;
 using Framework::ResourceManager;
 
 // The interface
@@ -125,17 +125,10 @@ ClientProxy::Restore ClientProxy::TakeLights() {
 }
 
 ClientProxy::Restore ClientProxy::TakeFog() {
-    const RenderSettings before = RenderSettings::Get();
+    FogParam before;
+    before.GetData();
     RenderSettings::Get().fog = false;
-    return [before] {
-        auto& settings = RenderSettings::Get();
-        settings.fog = before.fog;
-        settings.fogMode = before.fogMode;
-        settings.fogColor = before.fogColor;
-        settings.fogDensity = before.fogDensity;
-        settings.fogStartDistance = before.fogStartDistance;
-        settings.fogEndDistance = before.fogEndDistance;
-    };
+    return [before] { before.Apply(); };
 }
 
 // The next two stay as they are until the cinema changes them.
@@ -149,11 +142,9 @@ ClientProxy::Restore ClientProxy::TakeAmbient() {
 }
 
 ClientProxy::Restore ClientProxy::TakeShadow() {
-    return [before = QualitySettings::Get()] {
-        auto& settings = QualitySettings::Get();
-        settings.shadowProjection = before.shadowProjection;
-        settings.shadowDistance = before.shadowDistance;
-    };
+    ShadowParam before;
+    before.GetData();
+    return [before] { before.Apply(); };
 }
 
 ClientProxy::Restore ClientProxy::TakeSound() {

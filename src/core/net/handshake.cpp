@@ -161,8 +161,6 @@ void ClientAskMessage::OnError(const Protocol& error) {
     FailHandshake(error);
 }
 
-std::string ResponseMessage::COMMON_KEY;
-
 ResponseMessage::ResponseMessage() : NetMessageProcessor({Response::PROTOCOL_TYPE, KeyExchange::PROTOCOL_TYPE}) {}
 
 void ResponseMessage::Send(const std::string& nonce) {
@@ -175,7 +173,7 @@ void ResponseMessage::Send(const std::string& nonce) {
     response->token = distribution.Token();
     response->uuid = device;
     response->isGuest = distribution.isGuest;
-    secret_ = COMMON_KEY + device + nonce;
+    secret_ = NetDataManager::Instance().NetMessageData.CommonKey + device + nonce;
     response->response = PasswordHash::CreateHash(secret_);
     DoSend(response, true);
 }

@@ -18,8 +18,6 @@ private:
 // Proves that we have the common key, and agrees on the keys that encipher the link.
 class ResponseMessage final : public NetMessageProcessor {
 public:
-    static std::string COMMON_KEY;  // shared with the server; the deployment sets it
-
     ResponseMessage();
     void Send(const std::string& nonce);
 

@@ -8,17 +8,23 @@ using namespace base;
 using Client::WorldMapCameraTools;
 using engine::RectTransform;
 
-std::vector<Ref<RectTransform>> ScreenDirectionHint::borders;
+std::vector<Ref<RectTransform>>& ScreenDirectionHint::Borders() {
+    struct All {
+        std::vector<Ref<RectTransform>> borders;
+    };
+    return engine::Current().Service<All>().borders;
+}
 
 void ScreenDirectionHint::AddBorder(RectTransform* border) {
     if (!border) return;
+    auto& borders = Borders();
     if (std::find(borders.begin(), borders.end(), border) != borders.end())
         return log::Warning("重复添加！border已存在！ bordername = " + border->Name());
     borders.push_back(border);
 }
 
 void ScreenDirectionHint::RemoveBorder(RectTransform* border) {
-    std::erase(borders, border);
+    std::erase(Borders(), border);
 }
 
 engine::Camera* ScreenDirectionHint::WorldCamera() {
@@ -89,7 +95,7 @@ std::optional<Vector2> ScreenDirectionHint::FindEdge(const Vector3& worldPositio
     const Vector2 below = arrow.min - place, above = arrow.max - place;
     Vector2 edge;
     if (!TryGetRectIntersect(edge, from, to, panel.min - below, panel.max - above)) return std::nullopt;
-    for (const auto& border : borders) {
+    for (const auto& border : Borders()) {
         if (!border) {
             log::Warning("borders is null");
             continue;
@@ -148,7 +154,9 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
     using Self = ScreenDirectionHint;
     type.base<engine::Component>();
     type.constant("DISTANCE_RATE", Self::DISTANCE_RATE);
-    type.staticProperty("WorldCamera", &Self::WorldCamera).staticField("borders", &Self::borders);
+    type.staticProperty("WorldCamera", &Self::WorldCamera);
+    type.staticProperty("borders", &Self::Borders,
+                        [](std::vector<Ref<RectTransform>> borders) { Self::Borders() = std::move(borders); });
     type.function("AddBorder", &Self::AddBorder).function("RemoveBorder", &Self::RemoveBorder);
     type.function("TryGetLineIntersect", &Self::TryGetLineIntersect);
     type.function("TryGetRectIntersect", &Self::TryGetRectIntersect);

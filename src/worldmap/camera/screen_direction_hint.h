@@ -19,7 +19,7 @@ public:
     int hostPointIndex = -1;                     // the cell, packed; -1 for none
 
     // Rectangles that the arrow stays clear of, for all hints.
-    static std::vector<base::Ref<RectTransform>> borders;
+    static std::vector<base::Ref<RectTransform>>& Borders();
     static void AddBorder(RectTransform* border);
     static void RemoveBorder(RectTransform* border);
 

@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "base/format.h"
+#include "engine/engine.h"
 #include "engine/graphics/gizmos.h"
 
 using base::Vector3;
@@ -96,13 +97,24 @@ const std::vector<HPoint> MapConstant::FixedHPoint = {
     {1, -2}, {2, -1},  {3, 0},   {3, 1},   {3, 2},   {3, 3},   {2, 3},   {1, 3},   {0, 3}};
 const std::vector<HPoint> MapConstant::Adjoins(FixedHPoint.begin() + 1, FixedHPoint.begin() + 1 + EDGE_COUNT);
 
+// Offsets that belong to the scripts, which may replace them.
+struct PointDirections {
+    Point Left{-1, 0}, Right{1, 0}, Up{0, 1}, Down{0, -1}, Forward, Back;
+    static PointDirections& Get() { return engine::Current().Service<PointDirections>(); }
+};
+
 DESCRIBE(Point, "Point") {
+    auto direction = [&](const char* name, Point PointDirections::*point) {
+        type.staticProperty(
+            name, [point]() -> Point& { return PointDirections::Get().*point; },
+            [point](Point value) { PointDirections::Get().*point = value; });
+    };
     type.constructor<>().constructor<int, int>().constructor<const Point&>();
     type.constructor<const Vector3&>();
     type.field("x", &Point::x).field("y", &Point::y).property("index", &Point::index, &Point::SetIndex);
-    type.staticField("Left", &Point::Left).staticField("Right", &Point::Right);
-    type.staticField("Up", &Point::Up).staticField("Down", &Point::Down);
-    type.staticField("Forward", &Point::Forward).staticField("Back", &Point::Back);
+    direction("Left", &PointDirections::Left), direction("Right", &PointDirections::Right);
+    direction("Up", &PointDirections::Up), direction("Down", &PointDirections::Down);
+    direction("Forward", &PointDirections::Forward), direction("Back", &PointDirections::Back);
     type.constant("Zero", Point::Zero).constant("One", Point::One);
     type.function("Pack", &Point::Pack).function("X", &Point::X).function("Y", &Point::Y);
     type.function("Unpack", &Point::Unpack);

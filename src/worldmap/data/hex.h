@@ -18,8 +18,6 @@ int Whole(double value);
 struct Point {
     int x = 0, y = 0;
 
-    // Offsets; the first six belong to the scripts, which may replace them.
-    static Point Left, Right, Forward, Back, Up, Down;
     static const Point Zero, One;
     static constexpr float Half = 0.5f;
 
@@ -55,9 +53,7 @@ struct Point {
     constexpr Point operator-(const Point& other) const {
         return {Wrapped(int64_t(x) - other.x), Wrapped(int64_t(y) - other.y)};
     }
-    constexpr Point operator*(int factor) const {
-        return {Wrapped(int64_t(x) * factor), Wrapped(int64_t(y) * factor)};
-    }
+    constexpr Point operator*(int factor) const { return {Wrapped(int64_t(x) * factor), Wrapped(int64_t(y) * factor)}; }
     bool operator==(const Point&) const = default;
 
 private:
@@ -74,8 +70,6 @@ struct base::Convert<Point> {
     static void Write(Values& v, const Point& value) { v.PushValue(&value, Type::Of<Point>()); }
 };
 
-inline constinit Point Point::Left{-1, 0}, Point::Right{1, 0}, Point::Forward, Point::Back, Point::Up{0, 1},
-    Point::Down{0, -1};
 inline constexpr Point Point::Zero, Point::One{1, 1};
 
 // A cell by steps along three axes that add up to nothing, so that neighbours differ by the same offsets everywhere.

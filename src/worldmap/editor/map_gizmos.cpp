@@ -22,7 +22,7 @@ void HexPointFillRange::OnEdit() {
 void HexPointFillRange::OnDrawGizmos() {
     drawCount = 0;
     for (const HPoint& offset : graph_.GetOffsetPoints(range)) {
-        MapRenderer::color = offset.ringDistance() == markRing ? markColor : color;
+        MapRenderer::color() = offset.ringDistance() == markRing ? markColor : color;
         MapRenderer::Gizmos::DrawCell((hexPoint + offset).ToVector(), CELL_RADIUS);
         ++drawCount;
     }
@@ -34,7 +34,7 @@ void HexRingIndex::OnEdit() {
 }
 
 void HexRingIndex::OnDrawGizmos() {
-    MapRenderer::color = color;
+    MapRenderer::color() = color;
     MapRenderer::Gizmos::DrawCell(hexPoint.ToVector(), CELL_RADIUS);
 }
 

@@ -4,7 +4,17 @@
 
 using base::Vector3;
 
-base::Color MapRenderer::color;
+namespace {
+struct Current {
+    base::Color color;
+    base::Ref<MapEditor::MapEditorHelper> helper;
+    static Current& Get() { return engine::Current().Service<Current>(); }
+};
+}  // namespace
+
+base::Color& MapRenderer::color() {
+    return Current::Get().color;
+}
 
 void MapRenderer::EndDraw() {
     constexpr uint32_t CORNERS = 6;
@@ -36,26 +46,24 @@ void MapRenderer::EndDraw() {
 }
 
 void MapRenderer::DrawCell(const Vector3& position, float radius) {
-    Instance().AddCell({DrawType::Polygon, position, radius, color});
+    Instance().AddCell({DrawType::Polygon, position, radius, color()});
 }
 void MapRenderer::DrawEdge(const Vector3& position, float radius) {
-    Instance().AddCell({DrawType::Edge, position, radius, color});
+    Instance().AddCell({DrawType::Edge, position, radius, color()});
 }
 
 namespace MapEditor {
 
-static base::Ref<MapEditorHelper> enabled;
-
 MapEditorHelper* MapEditorHelper::Instance() {
-    return enabled.Get();
+    return Current::Get().helper.Get();
 }
 
 void MapEditorHelper::OnEnable() {
     renderer_ = engine::Scene::FindFirst<MapRenderer>();
-    enabled = this;
+    Current::Get().helper = this;
 }
 void MapEditorHelper::OnDisable() {
-    if (enabled.Get() == this) enabled = nullptr;
+    if (Instance() == this) Current::Get().helper = nullptr;
     renderer_ = nullptr;
 }
 

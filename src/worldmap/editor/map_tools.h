@@ -23,7 +23,7 @@ public:
     void AddCell(const Cell& cell) { cells_.push_back(cell); }
     void EndDraw();  // what was added shows from then on, unless it is too much for a mesh
 
-    static base::Color color;  // of what these add to the scene's one renderer
+    static base::Color& color();  // of what these add to the scene's one renderer
     static void DrawCell(const base::Vector3& position, float radius);
     static void DrawCell(const HPoint& point, float radius) { DrawCell(point.ToVector(), radius); }
     static void DrawEdge(const base::Vector3& position, float radius);
@@ -32,7 +32,7 @@ public:
     // Helper lines in the same colour
     struct Gizmos {
         static void DrawCell(const base::Vector3& pos, float radius) {
-            engine::Gizmos::Outline(pos, HPoint::vertices, color, radius);
+            engine::Gizmos::Outline(pos, HPoint::vertices, color(), radius);
         }
     };
 

@@ -2,13 +2,6 @@
 
 namespace MapLogic {
 
-int MapUtil::Time = 0;
-
-int MapUtil::AllocObjId() {
-    static int next = 0;
-    return next++;
-}
-
 const std::shared_ptr<State> Idle::main = std::make_shared<Idle>();
 
 void StateMachine::Set(std::shared_ptr<State> state) {
@@ -62,7 +55,7 @@ void StateTransfer::OnUpdate() {
 template <class Object>
 static std::shared_ptr<Object> Make() {
     auto object = std::make_shared<Object>();
-    object->objId = MapUtil::AllocObjId();
+    object->objId = MapUtil::Instance().AllocObjId();
     return object;
 }
 

@@ -1,13 +1,15 @@
 // A model of users with cities, forces and roles, which change by small state machines. It stands by itself.
 #pragma once
 
-#include "base/common.h"
+#include "engine/engine.h"
 
 namespace MapLogic {
 
 struct MapUtil {
-    static int Time;
-    static int AllocObjId();
+    static MapUtil& Instance() { return engine::Current().Service<MapUtil>(); }
+    int Time = 0;
+    int AllocObjId() { return nextObjId++; }
+    int nextObjId = 0;
 };
 
 class State {

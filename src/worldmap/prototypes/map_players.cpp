@@ -1,19 +1,8 @@
 #include "worldmap/prototypes/map_players.h"
 
-int MapUtil::Time = 0;
-
-int MapUtil::AllocFortressId() {
-    static int next = 0;
-    return next++;
-}
-int MapUtil::AllocForceId() {
-    static int next = 0;
-    return next++;
-}
-
 MapTaskBuildFortress::MapTaskBuildFortress(std::shared_ptr<MapFortress> fortress, int timeLength)
     : fortress(std::move(fortress)) {
-    beginTime = MapUtil::Time;
+    beginTime = MapUtil::Instance().Time;
     this->timeLength = timeLength;
 }
 void MapTaskBuildFortress::Update() {
@@ -42,14 +31,14 @@ MayPlayerController MapPlayer::controller() {
 
 std::shared_ptr<MapFortress> MayPlayerController::AddFortress() {
     auto fortress = std::make_shared<MapFortress>();
-    fortress->fortressId = MapUtil::AllocFortressId();
+    fortress->fortressId = MapUtil::Instance().AllocFortressId();
     return player_.fortressTable.emplace_back(fortress);
 }
 
 std::shared_ptr<MapForce> MayPlayerController::AddForce(std::shared_ptr<MapFortress> baseFortress,
                                                         std::shared_ptr<MapFortress> fortress) {
     auto force = std::make_shared<MapForce>();
-    force->forceId = MapUtil::AllocForceId();
+    force->forceId = MapUtil::Instance().AllocForceId();
     force->baseFortress = std::move(baseFortress);
     force->fortress = std::move(fortress);
     return player_.forceTable.emplace_back(force);

@@ -3,12 +3,15 @@
 #pragma once
 
 #include "engine/component.h"
+#include "engine/engine.h"
 #include "worldmap/data/hex.h"
 
 struct MapUtil {
-    static int Time;
-    static int AllocFortressId();
-    static int AllocForceId();
+    static MapUtil& Instance() { return engine::Current().Service<MapUtil>(); }
+    int Time = 0;
+    int AllocFortressId() { return nextFortressId++; }
+    int AllocForceId() { return nextForceId++; }
+    int nextFortressId = 0, nextForceId = 0;
 };
 
 enum class MapForceState { Idle, Attack, Back, Fallback, Transfer, Fight, Guard, Farm };
@@ -47,7 +50,7 @@ public:
 class MapTimingTask : public MapTask {
 public:
     int beginTime = 0, timeLength = 0;
-    void Update() override { IsDone = MapUtil::Time >= beginTime + timeLength; }
+    void Update() override { IsDone = MapUtil::Instance().Time >= beginTime + timeLength; }
 };
 
 class MapTaskBuildFortress final : public MapTimingTask {
