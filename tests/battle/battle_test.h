@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/battle_manager.h"
+#include "battle/battle_states.h"
 #include "battle/debug_battle.h"
 #include "battle/units/battle_unit_manager.h"
 #include "config/config_data_manager.h"
@@ -42,7 +43,6 @@ protected:
         Write("hero.glb", engine::Files::Read("sample/models/hero.glb"));
         Write("field.template.json", R"({"children": [{"name": "battleunitroot"}]})");
         AddTables();
-        Scene::SceneManager::Instance().CreateScene(std::make_shared<Scene::BattleScene>(), 1);
         ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, {this, &BattleTest::Note});
     }
     ~BattleTest() override {
@@ -51,10 +51,7 @@ protected:
         tables.Release();
     }
     void EndBattle() {
-        manager.Clear();
-        BattleUnitManager::Instance().Clear();
-        BattlePlayerManager::Instance().Clear();
-        XUI::XUIDemageNumManager::Instance().Clear();
+        states.Change("WorldState");
         wounded_.clear();
     }
 
@@ -189,25 +186,20 @@ protected:
             Side(1, 0, ANN);
             Side(2, 1, BOB);
         }
-        auto group = Framework::ResourceGroupManager::Instance().Create();
-        manager.SetBattleReport(Report::BattleReportDataConverter::BattleReportConvert(*report), group);
+        report->battleSceneId = 1;
+        NetDataManager::Instance().reportData.reportData = report;
+        states.Change(std::make_shared<BattleLoadingState>());
         Await([&] {
             ResourceAgent::Instance().Update();
-            return group->IsValid();
+            states.Tick();
+            return states.CurrentState()->Name() == "BattleState";
         });
-        auto& units = BattleUnitManager::Instance();
-        units.InitBattlePos();
-        for (auto& unit : units.GetAllBattleUnits()) {
-            unit->StartBeginMove(1);
-            unit->FinishBeginMove();
-        }
+        Frame();  // everybody walks in
         manager.StartBattle();
     }
     void Frame(float seconds = 0.05f) {
         engine.Step(seconds);
-        BattleUnitManager::Instance().Update(seconds);
-        DebugBattle::Instance().Update(seconds);
-        manager.Update(seconds);
+        states.Update();
     }
     // Until the end, or for a minute.
     bool PlayToTheEnd() {
@@ -217,6 +209,7 @@ protected:
     BattleUnit& Hero(int64_t id) { return *BattleUnitManager::Instance().GetBattleUnit(id); }
 
     ConfigDataManager& tables = ConfigDataManager::Instance();
+    GameStateManager& states = GameStateManager::Instance();
     ClientBattleManager& manager = ClientBattleManager::Instance();
     LogicData::BattleInfoLogicData& screens = NetDataManager::Instance().BattleInfo;
     base::Shared<GBattleReport> report = [] {

@@ -214,7 +214,6 @@ TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
     loading.NativeOnLeave();
     EXPECT_TRUE(BattleUnitManager::Instance().GetAllBattleUnits().empty());
     EXPECT_EQ(held, second) << "it came in the meantime";
-    Scene::SceneManager::Instance().CreateScene(std::make_shared<Scene::BattleScene>(), 1);
     Start();
     ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);

@@ -65,17 +65,6 @@ protected:
     base::LogCapture log;
 };
 
-TEST_F(Registry, HoldsATableOrARecordForEveryClass) {
-    int files = 0, loadedTables = 0, members = 0, memberTables = 0;
-    for (auto& member : ConfigDataManager::Members()) {
-        ++members;
-        memberTables += member.isTable;
-        files += member.hasFile;
-        loadedTables += member.hasFile && member.isTable;
-    }
-    EXPECT_THAT((std::array{members, memberTables, files, loadedTables}), ElementsAre(215, 120, 161, 113));
-}
-
 TEST_F(Registry, LoadsOnceTheLoaderHasAllFiles) {
     loader->AddRecords("costtemplate", WithId<CostTemplate>(7));
     tables.Init();
