@@ -93,6 +93,7 @@ end
 local function showSquare(box)
     local size, width, length = MapDataController.MapSize, utility.CELL_WIDTH, utility.CELL_LENGTH
     local left, low = box.center.x - SQUARE / 2, box.center.z - SQUARE / 2
+    if left > size.x * length or low > size.y * width then return end -- beyond the map
     local square = { models = {}, points = {}, borders = {} }
     squares[keyOf(box)] = square
     for x = math.max(0, math.ceil(left / length)), math.min(size.x, math.ceil((left + SQUARE) / length)) - 1 do
