@@ -57,6 +57,13 @@ struct State {
                                                       [&](auto& each) { return keys.contains(each); });
     }
 
+    // A button that changes in this frame does so where the pointer was, so the pointer waits.
+    bool MovePointer(const Vector2& position) {
+        for (const std::string_view button : {POINTER, SECOND_BUTTON, MIDDLE_BUTTON})
+            if (position != pointer && (wentDown.contains(button) || wentUp.contains(button))) return false;
+        pointer = position;
+        return true;
+    }
     bool Press(const std::string& key) {
         if (wentUp.contains(key)) return false;
         if (down.insert(key).second) wentDown.insert(key);
@@ -87,7 +94,8 @@ struct State {
     bool MoveTouch(int finger, const Vector2& position) {
         Touch* touch = FindTouch(finger);
         if (!touch || HasEnded(*touch) || position == touch->position) return true;
-        if (touch->phase == TouchPhase::Stationary) touch->phase = TouchPhase::Moved;
+        if (touch->phase == TouchPhase::Began) return false;
+        touch->phase = TouchPhase::Moved;
         touch->movement += position - touch->position;
         touch->position = position;
         if (pointingFinger == finger) pointer = position;
@@ -161,10 +169,7 @@ void Release(std::string_view key) {
     Add([key = std::string(key)](State& state) { return state.Release(key); });
 }
 void MovePointer(const Vector2& position) {
-    Add([=](State& state) {
-        state.pointer = position;
-        return true;
-    });
+    Add([=](State& state) { return state.MovePointer(position); });
 }
 void TurnWheel(float steps) {
     Add([=](State& state) {

@@ -50,7 +50,7 @@ TEST_F(InputTest, KeysShowTheirChangesForOneFrame) {
     }
 }
 
-TEST_F(InputTest, QuickPressesAreAllSeenInTheirOrder) {
+TEST_F(InputTest, QuickPressesAreAllSeenInTheirOrderAndPlace) {
     for (int i = 0; i < 2; ++i) {
         Input::MovePointer({10.0f * i, 5});
         Input::Press(Input::POINTER);
@@ -60,7 +60,7 @@ TEST_F(InputTest, QuickPressesAreAllSeenInTheirOrder) {
         const char* state;
         float x;
     };
-    for (auto [state, x] : {Frame{"down held ", 0}, {"up ", 10}, {"down held ", 10}, {"up ", 10}, {"", 10}}) {
+    for (auto [state, x] : {Frame{"down held ", 0}, {"up ", 0}, {"down held ", 10}, {"up ", 10}, {"", 10}}) {
         engine.Step(0.1);
         EXPECT_EQ(StateOf(Input::POINTER), state);
         EXPECT_EQ(Input::PointerPosition(), Vector2(x, 5));
