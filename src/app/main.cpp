@@ -210,6 +210,8 @@ void Run(const Options& options) {
     if (!options.host.empty() && server.CommonKey.empty())
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");
+    if (!hasGame && !options.cinema.empty())
+        throw std::invalid_argument("A cinema plays in the game, and there is none in the scene " + options.scene);
     if (hasGame) engine::SceneObject::Create("Client").Add<Client::Main>();
     std::string cinema = options.cinema;
 

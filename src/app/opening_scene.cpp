@@ -5,9 +5,7 @@
 #include <filesystem>
 #include <set>
 
-#include "app/startup/entry.h"
 #include "base/json.h"
-#include "base/type.h"
 #include "engine/assets/assets.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -21,6 +19,7 @@ std::string FindScene(const std::string& name) {
     if (std::filesystem::is_regular_file(data / name)) return name;
     std::set<std::string> known;
     for (const auto& file : std::filesystem::directory_iterator(data / "scenes")) known.insert(file.path().stem());
+    for (const char* part : {"interface", "layers"}) known.erase(part);
     if (!known.contains(name))
         throw std::invalid_argument(
             fmt::format("There is no scene \"{}\"; there are {}", name, fmt::join(known, ", ")));
@@ -41,18 +40,16 @@ static void SetMood() {
     settings.fogEndDistance = 80;
 }
 
-static bool HasEntry(const base::Json& scene) {
+static bool HasMap(const base::Json& scene) {
     for (const base::Json& object : scene.at("objects"))
-        for (const base::Json& component : object.value("components", base::Json::array())) {
-            const auto* type = base::Type::Find(component.value("type", ""));
-            if (type && type->Is(base::Type::Of<SceneEntry>())) return true;
-        }
+        for (const base::Json& component : object.value("components", base::Json::array()))
+            if (component.value("type", "") == "WorldMapEntry") return true;
     return false;
 }
 
 bool OpenScene(const std::string& file) {
     base::Json scene = ReadScene(file);
-    const bool hasGame = !HasEntry(scene);
+    const bool hasGame = HasMap(scene);
     if (hasGame) {
         const base::Json interface = ReadScene(INTERFACE);
         for (const base::Json& object : interface.at("objects")) scene.at("objects").push_back(object);

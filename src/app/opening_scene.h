@@ -9,7 +9,7 @@ constexpr const char* INTERFACE = "scenes/interface.json";
 
 // A scene's name is that of its file: "siege" stands for "scenes/siege.json". Throws when there is none.
 std::string FindScene(const std::string& name);
-// Whether the game is to start in it: not when it has an entry of its own.
+// Whether the game is to start in it: it does on a world map. Others are there to be looked at.
 bool OpenScene(const std::string& file);
 
 }  // namespace Client

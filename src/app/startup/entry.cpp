@@ -8,10 +8,6 @@
 
 namespace Client {
 
-DESCRIBE(SceneEntry, "Client.SceneEntry") {
-    type.base<engine::Component>();
-}
-
 DESCRIBE(Main, "Client.Main") {
     type.base<engine::Component>();
 }

@@ -144,7 +144,7 @@ void CameraHelper::OnLateUpdate() {
 
 DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
     using T = CharacterAnimationViewer;
-    type.base<SceneEntry>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
+    type.base<engine::Component>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
     type.function("ModelFileNames", &T::ModelFileNames);
     type.method("LoadModel", &T::LoadModel).method("Reset", &T::Reset);
     type.method("PlayAttack", &T::PlayAttack).method("PlaySkill", &T::PlaySkill);

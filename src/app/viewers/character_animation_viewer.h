@@ -1,7 +1,6 @@
 // Scenes for those who make characters.
 #pragma once
 
-#include "app/startup/entry.h"
 #include "app/viewers/viewer_game.h"
 #include "engine/animation/animation.h"
 #include "framework/counter.h"
@@ -10,7 +9,7 @@ namespace Client {
 
 // Shows a hero's model that runs to a target and attacks as it would in a battle: R starts anew, A attacks, S uses a
 // skill. The scene has the objects "UnitNode" and "TargetNode".
-class CharacterAnimationViewer final : public SceneEntry {
+class CharacterAnimationViewer final : public engine::Component {
 public:
     static constexpr const char* MODEL_FOLDER = "prefabs/character/hero_low/";
 

@@ -194,7 +194,7 @@ void GFXActionViewer::OnDestroy() {
 
 DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {
     using T = GFXActionViewer;
-    type.base<SceneEntry>().method("ReloadGFXAction", &T::ReloadGFXAction);
+    type.base<engine::Component>().method("ReloadGFXAction", &T::ReloadGFXAction);
     type.field("BattleSceneId", &T::BattleSceneId).field("isHeroBattleUnit", &T::isHeroBattleUnit);
     type.field("isMeleeSoldier", &T::isMeleeSoldier).field("AttackerHeroId", &T::AttackerHeroId);
     type.field("AttackerSoldierId", &T::AttackerSoldierId).field("DefenderHeroId", &T::DefenderHeroId);

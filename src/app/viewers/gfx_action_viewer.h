@@ -2,7 +2,6 @@
 // scene's data, and can be changed on the screen; ReloadGFXAction plays it again.
 #pragma once
 
-#include "app/startup/entry.h"
 #include "app/viewers/viewer_game.h"
 #include "battle/battle_camera.h"
 #include "battle/units/soldier.h"
@@ -10,7 +9,7 @@
 
 namespace Client {
 
-class GFXActionViewer final : public SceneEntry {
+class GFXActionViewer final : public engine::Component {
 public:
     using ActionType = Battle::Unit::Unit::ActionType;
 
