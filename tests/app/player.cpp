@@ -209,7 +209,7 @@ void Player::SavePicture(const std::string& file) {
 std::vector<std::string> Player::Errors() const {
     std::vector<std::string> errors;
     for (auto& line : log_.Lines())
-        if (line.level == base::LogLevel::Error) errors.push_back(line.text);
+        if (line.level >= base::LogLevel::Error) errors.push_back(line.text);
     return errors;
 }
 
