@@ -16,7 +16,8 @@ namespace {
 // As the game's tables number them.
 enum Attribute { HP = 18, SOLDIERS = 19, ATTRIBUTES };
 enum SkillType { NORMAL_ATTACK = 1, ACTIVE_SKILL = 3 };
-enum Card { ALDRIC = 1, MIRA, TAM };
+enum Card { ALDRIC = 1, MIRA, TAM, GRIM, SELA, BORO };
+constexpr int PROFESSIONS = 3;
 enum Troop { BLUE = 1, RED };
 enum SkillGroup { FIREBALL = 1, SWORD, COUNTER, EARTHBREAKER, SHADOW, BLESSING, SKILLS };
 constexpr int BLESSED = 1;  // the buff, and the effect that gives it
@@ -110,7 +111,7 @@ private:
         unit->unitId = fighter.id;
         unit->cardId = fighter.card;
         unit->soldierTemplateId = troop;
-        unit->professionId = fighter.card;
+        unit->professionId = (fighter.card - 1) % PROFESSIONS + 1;
         unit->campTemplateId = troop;
         unit->raceTemplateId = 1;
         unit->position = fighter.position;
@@ -200,7 +201,7 @@ private:
 base::Shared<GBattleReport> Raid(int64_t viewer) {
     Story story(1);
     story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 60}, {12, MIRA, 4, 60}, {13, TAM, 6, 60}});
-    story.Side(2002, "Raiders", RED, {{21, TAM, 5, 60}, {22, ALDRIC, 1, 60}, {23, MIRA, 3, 60}});
+    story.Side(2002, "Raiders", RED, {{21, BORO, 5, 60}, {22, GRIM, 1, 60}, {23, SELA, 3, 60}});
     story.Round();
     story.Answer(story.Turn(11, SWORD, 22, 18), 6);
     story.Turn(21, FIREBALL, 12, 24);
@@ -221,7 +222,7 @@ base::Shared<GBattleReport> Raid(int64_t viewer) {
 base::Shared<GBattleReport> Champion(int64_t viewer) {
     Story story(1);
     story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 80}, {12, MIRA, 5, 60}});
-    story.Side(2003, "The captain's guard", RED, {{31, ALDRIC, 2, 120}, {32, TAM, 5, 40}});
+    story.Side(2003, "Guards", RED, {{31, GRIM, 2, 120}, {32, BORO, 5, 40}});
     story.Round();
     story.Turn(11, EARTHBREAKER, 31, 45);
     story.Turn(31, SWORD, 11, 20);
@@ -237,7 +238,7 @@ base::Shared<GBattleReport> Champion(int64_t viewer) {
 base::Shared<GBattleReport> Thieves(int64_t viewer) {
     Story story(1);
     story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 60}, {12, MIRA, 5, 60}});
-    story.Side(2004, "Thieves", RED, {{41, TAM, 2, 40}, {42, TAM, 5, 40}});
+    story.Side(2004, "Thieves", RED, {{41, SELA, 2, 40}, {42, BORO, 5, 40}});
     story.Round();
     story.Bless(12, 11);
     story.Steal(41, SHADOW, 11, 16);

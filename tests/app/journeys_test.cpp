@@ -117,6 +117,28 @@ TEST(Journeys, ACutsceneCutShortLeavesTheMapAsItWas) {
     ExpectNoErrors(player);
 }
 
+TEST(Journeys, ATouchWakesTheSoul) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Sees("A soul sleeps in this stone"));
+    player.Wait(1);
+    player.Tap({640, 400});
+    EXPECT_TRUE(player.Sees("Who calls me?"));
+    EXPECT_TRUE(player.Sees("The soul is with you"));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonWheel"));
+    ASSERT_TRUE(player.Await("XUIWindowWheel"));
+    player.Drag({560, 420}, {560, 300});
+    EXPECT_TRUE(player.Sees("!")) << "the prize";
+    ExpectNoErrors(player);
+}
+
 TEST(Journeys, GemsArePaidForAndDelivered) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));
@@ -151,6 +173,9 @@ TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {
         return XUI::XUIManager::GetUI("XUIGuideFinger")->IsOpen();
     };
     EXPECT_TRUE(isGuided());
+    player.RunScript("XUI.XUIManager.OpenUI('XUIWindowMail')");
+    ASSERT_TRUE(player.Await("XUIWindowMail"));
+    EXPECT_FALSE(XUI::XUIManager::GetUI("XUIGuideFinger")->IsOpen()) << "the button that it points at is gone";
     SettingGameManager::Instance().SetSFXVolume(0);
     player.StartAgain();
     EXPECT_FALSE(isGuided());

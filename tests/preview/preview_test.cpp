@@ -194,11 +194,12 @@ TEST_F(Preview, Picture) {
             const auto png = EncodePng(picture);
             engine::Files::Write(std::string(folder) + "/" + name + ".png", std::string(png.begin(), png.end()));
         }
+        const Color32 curtain = picture.At(0, picture.height - 1);
         int pixels = 0;
         for (int y = 0; y < picture.height; ++y)
             for (int x = 0; x < picture.width; ++x) {
                 const Color32 pixel = picture.At(x, y);
-                pixels += pixel.r + pixel.g + pixel.b > 30;
+                pixels += std::abs(pixel.r - curtain.r) + std::abs(pixel.g - curtain.g) + std::abs(pixel.b - curtain.b) > 60;
             }
         return pixels;
     };

@@ -142,6 +142,17 @@ Model Blows() {
     return model;
 }
 
+// How a soul hovers, and how it greets who calls it.
+Model Soul() {
+    Model model;
+    model.bones = {{"", -1, {0, 0, 0}}};
+    Movement idle{"idle", true, {}, {}}, greet{"greet", false, {}, {}};
+    idle.moves[""] = {{0, {0, 0, 0}}, {0.8f, {0, 0.3f, 0}}, {1.6f, {0, 0, 0}}};
+    greet.moves[""] = {{0, {0, 0, 0}}, {0.3f, {0, 0.8f, 0}}, {0.6f, {0.5f, 0.4f, 0}}, {0.9f, {-0.5f, 0.4f, 0}}, {1.2f, {0, 0, 0}}};
+    model.movements = {idle, greet};
+    return model;
+}
+
 // The ground of a cell of the world map, one unit from corner to corner.
 Model Tile(const Color& color, float height = 0.06f) {
     Model model;
@@ -188,8 +199,12 @@ void MakeAll(const std::string& folder) {
     write("soldier_red", Figure(RED, GOLD));
     write("soldier_blue", Figure(BLUE, CANVAS));
     write("hero", Figure(Rgb(0x6A4C93), RED, true));
+    write("mira", Figure(Rgb(0x3F7D5A), GOLD, true));
+    write("tam", Figure(Rgb(0x9A8F7C), BLUE, true));
+    write("raider", Figure(Rgb(0x3C3A44), Rgb(0x7E2420), true));
     Figure(RED, GOLD).WriteMovements(folder + "/models/figure");
     Blows().WriteMovements(folder + "/models/blows");
+    Soul().WriteMovements(folder + "/models/soul");
     write("pine", Pine());
     write("oak", Oak());
     write("tower", Tower());

@@ -14,9 +14,12 @@ local SQUARE = 2 -- the side of a square of the scene
 local COLORS = { Color(0.2, 0.45, 0.95), Color(0.9, 0.25, 0.2), Color(0.95, 0.7, 0.2), Color(0.45, 0.3, 0.8) }
 local TREE_PLACES = { Vector3(0.14, 0.06, 0.12), Vector3(-0.18, 0.06, 0.02), Vector3(0.05, 0.06, -0.2) }
 
+local WEATHERS = { [0] = "The sky clears", "Rain", "Snow" }
+
 local squares = {} -- the models on each square that is seen
 local grounds = {} -- the ground of each cell on them, by its packed point
 local chosen -- a packed point
+local weather = 0
 
 -- Models of a cell
 
@@ -185,7 +188,18 @@ end
 -- A whole day passes in some seconds.
 function World.ChangeSky() camera:SetQuickChange(0) end
 
+-- Rain and snow fall around the camera, also where a battle takes it. Says what comes.
+local function setWeather(next)
+    weather = next
+    local falling = Camera.main.transform:Find("Weather")
+    for kind, name in ipairs(WEATHERS) do falling:Find(name).object.active = kind == weather end
+    return WEATHERS[weather]
+end
+
+function World.ChangeWeather() return setWeather((weather + 1) % (#WEATHERS + 1)) end
+
 function World.Close()
+    if isSeen then setWeather(0) end
     if camera then camera:Dispose() end
     camera, isSeen = nil, false
 end

@@ -5,12 +5,18 @@ local guide = {}
 function guide.OnOpen()
     local hint = guide.Widget.ContextLuaTable
     guide.Text("Words", hint.words)
-    guide.Widget:GetComponent("Arrow", "RectTransform").position = hint.button.transform.position + Vector3(0, 70, 0)
+    guide.Widget:GetComponent("Arrow", "RectTransform").position = hint.button.transform.position + Vector3(0, 120, 0)
 end
 
--- Any touch ends it; what was touched gets it, too.
+local function isSeen(button)
+    return not Framework.LuaHelperUtil.IsNullObj(button) and button.object.activeInTree
+end
+
+-- Any touch ends it, and what was touched gets it, too. Without its button in sight it has nothing to say.
 function guide.OnUpdate()
-    if guide.Widget.IsOpen and guide.Widget.CheckClick(guide.Widget.XUIObject) >= 0 then guide.Widget:Close() end
+    local widget = guide.Widget
+    if not widget.IsOpen then return end
+    if widget.CheckClick(widget.XUIObject) >= 0 or not isSeen(widget.ContextLuaTable.button) then widget:Close() end
 end
 
 return guide

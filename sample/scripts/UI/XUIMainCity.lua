@@ -18,6 +18,7 @@ function city.OnLoaded()
         city.Button("Button" .. window, function() XUI.XUIManager.OpenUI("XUIWindow" .. window) end)
     end
     city.Button("ButtonSky", World.ChangeSky)
+    city.Button("ButtonWeather", function() note(World.ChangeWeather()) end)
     city.Button("ButtonShrine", function()
         require("Game.Awakening").Play(function(isAwake) if isAwake then note("The soul is with you") end end)
     end)

@@ -1,6 +1,6 @@
 -- A few words that rise and fade.
 
-local SECONDS = 1.5
+local SECONDS = 3
 
 local note = {}
 local closeAt

@@ -2,7 +2,7 @@
 
 local HEROES = {
     { name = "Aldric", story = "He held the bridge.", cinema = "hero_selection/c_0071_archer.bytes" },
-    { name = "Mira", story = "Her arrows cross the valley.", cinema = "hero_selection/mira.bytes" },
+    { name = "Mira", story = "She is first over every wall.", cinema = "hero_selection/mira.bytes" },
     { name = "Tam", story = "He has seen it all before.", cinema = "hero_selection/tam.bytes" },
 }
 local SOUL = "Resources/Cinema/actors/ghost"
@@ -32,7 +32,8 @@ function window.OnLoaded()
         window.Caption("ButtonShade", isDark and "In the light" or "In the shade")
     end)
     window.Button("ButtonSoul", function()
-        SoulModelCurveShellContext.SoulModelPath = SOUL
+        local shell = SoulModelCurveShellContext
+        shell.SoulModelPath = shell.SoulModelPath == "" and SOUL or ""
     end)
 end
 

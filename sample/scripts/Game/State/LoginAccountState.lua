@@ -10,15 +10,20 @@ local nextTry = 0
 
 function state.OnEnter()
     XUI.XUILogic.OpenLoading()
-    local updateScreen = XUIUpdate.Instance
-    if updateScreen then updateScreen:Close() end
     require("Game.Talk").Listen()
     print("Loading the game's data, version " .. VERSION)
     data:LoadVersionedData(VERSION)
 end
 
+-- The update screen stays until the loading screen covers the world.
+local function changeScreens()
+    local updateScreen = XUIUpdate.Instance
+    if updateScreen and XUI.XUIManager.GetUI("XUILoading").IsOpen then updateScreen:Close() end
+end
+
 -- A player would press the button of the alert; this one tries again by itself.
 function state.OnTick()
+    changeScreens()
     if not data:IsInited() then return end
     require("Game.World").Tick()
     if network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
