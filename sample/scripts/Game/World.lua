@@ -10,6 +10,7 @@ local utility = Worldmap.Utility
 
 local NOBODY = 0
 local CITY_OF_THE_PLAYER = 3
+local SECONDS_OF_A_MARCH = 90
 local SQUARE = 2 -- the side of a square of the scene
 local COLORS = { Color(0.2, 0.45, 0.95), Color(0.9, 0.25, 0.2), Color(0.95, 0.7, 0.2), Color(0.45, 0.3, 0.8) }
 local TREE_PLACES = { Vector3(0.14, 0.06, 0.12), Vector3(-0.18, 0.06, 0.02), Vector3(0.05, 0.06, -0.2) }
@@ -19,6 +20,7 @@ local WEATHERS = { [0] = "The sky clears", "Rain", "Snow" }
 local squares = {} -- the models on each square that is seen
 local grounds = {} -- the ground of each cell on them, by its packed point
 local chosen -- a packed point
+local marches = {}
 local weather = 0
 
 -- Models of a cell
@@ -121,12 +123,25 @@ end
 
 -- What lies over the whole map
 
-local function showMarch(from, to, progress, kind)
-    local start = utility.GetCellPosition(Point(MapDataController.GetPointIndexByCityId(from)))
-    local goal = utility.GetCellPosition(Point(MapDataController.GetPointIndexByCityId(to)))
+local function placeOf(city) return utility.GetCellPosition(Point(MapDataController.GetPointIndexByCityId(city))) end
+
+local function addMarch(from, to, kind)
     local height = Vector3(0, 0.16, 0)
-    routes:Add(start + height, goal + height, kind):SetProgress(progress)
-    add("models/hero", start + (goal - start) * progress + height, 0, 0.22):PlayAnimation("run")
+    local start, way = placeOf(from) + height, placeOf(to) - placeOf(from)
+    local march = { start = start, way = way, angle = math.deg(math.atan2(way.x, way.z)) }
+    march.route = routes:Add(start, start + way, kind)
+    march.hero = models:Add("models/hero")
+    march.hero:PlayAnimation("run")
+    table.insert(marches, march)
+end
+
+local function moveMarches()
+    local progress = DateTimeUtil.TotalSecond / SECONDS_OF_A_MARCH % 1
+    for _, march in ipairs(marches) do
+        march.route:SetProgress(progress)
+        local turn = Quaternion.Euler(0, march.angle, 0)
+        march.hero:SetTransform(march.start + march.way * progress, turn, Vector3(0.22, 0.22, 0.22))
+    end
 end
 
 local camera
@@ -144,8 +159,8 @@ local function show()
     end)
     scene:Defered(false)
 
-    showMarch(1, 2, 0.4, 0)
-    showMarch(4, 3, 0.6, 1)
+    addMarch(1, 2, 0)
+    addMarch(4, 3, 1)
     print("The world map has " .. size.x .. " by " .. size.y .. " cells")
 end
 
@@ -167,9 +182,10 @@ end
 
 local function clamp(value, most) return math.max(0, math.min(value, most)) end
 
--- In every frame: the player may look at any place of the map, and no further.
+-- In every frame: marches go on, and the player may look at any place of the map, and no further.
 function World.Update()
     if not isSeen then return end
+    moveMarches()
     local last = utility.GetCellPosition(MapDataController.MapSize - Point.One)
     local x, z = camera:GetCameraLogicPos()
     local nearestX, nearestZ = clamp(x, last.x), clamp(z, last.z)
@@ -201,7 +217,7 @@ function World.ChangeWeather() return setWeather((weather + 1) % (#WEATHERS + 1)
 function World.Close()
     if isSeen then setWeather(0) end
     if camera then camera:Dispose() end
-    camera, isSeen = nil, false
+    camera, isSeen, marches = nil, false, {}
 end
 
 return World
