@@ -1,6 +1,7 @@
 #include "app/java_calls.h"
 
 #include "base/log.h"
+#include "bridges/notification_manager.h"
 #include "core/game_state.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/image.h"
@@ -45,6 +46,13 @@ TEST_F(JavaCalls, GetThePictureWithoutWhatANotchTakes) {
     ASSERT_EQ(picture.width, 64);
     EXPECT_GT(picture.At(8, 16).r, 240);
     EXPECT_LT(picture.At(56, 16).r, 15);
+}
+
+TEST_F(JavaCalls, AlarmsMayHaveATextThatWasCutInsideACharacter) {
+    NotificationManager::SetLocalNotification(5, "The walls", "stand\xE4\xB8", 60);
+    ASSERT_EQ(java->Count("CallSetAlarms"), 1);
+    const auto alarm = base::ParseJson(java->asked.back().argument.get<std::string>(), "alarm");
+    EXPECT_EQ(alarm["Content"], "stand\uFFFD");
 }
 
 }  // namespace
