@@ -41,8 +41,10 @@ Classes stand in the global table under their full names: `Framework.SceneManage
 - **Bytes** are strings with any content. `nil` and `""` are different texts where the client tells them apart.
 - **Functions**: `function(int, string) -> bool` gets these arguments and returns such a value. One that is added to an
   event or given to a service stays there until it is removed.
-- **What must be given back**: resources and web resources (`Unload`), groups of resources and the tables of controls
-  (`Release`), timers that repeat (`Dispose`).
+- **What must be given back**: files (`Unload` of the manager that loaded them) and groups of them (`Release`), models and
+  marches (`Destroy` or `Remove` of their manager), widgets (the `Release...` beside the `Create...` that made them), and
+  the cameras of the map and of previews (`Dispose`). Controls such as `XUI.XUIButton`, and what was given to them, go
+  with their object, or before that with `Release`.
 - **Whole numbers** (`long`), such as ids, are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's
   64-bit integers, which can't be keys of a table. Never put them into a text with `..` or `%s`: from 10^14 on that loses
   digits. `tostring(id)` and `%d` keep them all, and so do the client's functions that take a text.
@@ -60,10 +62,16 @@ std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {
     return values.size() > required ? text + ']' : text;
 }
 
+// A value of no certain class.
+std::string NameOf(const base::ValueInfo& value) {
+    return value.name.empty() && value.type ? "object" : value.name;
+}
+
 std::string Line(const Type& type, const Member& member) {
     std::string arguments = "(" + Join(member.parameters, member.required) + ")";
     std::string access = !member.set ? " (read only)" : !member.get ? " (write only)" : "";
-    std::string results = member.value.name;
+    const std::string value = NameOf(member.value);
+    std::string results = value;
     for (auto& parameter : member.parameters)
         if (parameter.isReturned) results += (results.empty() ? "" : ", ") + parameter.name;
     std::string result = results.empty() ? "" : " -> " + results;
@@ -72,11 +80,11 @@ std::string Line(const Type& type, const Member& member) {
             return type.ShortName() + arguments;
         case MemberKind::Field:
         case MemberKind::Property:
-            return member.name + ": " + member.value.name + access;
+            return member.name + ": " + value + access;
         case MemberKind::StaticProperty:
-            return "static " + member.name + ": " + member.value.name + access;
+            return "static " + member.name + ": " + value + access;
         case MemberKind::Constant:
-            return "static " + member.name + ": " + member.value.name + " (constant)";
+            return "static " + member.name + ": " + value + " (constant)";
         case MemberKind::Event:
             return "event " + member.name + arguments;
         case MemberKind::Method:
