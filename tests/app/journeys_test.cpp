@@ -6,12 +6,14 @@
 #include "audio/setting_game_manager.h"
 #include "battle/gfx/unit_effects.h"
 #include "config/tables/BackgroundMusicTemplate.h"
+#include "core/game_state.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/settings.h"
 #include "engine/scene.h"
+#include "net/messages/KickOut.h"
 #include "tests/app/player.h"
 #include "ui/manager.h"
 
@@ -164,6 +166,24 @@ TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
     ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     EXPECT_TRUE(player.Await("XUIMainFight"));
+}
+
+TEST(Journeys, WhoeverWasLoggedOutIsToldAndStartsAgainWhenHeLikes) {
+    std::atomic<bool> isElsewhere = false;
+    Player player("worldmap", [&]() -> base::Shared<Vortel::IO::Protocol> {
+        if (!isElsewhere.exchange(false)) return nullptr;
+        auto message = base::MakeShared<Vortel::Realm::KickOut>();
+        message->reason = int(GameConfiguration::Constant::KickOutReason::LoginOnOtherDevice);
+        return message;
+    });
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    isElsewhere = true;
+    ASSERT_TRUE(player.Sees("logged in on another device"));
+    player.Wait(10);
+    ASSERT_TRUE(player.Press("ButtonOk")) << "two phones that log in again by themselves log each other out for ever";
+    EXPECT_TRUE(player.Until([] { return GameStateManager::Instance().CurrentState()->Name() == "LoadGameState"; }));
+    EXPECT_TRUE(player.Await("XUIMainCity"));
+    ExpectNoErrors(player);
 }
 
 TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {

@@ -6,7 +6,6 @@ local TICKS_BETWEEN = 600  -- a minute
 local THEME = 1            -- of BackgroundMusicTemplate
 
 local state = {}
-local network = Client.NetMessageManager.Instance
 local ticks = 0
 
 -- The sounds of an installed client come while the player looks around.
@@ -37,9 +36,6 @@ function state.OnEnter()
 end
 
 function state.OnTick()
-    if network.State == Client.NetMessageManager.NetworkState.Disconnected then
-        return Client.GameStateManager.Instance:Change(Client.GameState("ReconnectState"))
-    end
     require("Game.World").Tick()
     playTheme()
     ticks = ticks + 1
