@@ -47,7 +47,8 @@ Classes stand in the global table under their full names: `Framework.SceneManage
   with their object, or before that with `Release`.
 - **Whole numbers** (`long`), such as ids, are exact. Up to 2^53 they are ordinary numbers, beyond that the runtime's
   64-bit integers, which can't be keys of a table. Never put them into a text with `..` or `%s`: from 10^14 on that loses
-  digits. `tostring(id)` and `%d` keep them all, and so do the client's functions that take a text.
+  digits. `tostring(id)` and `%d` keep them all, and so do the client's functions that take a text; `tonumber` brings them
+  back.
 - **The device**: `io`, `os` and `loadfile` reach files below the client's own folder only. Time, date and sockets are
   there; other programs, libraries and the environment aren't.
 )";

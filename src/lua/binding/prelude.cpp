@@ -155,6 +155,17 @@ function tostring(value)
     return textOf(value)
 end
 
+local numberOf = tonumber
+function tonumber(value, base)
+    local number = numberOf(value, base)
+    if type(value) ~= "string" or not number or (number < 2 ^ 53 and number > -2 ^ 53) then return number end
+    local sign, digits = value:match("^%s*(-?)(%d+)%s*$")
+    if base or not digits or number >= 2 ^ 63 or number <= -2 ^ 63 then return number end
+    local exact = long(0)
+    for digit in digits:gmatch("%d") do exact = exact * 10 + numberOf(digit) end
+    return sign == "-" and -exact or exact
+end
+
 -- Vectors, quaternions and colours are data of the runtime itself, which compiled scripts keep in registers. `own` are
 -- the class's operators in the client; they take over where the operands are others.
 
