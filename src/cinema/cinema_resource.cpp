@@ -30,8 +30,8 @@ std::shared_ptr<CinemaData> Parse(std::string_view bytes) {
 
 // The file
 
-void CinemaResource::Load(const std::string& path, CinemaLoadCallback callback) {
-    LoadData(path, [this, callback](const std::shared_ptr<CinemaLoadRes>& result) {
+void CinemaResource::Load(CinemaLoadCallback callback) {
+    LoadData([this, callback](const std::shared_ptr<CinemaLoadRes>& result) {
         if (result->error.empty())
             LoadResource(callback);
         else if (callback)
@@ -39,8 +39,7 @@ void CinemaResource::Load(const std::string& path, CinemaLoadCallback callback) 
     });
 }
 
-void CinemaResource::LoadData(const std::string& path, CinemaLoadCallback callback) {
-    path_ = path;
+void CinemaResource::LoadData(CinemaLoadCallback callback) {
     onDataLoaded_ = std::move(callback);
     IClientProxy* client = IClientProxy::Find();
     if (!client) {
@@ -49,14 +48,14 @@ void CinemaResource::LoadData(const std::string& path, CinemaLoadCallback callba
         return Tell(onDataLoaded_, loadRes_);
     }
     auto answer = [self = shared_from_this()](const Framework::ResourceRef& file) { self->OnDataLoaded(file); };
-    if (client->ResLoader().LoadAsync(path, answer)) return;
-    loadRes_->error = Format(" CinemaUnit.resLoaderRT.LoadAsync({0}) return null", path);
+    if (client->ResLoader().LoadAsync(path_, answer)) return;
+    loadRes_->error = Format(" CinemaUnit.resLoaderRT.LoadAsync({0}) return null", path_);
     Tell(onDataLoaded_, loadRes_);
 }
 
 void CinemaResource::OnDataLoaded(const Framework::ResourceRef& file) {
     if (!onDataLoaded_) {
-        IClientProxy::Find()->ResLoader().Unload(file);
+        IClientProxy::Get().ResLoader().Unload(file);
         return log::Info("load cinema success after destroy");
     }
     file_ = file;
@@ -246,7 +245,7 @@ void CinemaResource::Destroy() {
     path_.clear();
     onDataLoaded_ = nullptr;
     onResourceLoaded_ = nullptr;
-    if (auto file = std::exchange(file_, nullptr)) IClientProxy::Find()->ResLoader().Unload(file);
+    if (auto file = std::exchange(file_, nullptr)) IClientProxy::Get().ResLoader().Unload(file);
 }
 
 }  // namespace Cinema

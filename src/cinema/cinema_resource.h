@@ -16,16 +16,16 @@ using CinemaLoadCallback = base::Callback<void(std::shared_ptr<CinemaLoadRes>)>;
 
 class CinemaResource : public std::enable_shared_from_this<CinemaResource> {
 public:
-    explicit CinemaResource(CinemaUnit& unit) : unit_(&unit) {}
+    CinemaResource(CinemaUnit& unit, std::string path) : unit_(&unit), path_(std::move(path)) {}
 
     // The whole of it, in this order: the file, the assets that it names, the actors. Missing assets are only logged.
-    void Load(const std::string& path, CinemaLoadCallback callback);
-    void LoadData(const std::string& path, CinemaLoadCallback callback);  // only the file
-    void LoadResource(CinemaLoadCallback callback);                       // the rest
+    void Load(CinemaLoadCallback callback);
+    void LoadData(CinemaLoadCallback callback);      // only the file
+    void LoadResource(CinemaLoadCallback callback);  // the rest
     void InitTracks();
     void Destroy();
 
-    const std::string& Path() const { return path_; }
+    const std::string& Path() const { return path_; }  // empty when there is no cinema
     const CinemaData* Data() const { return data_.get(); }
     const std::shared_ptr<CinemaLoadRes>& LoadRes() const { return loadRes_; }
     bool IsDone() const;     // the file is there, and all actors are

@@ -39,10 +39,10 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
 // Loading
 
 // Whatever it is doing ends first: the cinema that plays, then the fade of one that is gone already.
-CinemaResource& CinemaUnit::StartLoad() {
+CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     mAutoDestroy = false;
-    if (mCinemaResource) SetStatus(PlayStatus::IDLE);
-    if (auto old = std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this))) old->Destroy();
+    if (!ResName().empty()) SetStatus(PlayStatus::IDLE);
+    std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
     SetStatus(PlayStatus::IDLE);
     mLifeTime = 0;
     mFrameIdx = 0;
@@ -50,21 +50,21 @@ CinemaResource& CinemaUnit::StartLoad() {
 }
 
 void CinemaUnit::Load(const std::string& path, CinemaLoadCallback callback) {
-    CinemaResource& resource = StartLoad();
+    CinemaResource& resource = StartLoad(path);
     mLoadCallBack = std::move(callback);
-    resource.Load(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+    resource.Load([unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
         if (auto self = unit.lock()) self->OnLoadFinish(result);
     });
 }
 
 void CinemaUnit::Play(const std::string& path) {
-    StartLoad().LoadData(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+    StartLoad(path).LoadData([unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
         if (auto self = unit.lock()) self->PlayOnLoad(*result);
     });
 }
 
 void CinemaUnit::LoadAndPlay(const std::string& path) {
-    StartLoad().Load(path, [unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
+    StartLoad(path).Load([unit = weak_from_this()](const std::shared_ptr<CinemaLoadRes>& result) {
         auto self = unit.lock();
         if (!self) return;
         if (result->error.empty()) self->OnLoadSuccess();
@@ -122,7 +122,7 @@ void CinemaUnit::InterDestroyAndNotify() {
     mAutoDestroy = false;
     mLifeTime = 0;
     mFrameIdx = 0;
-    if (auto resource = std::exchange(mCinemaResource, nullptr)) resource->Destroy();
+    std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, ""))->Destroy();
     evtNotify.Notify("AftDestroy");
     mIsDestroying = false;
 }
@@ -156,19 +156,18 @@ void CinemaUnit::Enter(PlayStatus status) {
             break;
         case PlayStatus::LIGHTSTEP:
             mLifeTime = 0;
-            if (mCinemaResource) mCinemaResource->Visible(false);
+            mCinemaResource->Visible(false);
             mHalfAftScreenBlackTime = Settings().mAftScreenBlack ? Settings().mHalfAftScreenBlackTime : 0;
-            if (IClientProxy* client = IClientProxy::Find(); client && mHalfAftScreenBlackTime > 0) {
-                ShowMask(true);
-                client->UI().TopMaskColor(Color::BLACK);
-                if (!mAutoDestroy) break;
-                InterDestroyAndNotify();
-                client->MemoryClear();
-            }
+            if (mHalfAftScreenBlackTime <= 0) break;
+            ShowMask(true);
+            IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
+            if (!mAutoDestroy) break;
+            InterDestroyAndNotify();
+            IClientProxy::Get().MemoryClear();
             break;
         case PlayStatus::IDLE:
             if (mAutoDestroy) InterDestroyAndNotify();
-            if (!mCinemaResource) OnDestroy();
+            if (ResName().empty()) OnDestroy();
             break;
     }
 }
@@ -202,18 +201,16 @@ void CinemaUnit::Update() {
 // Black
 
 void CinemaUnit::ShowMask(bool show) {
-    IClientProxy* client = IClientProxy::Find();
-    if (!client || (!show && !mHasMask)) return;
+    if (!show && !mHasMask) return;
     mHasMask = show;
-    client->UI().TopMaskShow(show);
+    IClientProxy::Get().UI().TopMaskShow(show);
 }
 
 bool CinemaUnit::Fade(float seconds, bool toBlack) {
-    IClientProxy* client = IClientProxy::Find();
-    if (!client || !(seconds > 0)) return true;
+    if (!(seconds > 0)) return true;
     mLifeTime += int64_t(engine::Time::Delta() * SECOND);
     float done = Clamp01(float(mLifeTime) / SECOND / seconds);
-    client->UI().TopMaskColor({0, 0, 0, toBlack ? done : 1 - done});
+    IClientProxy::Get().UI().TopMaskColor({0, 0, 0, toBlack ? done : 1 - done});
     return done >= 1;
 }
 
@@ -226,7 +223,7 @@ void CinemaUnit::LoadWhileBlack() {
 
 // Nothing keeps the screen black for good: a load that has failed ends the cinema.
 void CinemaUnit::WaitForLoad() {
-    if (mCinemaResource && Error().empty()) {
+    if (!ResName().empty() && Error().empty()) {
         if (IsDone()) SetStatus(PlayStatus::PLAY);
         return;
     }
@@ -238,10 +235,9 @@ void CinemaUnit::WaitForLoad() {
 
 void CinemaUnit::TakeOver() {
     const CinemaCommonData& taken = mTakenOver.emplace(Settings());
-    if (IClientProxy* client = IClientProxy::Find())
-        for (auto [isWanted, part] : PARTS)
-            if (taken.*isWanted) client->TakeOver(part);
-    if (mCinemaResource) mCinemaResource->Visible(true);
+    for (auto [isWanted, part] : PARTS)
+        if (taken.*isWanted) IClientProxy::Get().TakeOver(part);
+    mCinemaResource->Visible(true);
     ForEachTrack([](TrackNode& track) { track.StartPlay(); });
     mFrameIdx = 0;
     mLifeTime = 0;
@@ -254,11 +250,9 @@ void CinemaUnit::GiveBack() {
     mLifeTime = 0;
     ForEachTrack([](TrackNode& track) { track.EndPlay(); });
     evtNotify.Notify("AftPlay");
-    auto taken = std::exchange(mTakenOver, std::nullopt);
-    IClientProxy* client = IClientProxy::Find();
-    if (!taken || !client) return;
+    const auto taken = std::exchange(mTakenOver, std::nullopt);
     for (auto [isWanted, part] : PARTS)
-        if ((*taken).*isWanted) client->GiveBack(part);
+        if (taken && (*taken).*isWanted) IClientProxy::Get().GiveBack(part);
 }
 
 // The time goes on in whole frames, and what is left of it within the last one. No frame is left out when it leaves the
@@ -302,8 +296,7 @@ void CinemaUnit::TrackUpdate(float modTime) {
 
 // A track may end the cinema, and the list with it. What one can't do is logged, and the others go on.
 void CinemaUnit::ForEachTrack(FunctionRef<void(TrackNode&)> call) const {
-    auto resource = mCinemaResource;
-    if (!resource) return;
+    const auto resource = mCinemaResource;
     for (size_t i = 0; i < resource->TrackNodes().size(); ++i) {
         TrackNode& track = *resource->TrackNodes()[i];
         try {
@@ -322,24 +315,6 @@ const CinemaCommonData& CinemaUnit::Settings() const {
     return Data() ? Data()->mCommonData : NONE;
 }
 
-const std::string& CinemaUnit::Error() const {
-    static const std::string NONE;
-    return mCinemaResource ? mCinemaResource->LoadRes()->error : NONE;
-}
-
-float CinemaUnit::Length() const {
-    return Data() ? Settings().mTimeLen : 0;
-}
-
-int32_t CinemaUnit::FPS() const {
-    return Data() ? Settings().mFPS : 0;
-}
-
-const std::string& CinemaUnit::ResName() const {
-    static const std::string NONE;
-    return mCinemaResource ? mCinemaResource->Path() : NONE;
-}
-
 IUserData* CinemaUnit::GetUserData() {
     auto& create = GlobalObject::Instance().UserDataCreator;
     if (!mUserData && create) mUserData = create();
@@ -347,27 +322,6 @@ IUserData* CinemaUnit::GetUserData() {
 }
 
 // What it consists of
-
-Transform* CinemaUnit::GetTransform() const {
-    return mCinemaResource ? mCinemaResource->GetTransform() : nullptr;
-}
-
-Transform* CinemaUnit::Root() const {
-    return mCinemaResource ? mCinemaResource->Root() : nullptr;
-}
-
-engine::Camera* CinemaUnit::GetCamera() const {
-    return mCinemaResource ? mCinemaResource->GetCamera() : nullptr;
-}
-
-void CinemaUnit::SetParent(Transform* parent) {
-    if (mCinemaResource) mCinemaResource->SetParent(parent);
-}
-
-std::span<const std::shared_ptr<ActorNode>> CinemaUnit::ActorNodes() const {
-    if (!mCinemaResource) return {};
-    return mCinemaResource->ActorNodes();
-}
 
 const ActorNode* CinemaUnit::FindActor(std::string_view name) const {
     for (auto& actor : ActorNodes())
@@ -404,11 +358,10 @@ std::string CinemaUnit::GetAssetName(int32_t id) const {
 
 const TrackNode* CinemaUnit::FindTrackNode(const Transform& object, std::string_view component,
                                            std::string_view method) const {
-    if (mCinemaResource)
-        for (auto& track : mCinemaResource->TrackNodes())
-            if (track->GetTransform() == &object && track->Data()->ComponentName() == component &&
-                track->Data()->MethodName() == method)
-                return track.get();
+    for (auto& track : mCinemaResource->TrackNodes())
+        if (track->GetTransform() == &object && track->Data()->ComponentName() == component &&
+            track->Data()->MethodName() == method)
+            return track.get();
     return nullptr;
 }
 

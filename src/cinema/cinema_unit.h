@@ -14,7 +14,7 @@ class CinemaUnit : public std::enable_shared_from_this<CinemaUnit> {
 public:
     static constexpr const char* MOUNT_NODE = "CinemaMountNode";  // on objects that carry others
 
-    CinemaUnit() = default;
+    CinemaUnit() : mCinemaResource(std::make_shared<CinemaResource>(*this, "")) {}
     CinemaUnit(const CinemaUnit&) = delete;
     virtual ~CinemaUnit() = default;
 
@@ -39,12 +39,12 @@ public:
 
     bool IsPlay() const { return mStatus != PlayStatus::IDLE; }
     bool IsPause() const { return mIsPause; }
-    bool IsDone() const { return mCinemaResource && mCinemaResource->IsDone(); }
-    const std::string& Error() const;
-    float Length() const;  // in seconds
-    int32_t FPS() const;
+    bool IsDone() const { return mCinemaResource->IsDone(); }
+    const std::string& Error() const { return mCinemaResource->LoadRes()->error; }
+    float Length() const { return Data() ? Settings().mTimeLen : 0; }  // in seconds
+    int32_t FPS() const { return Data() ? Settings().mFPS : 0; }
     int32_t Frame() const { return mFrameIdx; }
-    const std::string& ResName() const;
+    const std::string& ResName() const { return mCinemaResource->Path(); }
     IUserData* GetUserData();  // none unless the game has a creator for it
 
     // "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and what its tracks and actors tell.
@@ -56,11 +56,11 @@ public:
     virtual void OnDestroy();
 
     // What it consists of; nothing as long as it isn't loaded.
-    engine::Transform* GetTransform() const;
-    engine::Transform* Root() const;  // of the actors
-    engine::Camera* GetCamera() const;
-    void SetParent(engine::Transform* parent);
-    std::span<const std::shared_ptr<ActorNode>> ActorNodes() const;
+    engine::Transform* GetTransform() const { return mCinemaResource->GetTransform(); }
+    engine::Transform* Root() const { return mCinemaResource->Root(); }  // of the actors
+    engine::Camera* GetCamera() const { return mCinemaResource->GetCamera(); }
+    void SetParent(engine::Transform* parent) { mCinemaResource->SetParent(parent); }
+    const std::vector<std::shared_ptr<ActorNode>>& ActorNodes() const { return mCinemaResource->ActorNodes(); }
     const ActorNode* FindActor(std::string_view name) const;
     engine::Transform* GetActor(std::string_view name) const;
     engine::Transform* FindObject(const ObjectParamData& object) const;
@@ -76,7 +76,7 @@ public:
     void UnBind(std::string_view path);
 
 private:
-    CinemaResource& StartLoad();
+    CinemaResource& StartLoad(const std::string& path);
     void OnLoadSuccess();
     void OnLoadFinish(const std::shared_ptr<CinemaLoadRes>& result);
     void PlayOnLoad(const CinemaLoadRes& result);
@@ -94,10 +94,10 @@ private:
     void TrackUpdate(float modTime);  // the seconds since the frame began
     void ForEachTrack(base::FunctionRef<void(TrackNode&)> call) const;
     const AssetData* FindAsset(int32_t id) const;
-    const CinemaData* Data() const { return mCinemaResource ? mCinemaResource->Data() : nullptr; }
+    const CinemaData* Data() const { return mCinemaResource->Data(); }
     const CinemaCommonData& Settings() const;
 
-    std::shared_ptr<CinemaResource> mCinemaResource;
+    std::shared_ptr<CinemaResource> mCinemaResource;  // an empty one while there is no cinema
     CinemaLoadCallback mLoadCallBack;
     std::shared_ptr<IUserData> mUserData;
     PlayStatus mStatus = PlayStatus::IDLE;

@@ -70,7 +70,7 @@ void SoulModelCurveShell::Unload() {
     if (object_) object_->Destroy();
     object_ = nullptr;
     animation_ = nullptr;
-    if (resource_) Cinema::IClientProxy::Find()->ResLoader().Unload(std::exchange(resource_, nullptr));
+    if (resource_) Cinema::IClientProxy::Get().ResLoader().Unload(std::exchange(resource_, nullptr));
 }
 
 // The one that came last listens; another one's callback stays.

@@ -35,27 +35,27 @@ void CinemaController::CmdGotoTag(const std::vector<base::Value>& args) {
 
 void CinemaUIController::ShowMainUI(bool show) {
     mShowMainUI = show;
-    if (IClientProxy* client = IClientProxy::Find()) client->UI().MainUIShow(show);
+    IClientProxy::Get().UI().MainUIShow(show);
 }
 
 void CinemaUIController::ShowTopMask(bool show) {
     mBlackScreen = show;
-    if (IClientProxy* client = IClientProxy::Find()) client->UI().TopMaskShow(show);
+    IClientProxy::Get().UI().TopMaskShow(show);
 }
 
 void CinemaUIController::SetTopMaskColor(const base::Color& color) {
     mBlackScreenColor = color;
-    if (IClientProxy* client = IClientProxy::Find()) client->UI().TopMaskColor(color);
+    IClientProxy::Get().UI().TopMaskColor(color);
 }
 
 void CinemaSubtitle::ShowSubTitle(bool show) {
     mShow = show;
-    if (IClientProxy* client = IClientProxy::Find()) client->UI().SubtitleShow(show);
+    IClientProxy::Get().UI().SubtitleShow(show);
 }
 
 void CinemaSubtitle::SetSubTitle(const std::string& text) {
     mText = text;
-    if (IClientProxy* client = IClientProxy::Find()) client->UI().SubtitleText(text);
+    IClientProxy::Get().UI().SubtitleText(text);
 }
 
 // What tracks see

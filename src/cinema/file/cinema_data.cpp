@@ -18,7 +18,7 @@ void AssetData::Load(base::Callback<void(AssetData&)> callback) {
 void AssetData::OnLoaded(const Framework::ResourceRef& resource) {
     if (!onLoadFinish_) {
         base::log::Info(base::Format("load asset data {0} after destroy", mPath));
-        IClientProxy::Find()->ResLoader().Unload(resource);
+        IClientProxy::Get().ResLoader().Unload(resource);
         return;
     }
     resource_ = resource;
@@ -28,7 +28,7 @@ void AssetData::OnLoaded(const Framework::ResourceRef& resource) {
 
 void AssetData::UnLoad() {
     onLoadFinish_ = nullptr;
-    if (auto resource = std::exchange(resource_, nullptr)) IClientProxy::Find()->ResLoader().Unload(resource);
+    if (auto resource = std::exchange(resource_, nullptr)) IClientProxy::Get().ResLoader().Unload(resource);
 }
 
 // Records

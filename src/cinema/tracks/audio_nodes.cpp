@@ -17,10 +17,9 @@ void AudioPlayTrackNode::StartPlay() {
 
 void AudioPlayTrackNode::Apply(const AudioPlayParamData& value) {
     if (!source_) return;
-    IClientProxy* client = IClientProxy::Find();
     source_->SetClip(dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID)));
     source_->loop = value.mLoop;
-    source_->mute = value.mMute || (client && client->Audio().SoundMute());
+    source_->mute = value.mMute || IClientProxy::Get().Audio().SoundMute();
     source_->minDistance = value.mMinDistance;
     source_->maxDistance = value.mMaxDistance;
     source_->playOnAwake = false;
@@ -41,17 +40,15 @@ void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime)
 
 // The volume that the source has beside the music's; there is no telling while the music has none.
 bool AudioVolumeTrackNode::Read(FloatParamData& param) {
-    IClientProxy* client = IClientProxy::Find();
-    const float music = client ? client->Audio().MusicVolume() : 1;
+    const float music = IClientProxy::Get().Audio().MusicVolume();
     if (music <= 0 || !ReflectNode::Read(param)) return false;
     param.mVal /= music;
     return true;
 }
 
 void AudioVolumeTrackNode::Write(const FloatParamData& param) {
-    IClientProxy* client = IClientProxy::Find();
     FloatParamData volume = param;
-    volume.mVal *= client ? client->Audio().MusicVolume() : 1;
+    volume.mVal *= IClientProxy::Get().Audio().MusicVolume();
     ReflectNode::Write(volume);
 }
 
