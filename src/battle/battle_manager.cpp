@@ -32,15 +32,6 @@ void ClientBattleManager::BattleReplay(int64_t id) {
 
 // Setting up.
 
-// Null while both sides have somebody left; the defender when nobody is left at all.
-static CampType WinnerOf(const std::vector<base::Shared<UnitResult>>& results) {
-    std::map<CampType, int> alive;
-    for (auto& result : results)
-        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(result->unitId)) alive[unit->Camp()] += result->isAlive;
-    if (alive[CampType::E_Attacker] == 0) return CampType::E_Defender;
-    return alive[CampType::E_Defender] == 0 ? CampType::E_Attacker : CampType::E_Null;
-}
-
 void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
                                           const Framework::ResourceGroupRef& group) {
     campPlayer_.clear();
@@ -55,8 +46,8 @@ void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
     Screens().TotalRound = TotalRound;
     Screens().CurRound = 0;
     Screens().MaxRound = battleReport_->maxRound;
-    const CampType winner = WinnerOf(battleReport_->unitResult);
-    Screens().WinPlayerID = GetPlayerIDByCamp(winner);
+    results_.SetBattleUnitResult(battleReport_->unitResult);
+    Screens().WinPlayerID = GetPlayerIDByCamp(results_.Winner());
 
     Camera = std::make_shared<BattleCamera>();
     BattleCamera::Load(Camera, group);
@@ -81,13 +72,13 @@ std::optional<size_t> ClientBattleManager::ViewerOf(const BattleReport& report) 
 void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewersSide,
                                   const Framework::ResourceGroupRef& group) {
     auto& player = BattlePlayerManager::Instance().GetBattlePlayer(snapshot.roleId);
-    const auto side = isViewersSide ? PlayerUIPosType::E_Down : PlayerUIPosType::E_Up;
-    player.Data = {.ID = snapshot.roleId,
-                   .Camp = snapshot.camp,
-                   .PlayerPosType = int(side),
-                   .Name = snapshot.name,
-                   .GuildName = snapshot.guildName,
-                   .FightPower = snapshot.fightPower};
+    player.ID = snapshot.roleId;
+    player.Name = snapshot.name;
+    player.GuildName = snapshot.guildName;
+    player.Camp = snapshot.camp;
+    player.PlayerPosType = int(isViewersSide ? PlayerUIPosType::E_Down : PlayerUIPosType::E_Up);
+    player.IsPlayer = snapshot.isPlayer;
+    player.FightPower = snapshot.fightPower;
 
     auto isTwice = [&](const char* what) {
         BattleLog::DebugLogError(base::Format("{0} is Exist! isPlayer : {1}", what, snapshot.isPlayer));
@@ -103,13 +94,13 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
         soldiers += Whole(soldierCount);
         troops += unit->oriMaxTroopCount;
     }
-    player.Data.MaxHP = player.Data.CurHP = Whole(hp);
-    player.Data.MaxSoldierCount = player.Data.AliveSoldierCount = Whole(soldiers);
-    player.Data.OriMaxTroopCount = Whole(troops);
+    player.MaxHP = player.CurHP = Whole(hp);
+    player.MaxSoldierCount = player.AliveSoldierCount = Whole(soldiers);
+    player.OriMaxTroopCount = Whole(troops);
     if (!campPlayer_.emplace(CampType(snapshot.camp), snapshot.roleId).second) isTwice("player.Camp");
-    Screens().SetBattlePlayerData(player.Data);
+    Screens().SetBattlePlayerData(player);
 
-    for (auto& [id, position] : UnitPosHelper::SortUnitScenePosDic(positions, side)) {
+    for (auto& [id, position] : UnitPosHelper::SortUnitScenePosDic(positions, player.PlayerUIPosType())) {
         auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
         if (!unit) continue;
         unit->Pos = position;
@@ -121,6 +112,10 @@ void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewers
 int64_t ClientBattleManager::GetPlayerIDByCamp(CampType camp) const {
     auto player = campPlayer_.find(camp);
     return player == campPlayer_.end() ? 0 : player->second;
+}
+
+void ClientBattleManager::AllBattleUnitAddBeginCD() {
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) unit->InitBeginCD();
 }
 
 void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
@@ -155,9 +150,14 @@ void ClientBattleManager::SyncBeginBuff() {
     Screens().RefreshBuffInfo();
 }
 
+void ClientBattleManager::StartRoundWait() {
+    roundWait_.Redefine(Config().BattleRoundWaitTime);
+}
+
 void ClientBattleManager::Update(float deltaTime) {
     if (Camera) Camera->Update();
     if (IsPause() || BattleFinish) return;
+    roundWait_.Increase(deltaTime);
     std::shared_ptr(playback_)->Update(deltaTime, Speed());  // which may end the battle
     if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
@@ -221,6 +221,8 @@ void ClientBattleManager::Clear() {
     campPlayer_.clear();
     RecoverSpeed();
     PauseByGuide = false;
+    FinishRoundWait();
+    results_.Clear();
     beginShowClip_ = nullptr;
 }
 

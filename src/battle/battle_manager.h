@@ -49,6 +49,9 @@ public:
     void Update(float deltaTime);
     void FinishBattle();
     void SkipBattle();
+    void StartRoundWait();  // the next round waits for BattleRoundWaitTime, or until this is finished
+    void FinishRoundWait() { roundWait_.Exceed(); }
+    bool IsRoundWaiting() const { return roundWait_.IsNotExceed(); }
     void Clear();
 
     // Report files of developers, one battle after the other (local_battles.cpp).
@@ -61,6 +64,7 @@ public:
     void PlayCameraBeginShow();
     Playback& GetPlayback() { return *playback_; }
     int64_t GetPlayerIDByCamp(CampType camp) const;  // 0 when it has none
+    void AllBattleUnitAddBeginCD();                  // all count to their first skill again
     std::vector<std::weak_ptr<Unit::BattleUnit>> DeadBattleUnitList;
 
 private:
@@ -73,6 +77,8 @@ private:
     std::shared_ptr<Report::BattleReport> battleReport_;
     std::shared_ptr<Playback> playback_ = std::make_shared<Playback>(nullptr);
     std::map<CampType, int64_t> campPlayer_;  // who leads it
+    BattleUnitResult results_;
+    Framework::Counter roundWait_{0};
     base::Ref<engine::AnimationClip> beginShowClip_;
     std::vector<std::string> localBattleFiles_;
     size_t nextLocalBattleFile_ = 0;

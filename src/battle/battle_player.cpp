@@ -19,13 +19,12 @@ BattlePlayer::~BattlePlayer() {
 void BattlePlayer::CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,
                                     const Framework::ResourceGroupRef& group) {
     auto& unit = BattleUnitManager::Instance().CreateBattleUnit(snapshot->unitId);
-    unit.SetBattleHeroInfo(Data.ID, CampType(Data.Camp), PlayerUIPosType(Data.PlayerPosType), hp, snapshot, group);
+    unit.SetBattleHeroInfo(ID, CampType(Camp), PlayerUIPosType(), hp, snapshot, group);
     battleHeroIDs_.push_back(snapshot->unitId);
 }
 
-// The screens see the sum of the side's units.
 void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
-    if (static_cast<HPChangedEvent&>(args).OwnerID != Data.ID) return;
+    if (static_cast<HPChangedEvent&>(args).OwnerID != ID) return;
     double hp = 0, alive = 0, injured = 0;
     for (int64_t id : battleHeroIDs_) {
         auto* unit = BattleUnitManager::Instance().GetBattleUnit(id);
@@ -34,9 +33,25 @@ void BattlePlayer::BattleHPChanged(ClientEventArgs& args) {
         alive += unit->AliveSoldierCount();
         injured += unit->MinorInjurySoldierCount();
     }
-    NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(
-        Data.PlayerPosType, std::min(Data.MaxHP, Report::Whole(hp)), std::min(Data.MaxSoldierCount, Report::Whole(alive)),
-        std::min(Data.MaxSoldierCount, Report::Whole(injured)));
+    NetDataManager::Instance().BattleInfo.BattlePlayerHPChanged(PlayerPosType, std::min(MaxHP, Report::Whole(hp)),
+                                                                std::min(MaxSoldierCount, Report::Whole(alive)),
+                                                                std::min(MaxSoldierCount, Report::Whole(injured)));
+}
+
+std::vector<int64_t> BattleUnitResult::GetAllAliveBattleUnits() const {
+    std::vector<int64_t> alive;
+    for (auto& result : results_)
+        if (result->isAlive) alive.push_back(result->unitId);
+    return alive;
+}
+
+// The defender when nobody is left at all.
+CampType BattleUnitResult::Winner() const {
+    std::map<CampType, int> alive;
+    for (int64_t id : GetAllAliveBattleUnits())
+        if (auto* unit = BattleUnitManager::Instance().GetBattleUnit(id)) ++alive[unit->Camp()];
+    if (alive[CampType::E_Attacker] == 0) return CampType::E_Defender;
+    return alive[CampType::E_Defender] == 0 ? CampType::E_Attacker : CampType::E_Null;
 }
 
 }  // namespace Client::Battle

@@ -16,7 +16,6 @@ class LocalBattlesMode final : public ButtonMode {
 public:
     std::string GetName() const override { return "本地战报"; }
     bool ShowInputPanel() const override { return false; }
-    void OnTextInput(const std::string&) override {}
 
     int GetEndButtonSerial() const override { return 0; }
     std::string GetButtonName(int) const override { return "LocalBattleReplay"; }
@@ -32,7 +31,6 @@ class BattleUnitsMode final : public ButtonMode {
 public:
     std::string GetName() const override { return "BattleUnits"; }
     bool ShowInputPanel() const override { return false; }
-    void OnTextInput(const std::string&) override {}
 
     int GetEndButtonSerial() const override { return int(std::size(BUTTONS)) - 1; }
     std::string GetButtonName(int serial) const override { return BUTTONS[serial].name; }

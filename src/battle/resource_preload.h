@@ -1,9 +1,16 @@
 // Loads what the skills of a battle show, one after the other, while the battle plays.
 #pragma once
 
-#include "resources/resource_manager.h"
+#include "resources/game_object_pool.h"
 
 namespace Client::Battle {
+
+struct BattlePreloader {
+    // So that its copies are there as soon as they are asked for.
+    static void PreloadGFX(const std::string& gfxPath, const Framework::ResourceGroupRef& resGroup) {
+        Framework::GameObjectPool::CreatePool(gfxPath, resGroup, nullptr);
+    }
+};
 
 class BattleSkillResourcePreloadManager {
 public:

@@ -19,15 +19,7 @@ public:
         cinema->PlayCinema(cinemaPath);
         cinema->AutoDestroy();
     }
-
-    // One empty line, and buttons that nobody sees.
-    int GetStartTextSerial() const override { return 0; }
-    int GetEndTextSerial() const override { return 0; }
-    std::string GetText(int) const override { return ""; }
-    int GetStartButtonSerial() const override { return 0; }
-    int GetEndButtonSerial() const override { return 0; }
-    std::string GetButtonName(int) const override { return ""; }
-    void OnButton(int) override {}
+    int GetEndTextSerial() const override { return 0; }  // an empty line
 };
 
 const CustomModeAttribute MODE(0, &std::make_unique<CinemaConsoleMode>);

@@ -17,7 +17,7 @@ public:
     virtual bool ShowInputPanel() const { return true; }
     virtual std::string InputPlaceholderText() const { return "Enter text.."; }
     virtual std::string InputButtonText() const { return "Enter"; }
-    virtual void OnTextInput(const std::string& input) = 0;
+    virtual void OnTextInput(const std::string& /*input*/) {}
     virtual std::string GetName() const;  // the class's, unless it is overridden
 
     virtual void OnEnable() {}  // selected and deselected
@@ -25,13 +25,13 @@ public:
     virtual void OnShow() {}  // visible with this mode
     virtual void OnHide() {}
 
-    virtual int GetStartTextSerial() const = 0;
-    virtual int GetEndTextSerial() const = 0;  // below 0 when there are none
-    virtual std::string GetText(int serial) const = 0;
-    virtual int GetStartButtonSerial() const = 0;
-    virtual int GetEndButtonSerial() const = 0;
-    virtual std::string GetButtonName(int serial) const = 0;
-    virtual void OnButton(int serial) = 0;
+    virtual int GetStartTextSerial() const { return 0; }
+    virtual int GetEndTextSerial() const { return -1; }  // below 0 when there are none
+    virtual std::string GetText(int /*serial*/) const { return ""; }
+    virtual int GetStartButtonSerial() const { return 0; }
+    virtual int GetEndButtonSerial() const { return -1; }
+    virtual std::string GetButtonName(int /*serial*/) const { return ""; }
+    virtual void OnButton(int /*serial*/) {}
 
     // Puts text into the input line, which takes it when it sees that it is new.
     void SetInput(std::string input);
@@ -65,10 +65,6 @@ public:
 class ButtonMode : public WorldCoveringMode {
 public:
     bool ShowTextPanel() const override { return false; }
-    int GetStartTextSerial() const override { return 0; }
-    int GetEndTextSerial() const override { return -1; }
-    std::string GetText(int) const override { return ""; }
-    int GetStartButtonSerial() const override { return 0; }
 };
 
 }  // namespace DebugConsole

@@ -27,6 +27,7 @@ struct EffectHandler {
         target.PlaySingleGFXAction(effect);
         if (effect.isAdd && effect.isShow) target.TryToShowBuffNameByActive(effect);
     }
+    void operator()(const DamageDefendEffect&) {}
     void operator()(const DamageEffect& effect) {
         for (auto& data : effect.damage) target.HandleDamageEffect(*data, effect);
         target.GetBuffProcessor().HandleClientEffectReportByBuff(effect, effect.damageFromBuffId);
@@ -89,9 +90,9 @@ engine::Routine ShowEffect(const BaseEffect& effect) {
         co_return;
     }
     if (auto* owner = units.GetBattleUnit(effect.ownerId)) owner->TryPlayBattleSoulEffectShow(effect);
-    Dispatch<AddBuffEffect, AddBuffLateEffect, AddStatesEffect, AttributeChangeEffect, DamageEffect, DieEffect,
-             HealEffect, HealFailEffect, RemoveBuffEffect, RemoveStateEffect, SealPassiveSkillEffect, ShieldEffect,
-             StoryEffect, TriggerSkillEffect, VampireEffect>(effect, {*target});
+    Dispatch<AddBuffEffect, AddBuffLateEffect, AddStatesEffect, AttributeChangeEffect, DamageDefendEffect, DamageEffect,
+             DieEffect, HealEffect, HealFailEffect, RemoveBuffEffect, RemoveStateEffect, SealPassiveSkillEffect,
+             ShieldEffect, StoryEffect, TriggerSkillEffect, VampireEffect>(effect, {*target});
     auto* removal = dynamic_cast<const RemoveBuffEffect*>(&effect);
     if (removal && removal->reason == RemoveBuffReasonType::BeTransfer) co_await PassBuffOn(*removal, *target);
 }

@@ -111,7 +111,7 @@ Routine Playback::PlayBattle() {
         if (i == 1 && std::exchange(Manager().IsPauseGuideBattle, false))
             Manager().PauseByGuide = !Manager().IsResumeGuideBattle;
         co_await engine::NextFrame();
-        co_await Until([] { return !Manager().PauseByGuide; });
+        co_await Until([] { return !Manager().PauseByGuide && !Manager().IsRoundWaiting(); });
         Watchdog().SmallRoundNum = -1;
         for (auto& turn : rounds[i]->unitReports) co_await PlayTurn(*turn);
     }

@@ -11,6 +11,7 @@ namespace Server::Battle::Report {
 
 using GameConfiguration::Constant;
 
+enum class BattleResultType { E_Win, E_Fail, E_Draw };
 enum class BuffFailType { Repetition, Probability, ForbidByBuff, Trigger };
 enum class RemoveBuffReasonType { TimeOut, BeCover, BeDispel, BeTransfer, Die };
 enum class SkillFailType { NoneTarget, ForbidSkill, CasterDie };
@@ -95,6 +96,9 @@ struct DamageEffect : BaseEffect {
     int damageFromBuffId = 0;
     BaseEffectGroup scopeEffect;  // after the damage
     List<BaseEffect> selfBeforeEffect;
+};
+struct DamageDefendEffect : DamageEffect {
+    int64_t guardId = 0;
 };
 struct DieEffect : BaseEffect {};
 struct HealEffect : BaseEffect {

@@ -117,8 +117,8 @@ Skill& SkillProcessor::CreateSkill(const Report::SkillReleaseEvent& release) {
 
 // UIDs come round after a while: the latest skill has them.
 Skill* SkillProcessor::Find(bool (Skill::*question)(int64_t) const, int64_t gfxActionUID) const {
-    auto found = std::find_if(skills_.rbegin(), skills_.rend(),
-                              [&](auto& skill) { return (*skill.*question)(gfxActionUID); });
+    auto found =
+        std::find_if(skills_.rbegin(), skills_.rend(), [&](auto& skill) { return (*skill.*question)(gfxActionUID); });
     return found == skills_.rend() ? nullptr : found->get();
 }
 

@@ -31,7 +31,7 @@ public:
     bool HasExtraGFXAction(int64_t gfxActionUID) const;
     bool IsCasting(int64_t gfxActionUID) const;
     const std::vector<Unit::GFXCastReceiver>& GetGFXCastReceivers(int64_t gfxActionUID) const;
-    void GFXHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
+    void GFXCastHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
     void AddExtraCastGFX(const Unit::GFXRef& gfxCast) { extraCastGFXList_.push_back(gfxCast); }
     void Destroy();
 
@@ -63,8 +63,8 @@ private:
     Receivers ReceiversOf(size_t group);
     bool AddAnchor(Receivers& receivers) const;
     GFXActionRef StartMultistageHits();
-    void Hit(const Unit::GFXCastReceiver& receiver);
-    void HitStage(const Unit::GFXCastReceiver& receiver, int count, int index);
+    void GFXHit(const Unit::GFXCastReceiver& receiver);
+    void MultistageAttackGFXHit(const Unit::GFXCastReceiver& receiver, int count, int index);
     int64_t NewGFXActionUID(Receivers receivers);
     void Show(HitReport& report);
     engine::Routine PlayEffect(const Report::BaseEffect& effect);
@@ -97,12 +97,18 @@ public:
     explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
 
     Skill& CreateSkill(const Report::SkillReleaseEvent& release);
-    // The one that the question is true of for an effect action, or none.
-    Skill* Find(bool (Skill::*question)(int64_t gfxActionUID) const, int64_t gfxActionUID) const;
+    // Whose effect actions those with a UID are; none for others.
+    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const { return Find(&Skill::HasGFXAction, gfxActionUID); }
+    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const {
+        return Find(&Skill::HasExtraGFXAction, gfxActionUID);
+    }
+    bool IsCasting(int64_t gfxActionUID) const { return Find(&Skill::IsCasting, gfxActionUID); }
     void Destroy();
     void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
 
 private:
+    Skill* Find(bool (Skill::*question)(int64_t gfxActionUID) const, int64_t gfxActionUID) const;
+
     Unit::BattleUnit& caster_;
     std::vector<std::shared_ptr<Skill>> skills_;
 };

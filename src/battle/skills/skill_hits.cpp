@@ -150,14 +150,14 @@ const std::vector<GFXCastReceiver>& Skill::GetGFXCastReceivers(int64_t gfxAction
     return gfxCastReceiversDic_.at(gfxActionUID);
 }
 
-void Skill::GFXHit(const GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex) {
+void Skill::GFXCastHit(const GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex) {
     if (!template_->IsMultiStageAttack)
-        Hit(receiver);
+        GFXHit(receiver);
     else if (!receiver.IsFake)
-        HitStage(receiver, multiStepAttackCount, multiStepAttackIndex);
+        MultistageAttackGFXHit(receiver, multiStepAttackCount, multiStepAttackIndex);
 }
 
-void Skill::Hit(const GFXCastReceiver& receiver) {
+void Skill::GFXHit(const GFXCastReceiver& receiver) {
     const int key = receiver.ClientEffectGroupKey;
     if (key >= 0)
         Show(hitGroups_[key].Reports[receiver.CerIndex]);
@@ -166,18 +166,18 @@ void Skill::Hit(const GFXCastReceiver& receiver) {
 }
 
 // Stages that the action doesn't have land with its last one.
-void Skill::HitStage(const GFXCastReceiver& receiver, int count, int index) {
+void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int count, int index) {
     const auto stages = int(segments_.size());
     if (index < stages)
         for (auto& due : Receivers(segments_[index]))
-            if (due.UnitReceiver == receiver.UnitReceiver) Hit(due);
+            if (due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
     if (count != index + 1 || stages <= count) return;
     BattleLog::DebugLogError(
         base::Format("多段攻击技能ID [ {0} ] 的攻击数据段数超过GFX段数，技能和GFX数据核对下！", template_->Id));
     BattleLog::DebugLogError(base::Format("服务器下发的段数为 ：{0}", stages));
     BattleLog::DebugLogError(base::Format("GFXAction段数为 ：{0}", count));
     for (int stage = count; stage < stages; ++stage)
-        for (auto& due : Receivers(segments_[stage])) Hit(due);
+        for (auto& due : Receivers(segments_[stage])) GFXHit(due);
 }
 
 void Skill::Show(HitReport& report) {

@@ -16,19 +16,19 @@ using GFXAction::GFXActionManager;
 // What its skills ask and are told.
 
 std::vector<GFXCastReceiver> BattleUnit::GetGFXCastReceivers(int64_t gfxActionUID) {
-    if (auto* skill = skillProcessor_.Find(&Skill::HasGFXAction, gfxActionUID))
+    if (auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID))
         return skill->GetGFXCastReceivers(gfxActionUID);
     return {{.UnitReceiver = std::static_pointer_cast<UnitBase>(shared_from_this())}};
 }
 
 void BattleUnit::GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID,
                                          int multiStepAttackCount, int multiStepAttackIndex) {
-    if (auto* skill = skillProcessor_.Find(&Skill::HasGFXAction, gfxActionUID))
-        skill->GFXHit(gfxReceiver, multiStepAttackCount, multiStepAttackIndex);
+    if (auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID))
+        skill->GFXCastHit(gfxReceiver, multiStepAttackCount, multiStepAttackIndex);
 }
 
 void BattleUnit::GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) {
-    if (auto* skill = skillProcessor_.Find(&Skill::HasExtraGFXAction, gfxActionUID)) skill->AddExtraCastGFX(castGFX);
+    if (auto* skill = skillProcessor_.GetSkillExtraGFXActionUIDInfoSkill(gfxActionUID)) skill->AddExtraCastGFX(castGFX);
 }
 
 void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
@@ -36,7 +36,7 @@ void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hit
 }
 
 void BattleUnit::GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
-    if (skillProcessor_.Find(&Skill::IsCasting, gfxActionUID)) highlight_.Collect(gfx);
+    if (skillProcessor_.IsCasting(gfxActionUID)) highlight_.Collect(gfx);
 }
 
 // What they do to its looks.
