@@ -21,13 +21,6 @@ static SFXSoundController& Sounds() {
     return AudioSourceManager::Instance().SFXSoundController;
 }
 
-template <class Record>
-static std::vector<Shared<Record>> Present(const List<Shared<Record>>& records) {
-    std::vector<Shared<Record>> present(records.begin(), records.end());
-    std::erase_if(present, [](auto& record) { return !record; });
-    return present;
-}
-
 GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets)
     : template_(ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionId)),
       unit_(std::move(unit)),
@@ -37,23 +30,22 @@ GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyTo
         log::Error(FormatMessage("GFXActionId {0} is invalid !!!", gfxActionId));
         return;
     }
-    std::vector<Shared<GFXCastTemplate>> casts;
+    List<Shared<GFXCastTemplate>> casts;
     for (int id : template_->GFXCastIds) {
         if (Shared<GFXCastTemplate> cast(ConfigDataManager::Instance().GetGFXCastTemplate(id)); cast)
             casts.push_back(cast);
         else
             log::Error(FormatMessage("找不到 id = {0} 的GFXCastTemplate，请检查配置!", id));
     }
-    casts_.Set(std::move(casts));
-    for (auto& cast : casts_.Items())
+    TrackOf<GFXCastTemplate>().Set(casts);
+    for (auto& cast : TrackOf<GFXCastTemplate>().Items())
         if (IsPresent(cast->HitEffect)) hits_.push_back(cast.get());
-
-    sounds_.Set(Present(template_->SFXKeyFrames));
-    shakes_.Set(Present(template_->CameraShakeKeyFrames));
-    frameChanges_.Set(Present(template_->FrameChangeKeyFrames));
-    blackScreens_.Set(Present(template_->BlackScreenKeyFrames));
-    scales_.Set(Present(template_->BattleUnitScaleKeyFrames));
-    hides_.Set(Present(template_->BattleUnitHideKeyFrames));
+    TrackOf<SFXKeyFrame>().Set(template_->SFXKeyFrames);
+    TrackOf<CameraShakeKeyFrame>().Set(template_->CameraShakeKeyFrames);
+    TrackOf<FrameChangeKeyFrame>().Set(template_->FrameChangeKeyFrames);
+    TrackOf<BlackScreenKeyFrame>().Set(template_->BlackScreenKeyFrames);
+    TrackOf<BattleUnitScaleKeyFrame>().Set(template_->BattleUnitScaleKeyFrames);
+    TrackOf<BattleUnitHideKeyFrame>().Set(template_->BattleUnitHideKeyFrames);
     effectiveTimer_.Redefine(CalcEffectiveTime());
 }
 
@@ -71,13 +63,11 @@ static float DurationOf(const GFXCastTemplate& cast) {
     return std::max(duration, std::max(0.0f, cast.CastEffect->EffectiveTime) + cast.CastEffect->DisapperTime);
 }
 
-float GFXAction::CalcEffectiveTime() const {
+float GFXAction::CalcEffectiveTime() {
     constexpr float WITHOUT_ANYTHING = 5, RESERVE = 1;
-    const float latest =
-        std::max({0.0f, sounds_.LatestStart(), shakes_.LatestStart(), frameChanges_.LatestStart(),
-                  blackScreens_.LatestStart(), scales_.LatestStart(), hides_.LatestStart(), casts_.LatestStart()});
+    const float latest = std::apply([](auto&... track) { return std::max({0.0f, track.LatestStart()...}); }, tracks_);
     float longest = 0;
-    for (auto& cast : casts_.Items()) longest = std::max(longest, DurationOf(*cast));
+    for (auto& cast : TrackOf<GFXCastTemplate>().Items()) longest = std::max(longest, DurationOf(*cast));
     return latest + longest == 0 ? WITHOUT_ANYTHING : latest + longest + RESERVE;
 }
 
@@ -87,13 +77,7 @@ void GFXAction::Play(int64_t gfxActionUID, float speed) {
     effectiveTimer_.Reset();
     gfxActionUID_ = gfxActionUID;
     isPlaying_ = true;
-    casts_.Restart();
-    sounds_.Restart();
-    shakes_.Restart();
-    frameChanges_.Restart();
-    blackScreens_.Restart();
-    scales_.Restart();
-    hides_.Restart();
+    std::apply([](auto&... track) { (track.Restart(), ...); }, tracks_);
     Fire();
 }
 
@@ -111,26 +95,20 @@ void GFXAction::Stop() {
     if (!std::exchange(isPlaying_, false)) return;
     effectiveTimer_.Exceed();
     GFXActionSpeed = 1;
-    casts_.End();
-    sounds_.End();
-    shakes_.End();
-    frameChanges_.End();
-    blackScreens_.End();
-    scales_.End();
-    hides_.End();
+    std::apply([](auto&... track) { (track.End(), ...); }, tracks_);
     for (auto& player : std::exchange(soundPlayers_, {})) Sounds().DestroySFXSoundPlayer(*player);
 }
 
 // The clock ends after the last start, so everything has its turn.
 void GFXAction::Fire() {
     const float now = effectiveTimer_.Current();
-    casts_.Fire(now, [&](auto& cast) {
+    TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) {
         if (!DisableGFXCastPlay) PlayGFXCast(cast);
     });
     const auto unit = unit_;
     if (!unit) return;
-    sounds_.Fire(now, [&](auto& keyFrame) { PlaySFX(*keyFrame); });
-    shakes_.Fire(now, [](auto& keyFrame) {
+    TrackOf<SFXKeyFrame>().Fire(now, [&](auto& keyFrame) { PlaySFX(*keyFrame); });
+    TrackOf<CameraShakeKeyFrame>().Fire(now, [](auto& keyFrame) {
         auto* camera = engine::Camera::Main();
         if (keyFrame->NumberOfShakes < 1 || GFXActionManager::Instance().DisableCameraShake || !camera) return;
         Framework::MBCameraShake::Begin(
@@ -138,16 +116,16 @@ void GFXAction::Fire() {
             {keyFrame->NumberOfShakes, keyFrame->EShakeAmount(), keyFrame->ERotationAmount(), keyFrame->Distance,
              keyFrame->Speed, keyFrame->Decay, keyFrame->IgnoreTimeScale});
     });
-    frameChanges_.Fire(now, [&](auto& keyFrame) {
+    TrackOf<FrameChangeKeyFrame>().Fire(now, [&](auto& keyFrame) {
         if (keyFrame->DurationTime > 0) unit->FrameChange(keyFrame->TimeScale, keyFrame->DurationTime);
     });
-    blackScreens_.Fire(now, [&](auto& keyFrame) {
+    TrackOf<BlackScreenKeyFrame>().Fire(now, [&](auto& keyFrame) {
         if (keyFrame->DurationTime > 0) BattleBlackScreenManager::Instance().Begin(unit, keyFrame);
     });
-    scales_.Fire(now, [&](auto& keyFrame) {
+    TrackOf<BattleUnitScaleKeyFrame>().Fire(now, [&](auto& keyFrame) {
         if (keyFrame->DurationTime > 0) BattleUnitScaleManager::Instance().Begin(unit, keyFrame);
     });
-    hides_.Fire(now, [&](auto& keyFrame) {
+    TrackOf<BattleUnitHideKeyFrame>().Fire(now, [&](auto& keyFrame) {
         if (keyFrame->DurationTime > 0) BattleUnitHideManager::Instance().Begin(unit, keyFrame);
     });
 }

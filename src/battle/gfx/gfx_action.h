@@ -19,8 +19,8 @@ class Track {
 public:
     using Item = base::Shared<Record>;
 
-    void Set(std::vector<Item> items) {
-        items_ = std::move(items);
+    void Set(const base::List<Item>& items) {
+        std::copy_if(items.begin(), items.end(), std::back_inserter(items_), [](auto& item) { return bool(item); });
         std::stable_sort(items_.begin(), items_.end(), [](auto& a, auto& b) { return a->StartTime < b->StartTime; });
         next_ = items_.size();
     }
@@ -64,7 +64,7 @@ public:
     bool DisableGFXCastFlyOrAOE = false;  // with flights to all receivers, for the first one
 
 private:
-    float CalcEffectiveTime() const;
+    float CalcEffectiveTime();
     void Fire();
     void PlayGFXCast(const base::Shared<GameConfiguration::GFXCastTemplate>& cast);
     void PlaySFX(const GameConfiguration::SFXKeyFrame& keyFrame);
@@ -78,14 +78,16 @@ private:
     int64_t gfxActionUID_ = 0;
     Framework::Counter effectiveTimer_;
 
-    Track<GameConfiguration::GFXCastTemplate> casts_;
+    std::tuple<Track<GameConfiguration::GFXCastTemplate>, Track<GameConfiguration::SFXKeyFrame>,
+               Track<GameConfiguration::CameraShakeKeyFrame>, Track<GameConfiguration::FrameChangeKeyFrame>,
+               Track<GameConfiguration::BlackScreenKeyFrame>, Track<GameConfiguration::BattleUnitScaleKeyFrame>,
+               Track<GameConfiguration::BattleUnitHideKeyFrame>>
+        tracks_;
+    template <class Record>
+    Track<Record>& TrackOf() {
+        return std::get<Track<Record>>(tracks_);
+    }
     std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts that hit, in their order
-    Track<GameConfiguration::SFXKeyFrame> sounds_;
-    Track<GameConfiguration::CameraShakeKeyFrame> shakes_;
-    Track<GameConfiguration::FrameChangeKeyFrame> frameChanges_;
-    Track<GameConfiguration::BlackScreenKeyFrame> blackScreens_;
-    Track<GameConfiguration::BattleUnitScaleKeyFrame> scales_;
-    Track<GameConfiguration::BattleUnitHideKeyFrame> hides_;
     std::vector<std::shared_ptr<SFXSoundPlayer>> soundPlayers_;
 };
 

@@ -139,10 +139,9 @@ void BuffProcessor::Destroy() {
 }
 
 void BuffProcessor::BuffDicChange(bool refreshBattleInfo) {
-    auto screen = owner_.ScreenData();
-    if (!screen) return;
-    screen->BuffList.clear();
-    screen->BuffLogicDataList.clear();
+    auto& screen = owner_.ScreenData();
+    screen.BuffList.clear();
+    screen.BuffLogicDataList.clear();
     for (auto& [uid, info] : buffDic_) {
         if (info->BuffCounter < 1 || !info->buff) continue;
         const Buff& buff = *info->buff;
@@ -156,8 +155,8 @@ void BuffProcessor::BuffDicChange(bool refreshBattleInfo) {
             shown->BuffName = buff.Data()->Name.Get();
             shown->BuffDescription = buff.Data()->Description.Get();
         }
-        screen->BuffList.push_back(buff.BuffID);
-        screen->BuffLogicDataList.push_back(shown);
+        screen.BuffList.push_back(buff.BuffID);
+        screen.BuffLogicDataList.push_back(shown);
     }
     owner_.RefreshFightBoradUI();
     if (refreshBattleInfo) NetDataManager::Instance().BattleInfo.RefreshBuffInfo();

@@ -45,25 +45,31 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     auto& tables = ConfigDataManager::Instance();
     auto* card = tables.GetCardTemplate(snapshot->cardId);
     if (!card) return LogInvalid("CardTemplate ID : ", snapshot->cardId);
-    cardName_ = card->ItemName.Get();
+    screen_->Name = card->ItemName.Get();
     if (!LoadHeroModel(card->HeroId, group)) return;
     if (!tables.GetProfessionTemplate(snapshot->professionId))
         return LogInvalid("ProfessionTemplate ID : ", snapshot->professionId);
     if (!tables.GetCampTemplate(snapshot->campTemplateId))
         return LogInvalid("CampTemplate ID : ", snapshot->campTemplateId);
-    icon_ = card->Icon;
+    screen_->Icon = card->Icon;
     LoadArmy(snapshot->soldierTemplateId, group);
 
     hp_.Redefine(0, hp, hp, 1, 0, 1, 0);
-    maxSoldierCount_ = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
-    MakeScreenData(hp, snapshot);
-    SetAliveSoldierCount(maxSoldierCount_);
+    screen_->PlayerUIPosType = int(side_);
+    screen_->CurHP = screen_->MaxHP = hp;
+    screen_->MaxSoldierCount = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
+    screen_->ProfessionId = snapshot->professionId;
+    screen_->CampTemplateId = snapshot->campTemplateId;
+    if (auto* title = tables.GetHeroTitleTemplate(snapshot->titleTemplateId)) screen_->TitleTemplateId = title->Id;
+    screen_->UnitSnapshot = snapshot;
+    NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = screen_;
+    SetAliveSoldierCount(screen_->MaxSoldierCount);
     InitBeginCD();
 }
 
 void BattleUnit::SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
                                              const Framework::ResourceGroupRef& group) {
-    cardName_ = cardName;
+    screen_->Name = cardName;
     MakeParent();
     LoadHeroModel(heroId, group);
 }
@@ -97,25 +103,9 @@ void BattleUnit::LoadArmy(int soldierId, const Framework::ResourceGroupRef& grou
     parent_->AttachChild(battleArmy_.get());
 }
 
-void BattleUnit::MakeScreenData(int hp, const Shared<UnitSnapshot>& snapshot) {
-    auto data = std::make_shared<LogicData::BattleUnitFightBoradLogicData>();
-    data->Name = cardName_;
-    data->PlayerUIPosType = int(side_);
-    data->CurHP = data->MaxHP = hp;
-    data->MaxSoldierCount = data->AliveSoldierCount = maxSoldierCount_;
-    data->ProfessionId = snapshot->professionId;
-    data->CampTemplateId = snapshot->campTemplateId;
-    auto* title = ConfigDataManager::Instance().GetHeroTitleTemplate(snapshot->titleTemplateId);
-    data->TitleTemplateId = title ? title->Id : 0;
-    data->Icon = icon_;
-    data->UnitSnapshot = snapshot;
-    NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = data;
-}
-
 void BattleUnit::InitBeginCD() {
-    const auto data = ScreenData();
-    if (!data || !data->UnitSnapshot) return;
-    for (auto& entry : data->UnitSnapshot->skills) {
+    if (!screen_->UnitSnapshot) return;
+    for (auto& entry : screen_->UnitSnapshot->skills) {
         auto* skill = !entry ? nullptr : FindSkill({entry->skillGroupId, entry->skillGroupIndex});
         if (skill && skill->Type == Constant::SkillType::E_ActiveSkill)
             return SyncBattleUnitCD(1, skill->BeginCoolDown + 1);
@@ -324,16 +314,8 @@ void BattleUnit::DestoryBattleSoul() {
 
 // What the screens show.
 
-std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> BattleUnit::ScreenData() const {
-    return NetDataManager::Instance().BattleInfo.GetBattleUnit(ID);
-}
-
 LogicData::ActionBattleUnitLogicData BattleUnit::ActionBarEntry() const {
-    return {.ID = ID, .Name = cardName_, .Icon = icon_, .PlayerUIPosType = int(side_), .IsDead = isDead_};
-}
-
-void BattleUnit::SetUIPos(int uiPos) {
-    if (auto data = ScreenData()) data->UIPos = uiPos;
+    return {.ID = ID, .Name = HeroName(), .Icon = Icon(), .PlayerUIPosType = int(side_), .IsDead = isDead_};
 }
 
 float BattleUnit::GetCurrentHP(bool absolute) const {
@@ -344,32 +326,22 @@ float BattleUnit::GetCurrentHP(bool absolute) const {
 void BattleUnit::SetHP(int hp, bool fireEvent) {
     hp_.SetValue(hp);
     if (!fireEvent) return;
-    if (auto data = ScreenData()) data->CurHP = hp_.Value();
+    screen_->CurHP = hp_.Value();
     RefreshFightBoradUI();
     ClientEventManager::Instance().FireEvent(std::make_shared<HPChangedEvent>(OwnerPlayerID),
                                              ClientEventManager::Usage::Immediate);
 }
 
 void BattleUnit::SetAliveSoldierCount(int count) {
-    aliveSoldierCount_ = count;
-    if (auto data = ScreenData()) data->AliveSoldierCount = count;
-    const bool isAlive = !isDead_ && maxSoldierCount_;
-    if (battleArmy_) battleArmy_->ResetSoldierCount(isAlive ? float(count) / float(maxSoldierCount_) : 0);
-}
-
-void BattleUnit::SetMinorInjurySoldierCount(int count) {
-    minorInjurySoldierCount_ = count;
-    if (auto data = ScreenData()) data->MinorInjurySoldierCount = count;
+    screen_->AliveSoldierCount = count;
+    const int all = isDead_ ? 0 : screen_->MaxSoldierCount;
+    if (battleArmy_) battleArmy_->ResetSoldierCount(all ? float(count) / float(all) : 0);
 }
 
 void BattleUnit::SyncBattleUnitCD(int curCD, int totalCD) {
-    if (curCD_ == curCD && totalCD_ == totalCD) return;
-    curCD_ = curCD;
-    totalCD_ = totalCD;
-    if (auto data = ScreenData()) {
-        data->CurCD = curCD;
-        data->TotalCD = totalCD;
-    }
+    if (CurCD() == curCD && TotalCD() == totalCD) return;
+    screen_->CurCD = curCD;
+    screen_->TotalCD = totalCD;
     NetDataManager::Instance().BattleInfo.RefreshBattleHeroCD();
 }
 

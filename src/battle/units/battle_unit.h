@@ -47,8 +47,8 @@ public:
 
     // Who it is.
     int64_t OwnerPlayerID = 0;
-    const std::string& HeroName() const { return cardName_; }
-    const std::string& Icon() const { return icon_; }
+    const std::string& HeroName() const { return screen_->Name; }
+    const std::string& Icon() const { return screen_->Icon; }
     CampType Camp() const { return camp_; }
     Client::PlayerUIPosType PlayerUIPosType() const { return side_; }
     int Level() const { return level_; }
@@ -56,14 +56,14 @@ public:
     void SetRange(int range) { range_ = range; }
     int Pos = 0;  // on the scene: 0 to 5 below, 6 to 11 above, the front row first
     bool IsFront() const { return Pos < 12 && Pos % 6 < 3; }
-    void SetUIPos(int uiPos);
+    void SetUIPos(int uiPos) { screen_->UIPos = uiPos; }
     struct BattlePose {
         Vector3 position{0, 0, 0};
         float eulerY = 0;
     };
     const BattlePose& OriginPose() const { return originPose_; }  // in its place
     Vector3 GetOriginDirection() const;
-    std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> ScreenData() const;  // none when it is not shown
+    LogicData::BattleUnitFightBoradLogicData& ScreenData() { return *screen_; }
     LogicData::ActionBattleUnitLogicData ActionBarEntry() const;
 
     // How it is.
@@ -72,15 +72,15 @@ public:
     float GetCurrentHP(bool absolute) const;  // or the share that is left
     float GetHPMax() const { return hp_.Max(); }
     void SetHP(int hp, bool fireEvent);
-    int AliveSoldierCount() const { return aliveSoldierCount_; }
+    int AliveSoldierCount() const { return screen_->AliveSoldierCount; }
     void SetAliveSoldierCount(int count);
-    int MinorInjurySoldierCount() const { return minorInjurySoldierCount_; }
-    void SetMinorInjurySoldierCount(int count);
+    int MinorInjurySoldierCount() const { return screen_->MinorInjurySoldierCount; }
+    void SetMinorInjurySoldierCount(int count) { screen_->MinorInjurySoldierCount = count; }
     int SP() const { return sp_; }  // of its shield
-    int CurCD() const { return curCD_; }
-    int TotalCD() const { return totalCD_; }
+    int CurCD() const { return screen_->CurCD; }
+    int TotalCD() const { return screen_->TotalCD; }
     void InitBeginCD();  // counts to the first use of the first active skill
-    void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(curCD_ + 1, totalCD_), totalCD_); }
+    void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(CurCD() + 1, TotalCD()), TotalCD()); }
     void SyncBattleUnitCD(int curCD, int totalCD);
 
     // Clips. Some wait for others to end.
@@ -151,12 +151,12 @@ private:
     void MakeParent();
     bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // whether it is configured
     void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
-    void MakeScreenData(int hp, const base::Shared<UnitSnapshot>& snapshot);
     void StandIn(const BattlePose& pose);
     void UpdateDie(float deltaTime);
     void UpdateArmyAttack(float deltaTime);
 
     Constant::DamageNumType DamageTypeOf(const Report::DamageData& data, int shownHP, bool isShownByBuff) const;
+    void Gain(double hp, double soldiers, double wounded);
     void OnHit(int gethitEffectId);
 
     void InitFightBoradUI();
@@ -164,7 +164,6 @@ private:
 
     // Who it is.
     base::Shared<GameConfiguration::HeroTemplate> heroTemplate_;
-    std::string cardName_, icon_;
     CampType camp_ = CampType::E_Null;
     Client::PlayerUIPosType side_ = Client::PlayerUIPosType::E_Null;
     int level_ = 0;
@@ -176,9 +175,9 @@ private:
 
     // How it is.
     Framework::RangeAttributeVariable_int hp_{0, 100, 100, 1, 0, 1, 0};
-    int maxSoldierCount_ = 0, aliveSoldierCount_ = 0, minorInjurySoldierCount_ = 0;
+    const std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> screen_ =
+        std::make_shared<LogicData::BattleUnitFightBoradLogicData>();  // as its board shows it
     int sp_ = 0;
-    int curCD_ = 0, totalCD_ = 0;
     bool isDead_ = false;
     Framework::Counter dieTimer_{0};
     std::map<Constant::SkillStateEffectType, int> statesDic_;  // below 0 when one was taken before it was given

@@ -74,13 +74,17 @@ void BattleUnit::ShowNumber(Constant::DamageNumType type, int num, int typeID, i
     XUI::XUIDemageNumManager::Instance().Create(ID, type, num, GetUnitNode(HEAD).Get(), typeID, index, typeDesc);
 }
 
+void BattleUnit::Gain(double hp, double soldiers, double wounded) {
+    SetAliveSoldierCount(Whole(AliveSoldierCount() + soldiers));
+    SetMinorInjurySoldierCount(Whole(MinorInjurySoldierCount() + wounded));
+    SetHP(Whole(hp_.Value() + hp), true);
+}
+
 // The numbers change whatever is shown of it.
 void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect) {
     const int shownHP = data.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) - data.soldiersChange));
-    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) - data.soldiersWoundChange));
     sp_ = Whole(double(sp_) - data.shieldChange);
-    SetHP(Whole(double(hp_.Value()) - shownHP), true);
+    Gain(-double(shownHP), -double(data.soldiersChange), -double(data.soldiersWoundChange));
 
     auto source = SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
                            effect.damageFromBuffId < 1 ? 0 : data.damageFromBuffId);
@@ -107,9 +111,7 @@ Constant::DamageNumType BattleUnit::DamageTypeOf(const Report::DamageData& data,
 void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
     using enum Constant::DamageNumType;
     const int shownHP = effect.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) + effect.soldiersChange));
-    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) + effect.soldiersWoundChange));
-    SetHP(Whole(double(hp_.Value()) + shownHP), true);
+    Gain(shownHP, effect.soldiersChange, effect.soldiersWoundChange);
 
     auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
     const bool isFromSkill = effect.healFromSkillGroupId > 0;
@@ -126,9 +128,7 @@ void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
 
 void BattleUnit::HandleVampireEffect(const Report::VampireEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
-    SetAliveSoldierCount(Whole(double(aliveSoldierCount_) + effect.soldiersChange));
-    SetMinorInjurySoldierCount(Whole(double(minorInjurySoldierCount_) + effect.soldiersWoundChange));
-    SetHP(Whole(double(hp_.Value()) + shownHP), true);
+    Gain(shownHP, effect.soldiersChange, effect.soldiersWoundChange);
     ShowNumber(Constant::DamageNumType::HealNormal, shownHP, -1, 1, "");
 }
 

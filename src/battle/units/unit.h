@@ -93,7 +93,7 @@ public:
     GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets = false,
                                bool disableGFXCastFlyOrAOE = false);
 
-    void SetBattlePosition(const Vector3& pos);  // on the ground there, when there is any
+    void SetBattlePosition(const Vector3& pos);      // on the ground there, when there is any
     void DebugDraw(const Vector3& screenPos) const;  // its id and place; inside OnGui
 
 protected:
