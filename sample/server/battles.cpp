@@ -31,18 +31,59 @@ struct Fighter {
     int soldiers;
 };
 
+// One's turn: with its skill it takes so many soldiers from the other, who may answer and take some back.
+struct Blow {
+    int64_t unit;
+    SkillGroup skill;
+    int64_t target;
+    int lost = 0;
+    int answer = 0;
+    bool steals = false;  // the target's blessing, too
+};
+
+struct Battle {
+    const char* enemies;
+    std::vector<Fighter> ours, theirs;
+    std::vector<std::vector<Blow>> rounds;
+};
+
+const Battle BATTLES[] = {
+    // Raiders at the border: swords, fireballs, and an answer to a blow.
+    {"Raiders",
+     {{11, ALDRIC, 2, 60}, {12, MIRA, 4, 60}, {13, TAM, 6, 60}},
+     {{21, BORO, 5, 60}, {22, GRIM, 1, 60}, {23, SELA, 3, 60}},
+     {{{11, SWORD, 22, 18, 6}, {21, FIREBALL, 12, 24}, {12, FIREBALL, 22, 22}, {22, SWORD, 11, 15}},
+      {{13, FIREBALL, 23, 31}, {23, FIREBALL, 13, 12}, {11, SWORD, 22, 20}, {21, FIREBALL, 11, 10}},
+      {{12, FIREBALL, 23, 29}, {13, FIREBALL, 21, 60}}}},
+    // One strong enemy, and a hero who breaks the earth: the field darkens, he grows, and whoever he hits is thrown
+    // back.
+    {"Guards",
+     {{11, ALDRIC, 2, 80}, {12, MIRA, 5, 60}},
+     {{31, GRIM, 2, 120}, {32, BORO, 5, 40}},
+     {{{11, EARTHBREAKER, 31, 45}, {31, SWORD, 11, 20}, {12, FIREBALL, 32, 25}},
+      {{32, FIREBALL, 12, 15}, {12, FIREBALL, 32, 15}, {11, EARTHBREAKER, 31, 75}}}},
+    // Thieves who strike out of the shadow, and take more than soldiers. It teaches new players how a battle goes.
+    {"Thieves",
+     {{11, ALDRIC, 2, 60}, {12, MIRA, 5, 60}},
+     {{41, SELA, 2, 40}, {42, BORO, 5, 40}},
+     {{{12, BLESSING, 11},
+       {.unit = 41, .skill = SHADOW, .target = 11, .lost = 16, .steals = true},
+       {11, SWORD, 41, 22}},
+      {{42, SHADOW, 12, 12}, {12, FIREBALL, 41, 18}, {11, SWORD, 42, 40}}}},
+};
+
 // Writes a report as the battle goes on, and keeps count of who still stands.
 class Story {
 public:
-    explicit Story(int scene) {
-        report_->battleSceneId = scene;
+    Story() {
+        report_->battleSceneId = 1;
         report_->maxRound = 8;
         for (int skill = FIREBALL; skill < SKILLS; ++skill) report_->skillList.push_back(skill);
         report_->gfxList = {1, 3, 4, 5};
         Round();  // the first one is not played
     }
 
-    void Side(int64_t role, const std::string& name, Troop troop, std::initializer_list<Fighter> fighters) {
+    void Side(int64_t role, const std::string& name, Troop troop, const std::vector<Fighter>& fighters) {
         auto side = MakeShared<GPlayerSnapshot>();
         side->roleId = role;
         side->camp = int(report_->playerSnapshots.size());
@@ -62,33 +103,12 @@ public:
         report_->roundReports.push_back(round_);
     }
 
-    // It is the unit's turn: with its skill it takes so many soldiers from the other.
-    GSkillReleaseEvent& Turn(int64_t unit, SkillGroup skill, int64_t target, int lost) {
-        return Turn(Hit(unit, skill, target, lost));
-    }
-
-    // Gives a friend a blessing, which stays until somebody takes it.
-    void Bless(int64_t unit, int64_t target) {
-        auto cast = Cast(unit, BLESSING, target);
-        cast->effectGroups[0]->effects.push_back(Blessing(target));
-        Turn(cast);
-    }
-    // The hit takes the blessing with it.
-    void Steal(int64_t unit, SkillGroup skill, int64_t target, int lost) {
-        auto theft = MakeShared<GRemoveBuffEffect>();
-        theft->targetId = target;
-        theft->buffId = theft->buffUid = BLESSED;
-        theft->reason = STOLEN;
-        theft->transferEffects.push_back(Blessing(unit));
-        Turn(unit, skill, target, lost).effectGroups[0]->effects.push_back(theft);
-    }
-
-    // The one who was hit by the last turn answers.
-    void Answer(GSkillReleaseEvent& hit, int lost) {
-        auto trigger = MakeShared<GTriggerSkillEffect>();
-        trigger->targetId = hit.skillTargetId;
-        trigger->events.push_back(Hit(hit.skillTargetId, COUNTER, hit.unitId, lost));
-        static_cast<GDamageEffect&>(*hit.effectGroups[0]->effects[0]).targetAfterEffect.push_back(trigger);
+    void Turn(const Blow& blow) {
+        auto turn = MakeShared<GUnitReport>();
+        turn->unitId = blow.unit;
+        turn->isRoundOver = true;
+        turn->events.push_back(blow.skill == BLESSING ? Bless(blow) : Hit(blow));
+        round_->unitReports.push_back(turn);
     }
 
     base::Shared<GBattleReport> End() {
@@ -130,23 +150,14 @@ private:
         return unit;
     }
 
-    GSkillReleaseEvent& Turn(const base::Shared<GSkillReleaseEvent>& cast) {
-        auto turn = MakeShared<GUnitReport>();
-        turn->unitId = cast->unitId;
-        turn->isRoundOver = true;
-        turn->events.push_back(cast);
-        round_->unitReports.push_back(turn);
-        return *cast;
-    }
-
     static bool IsMagic(SkillGroup skill) { return skill != SWORD && skill != COUNTER; }
 
-    static base::Shared<GSkillReleaseEvent> Cast(int64_t unit, SkillGroup skill, int64_t target) {
+    static base::Shared<GSkillReleaseEvent> Cast(const Blow& blow) {
         auto cast = MakeShared<GSkillReleaseEvent>();
-        cast->unitId = unit;
-        cast->skillGroupId = skill;
-        cast->skillTargetId = target;
-        cast->skillType = IsMagic(skill) ? ACTIVE_SKILL : NORMAL_ATTACK;
+        cast->unitId = blow.unit;
+        cast->skillGroupId = blow.skill;
+        cast->skillTargetId = blow.target;
+        cast->skillType = IsMagic(blow.skill) ? ACTIVE_SKILL : NORMAL_ATTACK;
         cast->coolDownMax = 3;
         cast->effectGroups.push_back(MakeShared<GBaseEffectGroup>());
         return cast;
@@ -162,14 +173,36 @@ private:
         return blessing;
     }
 
-    base::Shared<GSkillReleaseEvent> Hit(int64_t unit, SkillGroup skill, int64_t target, int lost) {
-        auto cast = Cast(unit, skill, target);
+    // It stays until somebody takes it.
+    static base::Shared<GSkillReleaseEvent> Bless(const Blow& blow) {
+        auto cast = Cast(blow);
+        cast->effectGroups[0]->effects.push_back(Blessing(blow.target));
+        return cast;
+    }
+
+    base::Shared<GSkillReleaseEvent> Hit(const Blow& blow) {
+        auto cast = Cast(blow);
         auto& effects = cast->effectGroups[0]->effects;
-        effects.push_back(Damage(skill, target, lost));
-        if (soldiers_[target] == 0) {
+        auto damage = Damage(blow.skill, blow.target, blow.lost);
+        effects.push_back(damage);
+        if (soldiers_[blow.target] == 0) {
             auto death = MakeShared<GDieEffect>();
-            death->targetId = target;
+            death->targetId = blow.target;
             effects.push_back(death);
+        }
+        if (blow.answer) {
+            auto trigger = MakeShared<GTriggerSkillEffect>();
+            trigger->targetId = blow.target;
+            trigger->events.push_back(Hit({blow.target, COUNTER, blow.unit, blow.answer}));
+            damage->targetAfterEffect.push_back(trigger);
+        }
+        if (blow.steals) {
+            auto theft = MakeShared<GRemoveBuffEffect>();
+            theft->targetId = blow.target;
+            theft->buffId = theft->buffUid = BLESSED;
+            theft->reason = STOLEN;
+            theft->transferEffects.push_back(Blessing(blow.unit));
+            effects.push_back(theft);
         }
         return cast;
     }
@@ -197,70 +230,20 @@ private:
     std::map<int64_t, int> soldiers_;
 };
 
-// Raiders at the border: swords, fireballs, and an answer to a blow.
-base::Shared<GBattleReport> Raid(int64_t viewer) {
-    Story story(1);
-    story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 60}, {12, MIRA, 4, 60}, {13, TAM, 6, 60}});
-    story.Side(2002, "Raiders", RED, {{21, BORO, 5, 60}, {22, GRIM, 1, 60}, {23, SELA, 3, 60}});
-    story.Round();
-    story.Answer(story.Turn(11, SWORD, 22, 18), 6);
-    story.Turn(21, FIREBALL, 12, 24);
-    story.Turn(12, FIREBALL, 22, 22);
-    story.Turn(22, SWORD, 11, 15);
-    story.Round();
-    story.Turn(13, FIREBALL, 23, 31);
-    story.Turn(23, FIREBALL, 13, 12);
-    story.Turn(11, SWORD, 22, 20);
-    story.Turn(21, FIREBALL, 11, 10);
-    story.Round();
-    story.Turn(12, FIREBALL, 23, 29);
-    story.Turn(13, FIREBALL, 21, 60);
-    return story.End();
-}
-
-// One strong enemy, and a hero who breaks the earth: the field darkens, he grows, and whoever he hits is thrown back.
-base::Shared<GBattleReport> Champion(int64_t viewer) {
-    Story story(1);
-    story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 80}, {12, MIRA, 5, 60}});
-    story.Side(2003, "Guards", RED, {{31, GRIM, 2, 120}, {32, BORO, 5, 40}});
-    story.Round();
-    story.Turn(11, EARTHBREAKER, 31, 45);
-    story.Turn(31, SWORD, 11, 20);
-    story.Turn(12, FIREBALL, 32, 25);
-    story.Round();
-    story.Turn(32, FIREBALL, 12, 15);
-    story.Turn(12, FIREBALL, 32, 15);
-    story.Turn(11, EARTHBREAKER, 31, 75);
-    return story.End();
-}
-
-// Thieves who strike out of the shadow, and take more than soldiers. It teaches new players how a battle goes.
-base::Shared<GBattleReport> Thieves(int64_t viewer) {
-    Story story(1);
-    story.Side(viewer, "You", BLUE, {{11, ALDRIC, 2, 60}, {12, MIRA, 5, 60}});
-    story.Side(2004, "Thieves", RED, {{41, SELA, 2, 40}, {42, BORO, 5, 40}});
-    story.Round();
-    story.Bless(12, 11);
-    story.Steal(41, SHADOW, 11, 16);
-    story.Turn(11, SWORD, 41, 22);
-    story.Round();
-    story.Turn(42, SHADOW, 12, 12);
-    story.Turn(12, FIREBALL, 41, 18);
-    story.Turn(11, SWORD, 42, 40);
-    return story.End();
-}
-
 }  // namespace
 
 base::Shared<GBattleReport> TellBattle(int64_t id, int64_t viewer) {
-    switch (id) {
-        case 2:
-            return Champion(viewer);
-        case 3:
-            return Thieves(viewer);
-        default:
-            return Raid(viewer);
+    constexpr int64_t FIRST_ENEMY = 2002;
+    const size_t index = id > 0 && id <= int64_t(std::size(BATTLES)) ? size_t(id - 1) : 0;
+    const Battle& battle = BATTLES[index];
+    Story story;
+    story.Side(viewer, "You", BLUE, battle.ours);
+    story.Side(FIRST_ENEMY + int64_t(index), battle.enemies, RED, battle.theirs);
+    for (auto& round : battle.rounds) {
+        story.Round();
+        for (auto& blow : round) story.Turn(blow);
     }
+    return story.End();
 }
 
 }  // namespace sample

@@ -18,7 +18,7 @@ void DebugBattle::Run(Step step) {
     num_ = step;
     running_ = true;
     waitCounter_.Redefine(config.SkipStepTime);
-    last_ = {RoundNum, SmallRoundNum, ActionNum, SkillID, GfxActionID};
+    last_ = *this;
 }
 
 void DebugBattle::Update(float deltaTime) {
@@ -32,16 +32,12 @@ void DebugBattle::Update(float deltaTime) {
     DriectlyFinish = true;
 }
 
-void DebugBattle::Clear() {
-    *this = {};
-}
-
 void DebugBattle::DebugError() const {
     base::log::Error(base::Format(
         "错误产生除编号：{0} ，战斗回合 ： {1}({2}) ,小回合数 ：{3}({4}),单位行动次数 ：{5}({6})，释放技能ID "
         "：{7}({8})，释放技能GfxActionID：{9}({10})， 卡住了！！！",
-        num_, RoundNum, last_.round, SmallRoundNum, last_.smallRound, ActionNum, last_.action, SkillID, last_.skill,
-        GfxActionID, last_.gfxAction));
+        num_, RoundNum, last_.RoundNum, SmallRoundNum, last_.SmallRoundNum, ActionNum, last_.ActionNum, SkillID,
+        last_.SkillID, GfxActionID, last_.GfxActionID));
     if (Manager().IsLocalBattle)
         base::log::Error(base::Format("战报文件名字：{0}", Manager().GetCurRunningLocalBattleFileName()));
 }

@@ -6,31 +6,27 @@
 
 namespace Client {
 
-class DebugBattle {
+struct PlaceInBattle {
+    int RoundNum = -1, SmallRoundNum = -1, ActionNum = -1;
+    int SkillID = 0, GfxActionID = 0;
+};
+
+class DebugBattle : public PlaceInBattle {
 public:
     static DebugBattle& Instance() { return engine::Current().Service<DebugBattle>(); }
 
-    // Where playback is.
-    int RoundNum = -1;
-    int SmallRoundNum = -1;
-    int ActionNum = -1;
-    int SkillID = 0;
-    int GfxActionID = 0;
     bool IsMoving = false;        // nothing else happens then
     bool DriectlyFinish = false;  // to the end of the event that plays, nothing is waited for
 
     enum Step { RunEvent = 1, RunEffect = 5, CastSkill = 8, PlayHitEffectGroup, PlayMultistageAttack };
     void Run(Step step);  // it happens now
     void Update(float deltaTime);
-    void Clear();
+    void Clear() { *this = {}; }
 
 private:
     void DebugError() const;
 
-    struct Place {
-        int round = -1, smallRound = -1, action = -1, skill = 0, gfxAction = 0;
-    };
-    Place last_;
+    PlaceInBattle last_;
     int num_ = 0;
     bool running_ = false;
     Framework::Counter waitCounter_;
