@@ -21,9 +21,12 @@ using namespace base;
 using Battle::Config;
 namespace Input = engine::Input;
 
+std::vector<Framework::IModule*> CharacterAnimationViewer::Modules() const {
+    return {&ResourceAgent::Instance(), &VersionedDataModule::Instance()};
+}
+
 void CharacterAnimationViewer::OnStart() {
-    game_ = std::make_unique<ViewerGame>(
-        std::vector<Framework::IModule*>{&ResourceAgent::Instance(), &VersionedDataModule::Instance()});
+    Viewer::OnStart();
     auto find = [](const char* name) {
         auto* object = engine::Scene::Find(name);
         if (!object) throw std::runtime_error(Format("The scene has no object {0}", name));
@@ -73,14 +76,12 @@ void CharacterAnimationViewer::StartMove(const std::string& clip) {
     playTimer_.emplace(std::max(0.0f, seconds - CrossFadeTime));
 }
 
-void CharacterAnimationViewer::OnUpdate() {
-    game_->Update();
-    if (!isRunning_) {
-        if (!game_->IsInited()) return;
-        isRunning_ = true;
-        modelFileNames_ = ModelFileNames();
-        if (!model.empty()) LoadModel(model);
-    }
+void CharacterAnimationViewer::Begin() {
+    modelFileNames_ = ModelFileNames();
+    if (!model.empty()) LoadModel(model);
+}
+
+void CharacterAnimationViewer::Run() {
     if (Input::WentUp("r")) Reset();
     if (Input::WentUp("a")) PlayAttack();
     if (Input::WentUp("s")) PlaySkill();
@@ -97,12 +98,12 @@ void CharacterAnimationViewer::OnUpdate() {
 
 void CharacterAnimationViewer::OnDestroy() {
     if (model_) model_->Destroy();
-    game_ = nullptr;
+    Viewer::OnDestroy();
 }
 
 void CharacterAnimationViewer::OnGui() {
     constexpr float WIDTH = 220, ROW = 30, GAP = 4;
-    if (!isRunning_) return;
+    if (!IsRunning()) return;
     const engine::Gui::Group panel({16, 16, WIDTH, float(modelFileNames_.size() + 3) * ROW});
     float y = 0;
     auto button = [&](const std::string& text) {

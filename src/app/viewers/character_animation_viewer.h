@@ -1,7 +1,7 @@
 // Scenes for those who make characters.
 #pragma once
 
-#include "app/viewers/viewer_game.h"
+#include "app/viewers/viewer.h"
 #include "engine/animation/animation.h"
 #include "framework/counter.h"
 
@@ -9,7 +9,7 @@ namespace Client {
 
 // Shows a hero's model that runs to a target and attacks as it would in a battle: R starts anew, A attacks, S uses a
 // skill. The scene has the objects "UnitNode" and "TargetNode".
-class CharacterAnimationViewer final : public engine::Component {
+class CharacterAnimationViewer final : public Viewer {
 public:
     static constexpr const char* MODEL_FOLDER = "prefabs/character/hero_low/";
 
@@ -24,9 +24,10 @@ public:
     void PlayAnimation(const std::string& part, float crossFadeTime);  // the first clip whose name contains it
 
 protected:
+    std::vector<Framework::IModule*> Modules() const override;
     void OnStart() override;
-    void OnUpdate() override;
-    void OnLateUpdate() override { game_->LateUpdate(); }
+    void Begin() override;
+    void Run() override;
     void OnGui() override;
     void OnDestroy() override;
 
@@ -34,13 +35,11 @@ private:
     void StartMove(const std::string& clip);
     void SetPos(const base::Vector3& position);
 
-    std::unique_ptr<ViewerGame> game_;
     base::Ref<engine::Transform> unitNode_, targetNode_;
     base::Ref<engine::SceneObject> model_;
     base::Ref<engine::Animation> animation_;
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
-    bool isRunning_ = false;
     std::vector<std::string> modelFileNames_;
     std::optional<Framework::Counter> moveTimer_, playTimer_;
 };

@@ -58,27 +58,25 @@ public:
 
 }  // namespace
 
-void GFXActionViewer::OnStart() {
-    game_ = std::make_unique<ViewerGame>(std::vector<Framework::IModule*>{
-        &Cinema::CinemaManager::Instance(), &ResourceAgent::Instance(), &VersionedDataModule::Instance(),
-        &Input::InputManager::Instance(), &GFXManager::Instance(), &GFXCaster::GFXSubCasterManager::Instance(),
-        &AudioClipManager::Instance(), &GFXActionManager::Instance(), &BattleGethitEffectManager::Instance()});
+std::vector<Framework::IModule*> GFXActionViewer::Modules() const {
+    return {
+        &Cinema::CinemaManager::Instance(), &ResourceAgent::Instance(),    &VersionedDataModule::Instance(),
+        &Input::InputManager::Instance(),   &GFXManager::Instance(),       &GFXCaster::GFXSubCasterManager::Instance(),
+        &AudioClipManager::Instance(),      &GFXActionManager::Instance(), &BattleGethitEffectManager::Instance()};
 }
 
-void GFXActionViewer::OnUpdate() {
-    if (!isRunning_ && game_->IsInited()) {
-        isRunning_ = true;
-        if (GFXActionId != 0) ReloadGFXAction();
-    }
-    game_->Update();
-    if (!isRunning_) return;
+void GFXActionViewer::Begin() {
+    if (GFXActionId != 0) ReloadGFXAction();
+}
+
+void GFXActionViewer::Run() {
     Framework::ModelManager::Instance().Tick(engine::Time::Delta());
     BattleUnitManager::Instance().Update(engine::Time::Delta());
 }
 
 void GFXActionViewer::OnGui() {
     constexpr float WIDTH = 300, ROW = 30, GAP = 4, LABEL = 200;
-    if (!isRunning_) return;
+    if (!IsRunning()) return;
     const engine::Gui::Group panel({16, 16, WIDTH, 9 * ROW});
     float y = 0;
     auto number = [&](const char* name, int& value) {
@@ -125,13 +123,12 @@ void GFXActionViewer::MakeScene() {
     sceneGroup_ = ResourceGroupManager::Instance().Create();
     camera_ = std::make_shared<BattleCamera>();
     BattleCamera::Load(camera_, sceneGroup_);
-    Scene::SceneManager::Instance().CreateScene(
-        std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_,
-        [self = base::Ref(this)](std::shared_ptr<Framework::Model> scene) {
-            if (!self) return;
-            self->centre_ = scene->GetPosition();
-            self->PlaceUnits();
-        });
+    Scene::SceneManager::Instance().CreateScene(std::make_shared<Scene::BattleScene>(), BattleSceneId, sceneGroup_,
+                                                [self = base::Ref(this)](std::shared_ptr<Framework::Model> scene) {
+                                                    if (!self) return;
+                                                    self->centre_ = scene->GetPosition();
+                                                    self->PlaceUnits();
+                                                });
 }
 
 // On the ground, when it is there.
@@ -189,7 +186,7 @@ void GFXActionViewer::OnDestroy() {
     if (camera_) camera_->Dispose();
     for (auto* group : {&sceneGroup_, &unitGroup_})
         if (*group) ResourceGroupManager::Instance().Release(std::exchange(*group, nullptr));
-    game_ = nullptr;
+    Viewer::OnDestroy();
 }
 
 DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {

@@ -2,14 +2,14 @@
 // scene's data, and can be changed on the screen; ReloadGFXAction plays it again.
 #pragma once
 
-#include "app/viewers/viewer_game.h"
+#include "app/viewers/viewer.h"
 #include "battle/battle_camera.h"
 #include "battle/units/soldier.h"
 #include "engine/routine.h"
 
 namespace Client {
 
-class GFXActionViewer final : public engine::Component {
+class GFXActionViewer final : public Viewer {
 public:
     using ActionType = Battle::Unit::Unit::ActionType;
 
@@ -25,10 +25,10 @@ public:
     void ReloadGFXAction();
 
 protected:
-    void OnStart() override;
-    void OnUpdate() override;
+    std::vector<Framework::IModule*> Modules() const override;
+    void Begin() override;
+    void Run() override;
     void OnGui() override;
-    void OnLateUpdate() override { game_->LateUpdate(); }
     void OnDestroy() override;
 
 private:
@@ -43,8 +43,6 @@ private:
     void RemoveUnits();
     engine::Routine DelayPlay();
 
-    std::unique_ptr<ViewerGame> game_;
-    bool isRunning_ = false;
     std::shared_ptr<BattleCamera> camera_;
     Framework::ResourceGroupRef sceneGroup_, unitGroup_;
     base::Vector3 centre_{0, 0, 0};  // of the scene

@@ -1,4 +1,4 @@
-#include "app/viewers/viewer_game.h"
+#include "app/viewers/viewer.h"
 
 #include "app/startup/services.h"
 #include "config/versioned_data.h"
@@ -6,18 +6,14 @@
 
 namespace Client {
 
-ViewerGame::ViewerGame(std::vector<Framework::IModule*> modules) {
+void Viewer::OnStart() {
     if (Game::Instance().GetInitedModuleCount() > 0) return;
     UseInstalledData();
     Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
-    own_.emplace(std::move(modules)).Init();
+    own_.emplace(Modules()).Init();
 }
 
-ViewerGame::~ViewerGame() {
-    if (own_) own_->Fini();
-}
-
-bool ViewerGame::IsInited() {
+bool Viewer::IsThere() {
     if (!own_) return true;
     if (!own_->IsInited()) return false;
     auto& data = VersionedDataModule::Instance();
@@ -25,12 +21,18 @@ bool ViewerGame::IsInited() {
     return data.IsInited();
 }
 
-void ViewerGame::Update() {
+void Viewer::OnUpdate() {
     if (own_) own_->Update();
+    if (!isRunning_ && (isRunning_ = IsThere())) Begin();
+    if (isRunning_) Run();
 }
 
-void ViewerGame::LateUpdate() {
+void Viewer::OnLateUpdate() {
     if (own_) own_->LateUpdate();
+}
+
+void Viewer::OnDestroy() {
+    if (own_) own_->Fini();
 }
 
 }  // namespace Client
