@@ -86,23 +86,10 @@ UploadClientInfoToDistribution::UploadClientInfoToDistribution() {
     roleName = role.Name;
 }
 
+// Every field, by the name that scripts know it by.
 void UploadClientInfoToDistribution::Upload() const {
-    JsonWrapper info;
-    auto add = [&](const char* name, const Text& text) {
-        info.Add(name, text.IsNull() ? Json() : Json(std::string(text)), true);
-    };
-    add("eventName", eventName);
-    add("serverId", serverId);
-    add("serverName", serverName);
-    add("roleId", roleId);
-    add("roleName", roleName);
-    add("roleLevel", roleLevel);
-    add("balance", balance);
-    add("partyName", partyName);
-    add("vipLevel", vipLevel);
-    add("roleCTime", roleCTime);
-    add("roleLevelMTime", roleLevelMTime);
-    DistributionManager::Instance().DealWithRoleInfo(info.ToJson());
+    DistributionManager::Instance().DealWithRoleInfo(
+        base::ToJson(*this).dump(-1, ' ', false, Json::error_handler_t::replace));
 }
 
 DESCRIBE(DownLoadDistributionState, "Client.DownLoadDistributionState") {
