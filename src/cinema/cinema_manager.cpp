@@ -37,16 +37,20 @@ void CinemaManager::OnLoadCallback(const Framework::ResourceRef& resource) {
 void CinemaManager::Fini() {
     if (auto list = std::exchange(list_, nullptr)) ResourceManager::Instance().Unload(list);
     cinemaBriefInfos.clear();
-    while (!mCinemaList.empty()) {
-        const auto last = mCinemaList.back();
-        mCinemaList.pop_back();
-        last->Destroy();
-    }
+    ApplyRemovals();
+    auto cinemas = mCinemaList;
+    for (auto cinema = cinemas.rbegin(); cinema != cinemas.rend(); ++cinema) (*cinema)->Destroy();
+    mCinemaList.clear();
+    mRemoveList.clear();
 }
 
 // A cinema that comes meanwhile waits for the next frame; one that goes still has its turn.
 void CinemaManager::Update() {
-    for (auto& cinema : std::vector(mCinemaList)) cinema->Update();
+    ApplyRemovals();
+    for (size_t i = 0, count = mCinemaList.size(); i < count && i < mCinemaList.size(); ++i) {
+        auto cinema = mCinemaList[i];
+        cinema->Update();
+    }
 }
 
 bool CinemaManager::IsValid(const std::string& path) const {
@@ -68,6 +72,14 @@ std::set<std::string> CinemaManager::GetNames() const {
 
 void CinemaManager::AddCinema(const std::shared_ptr<CinemaUnit>& cinema) {
     if (std::find(mCinemaList.begin(), mCinemaList.end(), cinema) == mCinemaList.end()) mCinemaList.push_back(cinema);
+}
+
+void CinemaManager::DelCinama(std::shared_ptr<CinemaUnit> cinema) {
+    mRemoveList.push_back(std::move(cinema));
+}
+
+void CinemaManager::ApplyRemovals() {
+    for (auto& removed : std::exchange(mRemoveList, {})) std::erase(mCinemaList, removed);
 }
 
 std::shared_ptr<LuaCinemaUnit> CinemaManager::FindCinema(std::string_view cinemaName) const {

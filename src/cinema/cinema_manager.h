@@ -26,17 +26,19 @@ public:
     std::set<std::string> GetNames() const;  // those on the list
 
     void AddCinema(const std::shared_ptr<CinemaUnit>& cinema);
-    void DelCinama(const std::shared_ptr<CinemaUnit>& cinema) { std::erase(mCinemaList, cinema); }
+    void DelCinama(std::shared_ptr<CinemaUnit> cinema);  // before the next frame's turn
     // The name without its folder: "battle/cut_01".
     std::shared_ptr<LuaCinemaUnit> FindCinema(std::string_view cinemaName) const;
 
 private:
     void OnLoadCallback(const Framework::ResourceRef& resource);
+    void ApplyRemovals();
 
     bool mIsInited = false;
     Framework::ResourceRef list_;  // while it loads
     std::unordered_map<std::string, std::vector<std::string>> cinemaBriefInfos;
     std::vector<std::shared_ptr<CinemaUnit>> mCinemaList;
+    std::vector<std::shared_ptr<CinemaUnit>> mRemoveList;
 };
 
 // A cinema that the manager runs, from the folder of cinemas. It is the one that everybody makes.

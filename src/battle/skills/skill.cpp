@@ -80,15 +80,26 @@ Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
     if (gfxActionID < 1) co_return;
     co_await Battle().Seconds(caster_.GetActionIntervalTime(template_->ActionType, interval));
     if (!isCast_) co_return;
-    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+    const int64_t uid = NewGFXActionUID();
+    caster_.GetSkillPorcessor().SetSkillExtraGFXActionUIDInfo(uid, *this);
     extraActions_.push_back({uid, nullptr});
     extraActions_.back().action = caster_.PlayGFXAction(gfxActionID, uid, false, true);
+}
+
+int64_t Skill::NewGFXActionUID() {
+    const int64_t uid = gfxActionUIDList_.emplace_back(GFXExtendID::Instance().GetGFXExtendID());
+    caster_.GetHighlight().AddGFXActionUID(uid);
+    return uid;
 }
 
 void Skill::EndCast() {
     isCast_ = false;
     for (auto& gfx : std::exchange(extraCastGFXList_, {})) GFXManager::Instance().DestroyGFX(gfx);
-    for (auto& extra : std::exchange(extraActions_, {})) GFXActionManager::Instance().DestroyGFXAction(extra.action);
+    for (auto& [uid, action] : std::exchange(extraActions_, {})) {
+        caster_.GetSkillPorcessor().ClearSkillExtraGFXActionUIDDicInfo(uid);
+        GFXActionManager::Instance().DestroyGFXAction(action);
+    }
+    caster_.GetHighlight().RemoveGFXActionUIDs(gfxActionUIDList_);
 }
 
 Routine Skill::PlayRest() {
@@ -96,35 +107,25 @@ Routine Skill::PlayRest() {
     co_await Battle().Until([this] { return effectsLeft_ == 0; });
 }
 
-// It may be in the middle of what ended the battle, so its hits stay.
+// It may be in the middle of what ended the battle, so its lists stay.
 void Skill::Destroy() {
     EndCast();
-    gfxCastReceiversDic_.clear();
-}
-
-bool Skill::HasExtraGFXAction(int64_t gfxActionUID) const {
-    return std::any_of(extraActions_.begin(), extraActions_.end(),
-                       [&](auto& extra) { return extra.uid == gfxActionUID; });
-}
-
-bool Skill::IsCasting(int64_t gfxActionUID) const {
-    return isCast_ && (HasGFXAction(gfxActionUID) || HasExtraGFXAction(gfxActionUID));
 }
 
 Skill& SkillProcessor::CreateSkill(const Report::SkillReleaseEvent& release) {
     return *skills_.emplace_back(std::make_shared<Skill>(release, caster_));
 }
 
-// UIDs come round after a while: the latest skill has them.
-Skill* SkillProcessor::Find(bool (Skill::*question)(int64_t) const, int64_t gfxActionUID) const {
-    auto found =
-        std::find_if(skills_.rbegin(), skills_.rend(), [&](auto& skill) { return (*skill.*question)(gfxActionUID); });
-    return found == skills_.rend() ? nullptr : found->get();
+Skill* SkillProcessor::Find(const ByUID& skills, int64_t gfxActionUID) {
+    auto skill = skills.find(gfxActionUID);
+    return skill == skills.end() ? nullptr : skill->second;
 }
 
 // The skills themselves stay with their unit: the playback may be in the middle of them.
 void SkillProcessor::Destroy() {
     for (auto& skill : std::vector(skills_)) skill->Destroy();
+    skillGFXActionDic_.clear();
+    skillExtraGFXActionUIDDic_.clear();
 }
 
 }  // namespace Client::Battle

@@ -25,11 +25,7 @@ public:
     engine::Routine PlayRest();  // the effects that no hit has shown; over when all are
     int TriggerSkillCount = 0;   // skills that answer its hits: the next one waits for them
 
-    // Its effect actions, by their UIDs, and what the caster passes on from them. Extra ones only show something on the
-    // caster.
-    bool HasGFXAction(int64_t gfxActionUID) const { return gfxCastReceiversDic_.contains(gfxActionUID); }
-    bool HasExtraGFXAction(int64_t gfxActionUID) const;
-    bool IsCasting(int64_t gfxActionUID) const;
+    // What the caster passes on from its effect actions.
     const std::vector<Unit::GFXCastReceiver>& GetGFXCastReceivers(int64_t gfxActionUID) const;
     void GFXCastHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
     void AddExtraCastGFX(const Unit::GFXRef& gfxCast) { extraCastGFXList_.push_back(gfxCast); }
@@ -65,7 +61,8 @@ private:
     GFXActionRef StartMultistageHits();
     void GFXHit(const Unit::GFXCastReceiver& receiver);
     void MultistageAttackGFXHit(const Unit::GFXCastReceiver& receiver, int count, int index);
-    int64_t NewGFXActionUID(Receivers receivers);
+    int64_t NewGFXActionUID();
+    int64_t FileReceivers(Receivers receivers);  // of an effect action to come
     void Show(HitReport& report);
     engine::Routine PlayEffect(const Report::BaseEffect& effect);
     void ShowRest(HitGroup& group);
@@ -81,6 +78,7 @@ private:
         GFXActionRef action;
     };
     std::vector<ExtraAction> extraActions_;
+    std::vector<int64_t> gfxActionUIDList_;
     std::vector<Unit::GFXRef> extraCastGFXList_;
 
     ClientShowSkillAttackType showType_ = ClientShowSkillAttackType::E_One;
@@ -97,20 +95,26 @@ public:
     explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
 
     Skill& CreateSkill(const Report::SkillReleaseEvent& release);
-    // Whose effect actions those with a UID are; none for others.
-    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const { return Find(&Skill::HasGFXAction, gfxActionUID); }
-    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const {
-        return Find(&Skill::HasExtraGFXAction, gfxActionUID);
+    // Whose effect actions those with a UID are; none for others. Extra ones only show something on the caster.
+    void SetSkillGFXActionInfo(int64_t gfxActionUID, Skill& skill) { skillGFXActionDic_[gfxActionUID] = &skill; }
+    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const { return Find(skillGFXActionDic_, gfxActionUID); }
+    void SetSkillExtraGFXActionUIDInfo(int64_t gfxActionUID, Skill& skill) {
+        skillExtraGFXActionUIDDic_[gfxActionUID] = &skill;
     }
-    bool IsCasting(int64_t gfxActionUID) const { return Find(&Skill::IsCasting, gfxActionUID); }
+    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const {
+        return Find(skillExtraGFXActionUIDDic_, gfxActionUID);
+    }
+    void ClearSkillExtraGFXActionUIDDicInfo(int64_t gfxActionUID) { skillExtraGFXActionUIDDic_.erase(gfxActionUID); }
     void Destroy();
     void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
 
 private:
-    Skill* Find(bool (Skill::*question)(int64_t gfxActionUID) const, int64_t gfxActionUID) const;
+    using ByUID = std::unordered_map<int64_t, Skill*>;
+    static Skill* Find(const ByUID& skills, int64_t gfxActionUID);
 
     Unit::BattleUnit& caster_;
     std::vector<std::shared_ptr<Skill>> skills_;
+    ByUID skillGFXActionDic_, skillExtraGFXActionUIDDic_;
 };
 
 }  // namespace Client::Battle

@@ -108,7 +108,7 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     Receivers receivers = ReceiversOf(runningHitGroup_);
     if (!ConfigDataManager::Instance().GetGFXActionTemplate(action)) return nullptr;
     const bool isInOnePlace = AddAnchor(receivers);
-    return caster_.PlayGFXAction(action, NewGFXActionUID(std::move(receivers)), !isInOnePlace, false);
+    return caster_.PlayGFXAction(action, FileReceivers(std::move(receivers)), !isInOnePlace, false);
 }
 
 // One effect for all is cast at a place of the scene, and its hit is everybody's.
@@ -133,14 +133,15 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
     if (!ConfigDataManager::Instance().GetGFXActionTemplate(template_->GFXActionId)) return nullptr;
     AddAnchor(receivers);
-    auto action = caster_.PlayGFXAction(template_->GFXActionId, NewGFXActionUID(std::move(receivers)), true,
+    auto action = caster_.PlayGFXAction(template_->GFXActionId, FileReceivers(std::move(receivers)), true,
                                         showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic);
     SetCasterRotation();
     return action;
 }
 
-int64_t Skill::NewGFXActionUID(Receivers receivers) {
-    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
+int64_t Skill::FileReceivers(Receivers receivers) {
+    const int64_t uid = NewGFXActionUID();
+    caster_.GetSkillPorcessor().SetSkillGFXActionInfo(uid, *this);
     gfxCastReceiversDic_[uid] = std::move(receivers);
     DebugBattle::Instance().GfxActionID = template_->GFXActionId;
     return uid;

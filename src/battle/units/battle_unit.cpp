@@ -342,6 +342,10 @@ void BattleUnit::SyncBattleUnitCD(int curCD, int totalCD) {
     if (CurCD() == curCD && TotalCD() == totalCD) return;
     screen_->CurCD = curCD;
     screen_->TotalCD = totalCD;
+    RefreshBattleUnitCDData();
+}
+
+void BattleUnit::RefreshBattleUnitCDData() {
     NetDataManager::Instance().BattleInfo.RefreshBattleHeroCD();
 }
 

@@ -82,6 +82,7 @@ public:
     void InitBeginCD();  // counts to the first use of the first active skill
     void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(CurCD() + 1, TotalCD()), TotalCD()); }
     void SyncBattleUnitCD(int curCD, int totalCD);
+    void RefreshBattleUnitCDData();  // on the screen
 
     // Clips. Some wait for others to end.
     void PlayAnimation(ActionType actionType) override;

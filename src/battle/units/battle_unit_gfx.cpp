@@ -36,7 +36,7 @@ void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hit
 }
 
 void BattleUnit::GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
-    if (skillProcessor_.IsCasting(gfxActionUID)) highlight_.Collect(gfx);
+    highlight_.Collect(gfxActionUID, gfx);
 }
 
 // What they do to its looks.

@@ -1,6 +1,9 @@
 // Lifts a hero out of a dark scene: what stands on another layer keeps its light, with the effects of its cast.
 #pragma once
 
+#include <set>
+#include <span>
+
 #include "battle/units/unit.h"
 
 namespace Client::Battle::Unit {
@@ -13,14 +16,18 @@ public:
     void Reset();
     int OriginLayer() const { return originLayer_; }
 
-    void Collect(const GFXRef& gfx);     // an effect of the cast
-    void ForgetGFX() { gfxs_.clear(); }  // those of earlier casts no longer follow the hero
+    // The effects of the cast are known by their actions; those of earlier casts no longer follow the hero.
+    void AddGFXActionUID(int64_t gfxActionUID) { gfxActionUIDs_.insert(gfxActionUID); }
+    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
+    void Collect(int64_t gfxActionUID, const GFXRef& gfx);
+    void ForgetGFX() { gfxs_.clear(); }
 
 private:
     void SetLayerOfObjects(int layer) const;
     void SetLayerOfGFXs(int layer) const;
 
     std::vector<base::Ref<engine::SceneObject>> objects_;
+    std::set<int64_t> gfxActionUIDs_;
     std::vector<std::weak_ptr<GFXProcessor::GFX>> gfxs_;
     const int originLayer_;
     std::optional<int> layer_;  // while it is lifted
