@@ -1,6 +1,8 @@
--- Tells the player something in passing.
+-- Tells the player something in passing. It takes the place of what was told before.
 
 return function(words)
-    XUI.XUIManager.GetUI("XUIPopNote").ContextLuaTable = { words = words }
-    XUI.XUIManager.OpenUI("XUIPopNote")
+    local pop = XUI.XUIManager.GetUI("XUIPopNote")
+    if pop.IsOpen then pop:Close() end
+    pop.ContextLuaTable = { words = words }
+    XUI.XUIManager.OpenUI(pop)
 end
