@@ -17,7 +17,7 @@ local function playTheme()
 end
 
 function state.OnEnter()
-    XUI.XUIManager.CloseUI("XUIAlertConnectFailed")
+    for _, reason in ipairs({ "ConnectFailed", "ReconnectFailed" }) do XUI.XUIManager.CloseUI("XUIAlert" .. reason) end
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
     Client.PurchaseManagerAgent.Instance:Init()
