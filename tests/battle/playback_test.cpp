@@ -11,6 +11,7 @@
 #include "net/messages/GRemoveBuffEffect.h"
 #include "net/messages/GTriggerSkillEffect.h"
 #include "tests/battle/battle_test.h"
+#include "tests/cinema/stage.h"
 
 namespace Client::Battle {
 
@@ -230,6 +231,40 @@ TEST_F(Battles, ACinemaThatIsMissingIsTriedAgain) {
         });
     }
     EXPECT_EQ(log.Count("Ciname's Error"), 2) << "every other time it is known to be missing, and then forgotten";
+    cinemas.Clear();
+}
+
+TEST_F(Battles, AScreenEffectGoesOnWhileItsSkillHitsOthers) {
+    auto& client = Cinema::IClientProxy::Make<Cinema::StageClient>();
+    Cinema::CinemaData data;
+    data.mCommonData.mFPS = 10;
+    data.mCommonData.mTimeLen = 100;
+    engine::TextAsset file(Cinema::WriteBlock(data));
+    auto& cinemas = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
+    auto hit = [&](int cast) {
+        cinemas.Play(cast, false);
+        client.Answer();
+        return Cinema::CinemaManager::Instance().FindCinema("glow" + std::to_string(cast));
+    };
+    for (int cast : {1, 2}) {
+        const std::string name = "glow" + std::to_string(cast);
+        Add(tables.GFXCastTemplates, cast).PostProcessingHit = name;
+        client.assets["Resources/Cinema/" + name] = &file;
+    }
+    auto glow = hit(1);
+    ASSERT_TRUE(glow && glow->IsPlay());
+    for (int i = 0; i < 5; ++i) {
+        engine.Step(0.1);
+        glow->Update();
+    }
+    const int frame = glow->Frame();
+    EXPECT_GT(frame, 0);
+    EXPECT_EQ(hit(1), glow);
+    EXPECT_TRUE(glow->IsPlay());
+    EXPECT_EQ(glow->Frame(), frame);
+    EXPECT_TRUE(hit(2)->IsPlay());
+    glow->Update();
+    EXPECT_FALSE(glow->IsPlay()) << "another one takes its place";
     cinemas.Clear();
 }
 
