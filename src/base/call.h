@@ -10,6 +10,8 @@ namespace base {
 template <class T>
 concept PlainFloats = std::same_as<T, Vector2> || std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
     std::same_as<T, Quaternion> || std::same_as<T, Color>;
+template <class T>
+concept Floats = PlainFloats<T> || std::same_as<T, float>;
 
 namespace detail {
 

@@ -508,7 +508,7 @@ void CopyValue(const T& from, T& to, const CopyMap& copies) {
 template <class T>
 void CopyValue(const Ref<T>& from, Ref<T>& to, const CopyMap& copies) {
     Living* copy = from ? copies.Find(from.Get()) : nullptr;
-    to = copy ? Ref<T>(dynamic_cast<T*>(copy)) : from;
+    to = copy ? Ref<T>(static_cast<T*>(copy)) : from;  // a copy is of the same class
 }
 template <class T>
 void CopyValue(const std::vector<T>& from, std::vector<T>& to, const CopyMap& copies) {

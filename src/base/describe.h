@@ -11,6 +11,7 @@
 //       type.function("Find", &TweenPosition::Find);  // static
 //   }
 //
+// A setter that is noexcept calls no scripts: these can set the member without leaving their compiled code.
 // A method given twice under one name is an overload. Results of std::tuple or std::pair are several results, and what
 // a function takes by a reference that it may change comes back as a further one.
 //
@@ -57,6 +58,7 @@ public:
                 member.set = [field](void* self, Values& v, int slot) {
                     static_cast<T*>(self)->*field = Convert<Value>::Read(v, slot);
                 };
+                AddWrite<Value>(member, [field](T& self, const Value& value) noexcept { self.*field = value; });
                 member.copy = [field](const void* from, void* to, const CopyMap& copies) {
                     CopyValue(static_cast<const T*>(from)->*field, static_cast<T*>(to)->*field, copies);
                 };
@@ -85,6 +87,7 @@ public:
                 detail::Argument<std::tuple_element_t<0, Args>> value(v, slot);
                 std::invoke(set, *static_cast<T*>(self), value.Pass());
             };
+            AddWrite<std::remove_cvref_t<std::tuple_element_t<0, Args>>>(member, set);
         }
         return *this;
     }
@@ -247,10 +250,23 @@ private:
 
     template <class Value, class Get>
     static void AddRead(Member& member, Get get) {
-        if constexpr (PlainFloats<Value>)
+        if constexpr (Floats<Value>) {
+            member.floats = &typeid(Value);
             member.read = [get](const void* self, void* value) {
                 *static_cast<Value*>(value) = std::invoke(get, *static_cast<T*>(const_cast<void*>(self)));
             };
+        }
+    }
+    template <class Value, class Set>
+    static void AddWrite(Member& member, Set set) {
+        if constexpr (Floats<Value>) {
+            if (member.floats && *member.floats != typeid(Value)) return;  // read as something else
+            member.floats = &typeid(Value);
+            member.writesAlone = std::is_nothrow_invocable_v<Set, T&, const Value&>;
+            member.write = [set](void* self, const void* value) {
+                std::invoke(set, *static_cast<T*>(self), *static_cast<const Value*>(value));
+            };
+        }
     }
 
     template <class Function, class Args>

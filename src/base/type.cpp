@@ -88,6 +88,24 @@ void Collection::Assign(void* self, Values& v, int slot, const Type& type) const
     }
 }
 
+Living* CopyMap::Find(const Living* from) const {
+    if (table_.empty()) FillTable();
+    for (size_t place = PlaceOf(from);; ++place) {
+        const uint32_t number = table_[place & (table_.size() - 1)];
+        if (number == 0) return nullptr;
+        if (copies_[number - 1].first == from) return copies_[number - 1].second;
+    }
+}
+
+void CopyMap::FillTable() const {
+    table_.assign(std::bit_ceil(2 * copies_.size() + 1), 0);
+    for (size_t i = 0; i < copies_.size(); ++i) {
+        size_t place = PlaceOf(copies_[i].first);
+        while (table_[place & (table_.size() - 1)]) ++place;
+        table_[place & (table_.size() - 1)] = uint32_t(i + 1);
+    }
+}
+
 std::string_view NameOf(ValueKind kind) {
     static constexpr std::string_view NAMES[] = {"nothing",   "a boolean", "an integer", "a number",  "a text",
                                                  "an object", "a list",    "a record",   "a function"};
@@ -184,11 +202,19 @@ std::optional<ptrdiff_t> Type::OffsetOf(const Type& wanted) const {
 }
 
 void Type::Copy(const void* from, void* to, const CopyMap& copies) const {
+    for (const auto& [member, offset] : copied_ ? *copied_ : CopiedMembers())
+        member->copy(static_cast<const char*>(from) + offset, static_cast<char*>(to) + offset, copies);
+}
+
+const std::vector<Type::Copied>& Type::CopiedMembers() const {
     Describe();
+    std::vector<Copied> copied;
     for (const Base& base : bases_)
-        base.type->Copy(static_cast<const char*>(from) + base.offset, static_cast<char*>(to) + base.offset, copies);
+        for (const auto& [member, offset] : base.type->CopiedMembers())
+            copied.push_back({member, base.offset + offset});
     for (const Member& member : members_)
-        if (member.copy) member.copy(from, to, copies);
+        if (member.copy) copied.push_back({&member, 0});
+    return copied_.emplace(std::move(copied));
 }
 
 std::vector<const Type*> Type::Bases() const {

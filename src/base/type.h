@@ -143,21 +143,23 @@ private:
 // Finds the copy of an object while a tree of objects is being copied: first all are added, then they are looked for.
 class CopyMap {
 public:
-    void Clear() { copies_.clear(); }
+    void Clear() {
+        copies_.clear();
+        table_.clear();
+    }
     void Add(const Living& from, Living& to) {
         copies_.emplace_back(&from, &to);
-        isSorted_ = false;
+        table_.clear();
     }
-    Living* Find(const Living* from) const {
-        if (!std::exchange(isSorted_, true)) std::sort(copies_.begin(), copies_.end());
-        auto found = std::lower_bound(copies_.begin(), copies_.end(), from,
-                                      [](const auto& copy, const Living* wanted) { return copy.first < wanted; });
-        return found != copies_.end() && found->first == from ? found->second : nullptr;
-    }
+    Living* Find(const Living* from) const;
 
 private:
-    mutable std::vector<std::pair<const Living*, Living*>> copies_;
-    mutable bool isSorted_ = true;
+    // Where the search for an object begins in a table with a power of two places.
+    static size_t PlaceOf(const Living* from) { return reinterpret_cast<uintptr_t>(from) * 0x9E3779B97F4A7C15 >> 32; }
+    void FillTable() const;
+
+    std::vector<std::pair<const Living*, Living*>> copies_;
+    mutable std::vector<uint32_t> table_;  // numbers of copies from 1 on; made by the first search
 };
 
 enum class MemberKind { Field, Property, Event, Method, StaticProperty, StaticMethod, Constructor, Constant };
@@ -179,8 +181,12 @@ struct Member {
     int (*match)(Values& values, int first, int count,
                  int required) = nullptr;  // how well arguments fit; negative: not
     std::function<void(const void* from, void* to, const CopyMap& copies)> copy;
-    // Puts the value where a plain one has its place (Type::isPlain); it calls nobody.
-    std::function<void(const void* self, void* value)> read;
+
+    // Past the untyped values, for members that are nothing but floats: what they hold, and its way out and in.
+    const std::type_info* floats = nullptr;
+    std::function<void(const void* self, void* value)> read;  // calls nobody
+    std::function<void(void* self, const void* value)> write;
+    bool writesAlone = false;  // `write` calls nobody either
 
     bool IsStatic() const { return kind >= MemberKind::StaticProperty; }
     bool Has(std::string_view marker) const {
@@ -277,6 +283,11 @@ private:
         static Type type;
         return type;
     }
+    struct Copied {
+        const Member* member;
+        ptrdiff_t offset;  // of its owner in an object of this class
+    };
+    const std::vector<Copied>& CopiedMembers() const;
     void DescribeRecord(const Schema& schema);  // base/record_type.cpp
     void Describe() const;                      // runs the description at first use
 
@@ -289,6 +300,7 @@ private:
     std::vector<Base> bases_;
     std::vector<Member> members_;
     std::unordered_map<std::string, std::vector<size_t>> byName_;
+    mutable std::optional<std::vector<Copied>> copied_;  // those of the bases first
     std::vector<std::pair<std::string, int64_t>> enumValues_;
     bool isEnum_ = false;
     bool isRecord_ = false;

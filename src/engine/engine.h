@@ -34,7 +34,8 @@ public:
     // What a room does in each frame; the steps of a stage run in the order in which they were added.
     void AddStep(Stage stage, std::function<void()> step);
 
-    // One frame of the given unscaled length. An exception that escapes a callback is logged and the next callback runs.
+    // One frame of the given unscaled length. An exception that escapes a callback is logged and the next callback
+    // runs.
     void Step(double seconds);
     // One frame as long as has passed since the last on the host's clock, though never longer than LONGEST_FRAME. It
     // waits as long as the quality's frame rate asks for, and does nothing while the client is paused.
@@ -55,7 +56,7 @@ public:
     // What a room keeps for as long as the engine lives: made at first use, as T() or T(Engine&).
     template <class T>
     T& Service() {
-        size_t index = ServiceIndex<T>();
+        const size_t index = SERVICE_INDEX<T>;
         if (index >= services_.size() || !services_[index]) AddService(index, MakeService<T>());
         return *static_cast<T*>(services_[index].get());
     }
@@ -68,12 +69,9 @@ private:
         else
             return std::make_shared<T>();
     }
-    template <class T>
-    static size_t ServiceIndex() {
-        static const size_t index = NextServiceIndex();
-        return index;
-    }
     static size_t NextServiceIndex();
+    template <class T>
+    static inline const size_t SERVICE_INDEX = NextServiceIndex();
     void AddService(size_t index, std::shared_ptr<void> service);
     void Run(Stage stage);
 

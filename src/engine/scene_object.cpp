@@ -32,8 +32,9 @@ DESCRIBE(SceneObject, "SceneObject") {
 
 // Making and ending
 
-SceneObject::SceneObject(std::string name, std::unique_ptr<Transform> transform, const Type& type)
+SceneObject::SceneObject(std::string name, std::unique_ptr<Transform> transform, const Type& type, size_t components)
     : name_(std::move(name)), id_(++World::Get().lastId), isTemplate_(true), transform_(transform.get()) {
+    components_.reserve(components);
     Own(std::move(transform), type);
 }
 
@@ -110,7 +111,7 @@ SceneObject& SceneObject::Clone(Transform* parent) const {
 SceneObject& SceneObject::CopyEmpty(Transform* parent) const {
     auto transform = transform_->MakeSame();
     auto* copy = new SceneObject(name_, std::unique_ptr<Transform>(static_cast<Transform*>(transform.release())),
-                                 transform_->GetType());
+                                 transform_->GetType(), components_.size());
     copy->transform_->Attach(parent);
     return *copy;
 }
@@ -121,7 +122,6 @@ void SceneObject::CopyParts(const SceneObject& from, Copying& copying) {
     layer_ = from.layer_;
     copying.copies.Add(from, *this);
     copying.Add(*from.transform_, *transform_);
-    components_.reserve(from.components_.size());
     transform_->children_.reserve(from.transform_->children_.size());
     for (auto& component : from.components_) {
         if (!component->IsAlive() || component.get() == from.transform_) continue;

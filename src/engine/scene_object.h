@@ -116,7 +116,7 @@ private:
     friend class FrameLoop;
     friend class Transform;
     struct Copying;
-    SceneObject(std::string name, std::unique_ptr<Transform> transform, const base::Type& type);
+    SceneObject(std::string name, std::unique_ptr<Transform> transform, const base::Type& type, size_t components = 1);
     Component& Own(std::unique_ptr<Component> component, const base::Type& type);
     SceneObject& CopyEmpty(Transform* parent) const;
     void CopyParts(const SceneObject& from, Copying& copying);

@@ -145,15 +145,15 @@ void Transform::TellChildren() {
 
 // Placement
 
-void Transform::SetLocalPosition(const Vector3& position) {
+void Transform::SetLocalPosition(const Vector3& position) noexcept {
     localPosition_ = position;
     MarkMoved();
 }
-void Transform::SetLocalRotation(const Quaternion& rotation) {
+void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
     localRotation_ = rotation;
     MarkMoved();
 }
-void Transform::SetLocalScale(const Vector3& scale) {
+void Transform::SetLocalScale(const Vector3& scale) noexcept {
     localScale_ = scale;
     MarkMoved();
 }
@@ -183,10 +183,10 @@ Vector3 Transform::Scale() const {
     return {axes[0][0], axes[1][1], axes[2][2]};
 }
 
-void Transform::SetPosition(const Vector3& position) {
+void Transform::SetPosition(const Vector3& position) noexcept {
     SetLocalPosition(parent_ ? parent_->InverseTransformPoint(position) : position);
 }
-void Transform::SetRotation(const Quaternion& rotation) {
+void Transform::SetRotation(const Quaternion& rotation) noexcept {
     SetLocalRotation(parent_ ? glm::conjugate(parent_->Rotation()) * rotation : rotation);
 }
 

@@ -27,24 +27,24 @@ public:
     const base::Quaternion& LocalRotation() const { return localRotation_; }
     const base::Vector3& LocalScale() const { return localScale_; }
     base::Vector3 LocalEuler() const { return base::ToEuler(localRotation_); }
-    virtual void SetLocalPosition(const base::Vector3& position);
-    void SetLocalRotation(const base::Quaternion& rotation);
-    void SetLocalScale(const base::Vector3& scale);
-    void SetLocalEuler(const base::Vector3& degrees) { SetLocalRotation(base::FromEuler(degrees)); }
+    virtual void SetLocalPosition(const base::Vector3& position) noexcept;
+    void SetLocalRotation(const base::Quaternion& rotation) noexcept;
+    void SetLocalScale(const base::Vector3& scale) noexcept;
+    void SetLocalEuler(const base::Vector3& degrees) noexcept { SetLocalRotation(base::FromEuler(degrees)); }
 
     // In the world.
     const base::Vector3& Position() const { return World().position; }
     const base::Quaternion& Rotation() const { return World().rotation; }
     base::Vector3 Euler() const { return base::ToEuler(Rotation()); }
     base::Vector3 Scale() const;  // along its own axes
-    void SetPosition(const base::Vector3& position);
-    void SetRotation(const base::Quaternion& rotation);
-    void SetEuler(const base::Vector3& degrees) { SetRotation(base::FromEuler(degrees)); }
+    void SetPosition(const base::Vector3& position) noexcept;
+    void SetRotation(const base::Quaternion& rotation) noexcept;
+    void SetEuler(const base::Vector3& degrees) noexcept { SetRotation(base::FromEuler(degrees)); }
 
     base::Vector3 Right() const { return Rotation() * base::RIGHT; }
     base::Vector3 Up() const { return Rotation() * base::UP; }
     base::Vector3 Forward() const { return Rotation() * base::FORWARD; }
-    void SetForward(const base::Vector3& forward) { SetRotation(base::LookRotation(forward)); }
+    void SetForward(const base::Vector3& forward) noexcept { SetRotation(base::LookRotation(forward)); }
     void LookAt(const base::Vector3& point, const base::Vector3& up = base::UP);
     void Rotate(const base::Vector3& degrees, bool inWorldAxes = false);
     void Translate(const base::Vector3& offset, bool inWorldAxes = false);

@@ -222,6 +222,9 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
         EXPECT_EQ(Run(chunk), result) << chunk;
     kept = nullptr;
     EXPECT_EQ(Error("for i = 1, 500 do local x = i < 400 or c.faulty end"), "test:2: Test.Hound.faulty: lost");
+    EXPECT_EQ(Error("for i = 1, 500 do c.place = i < 400 and Vector3(i, 0, 0) or 5 end"),
+              "test:2: Test.Hound.place: argument 1: expected Vector3, got an integer");
+    EXPECT_EQ(hound.place, base::Vector3(399, 0, 0));
     EXPECT_EQ(Error("return Vector3(1, 2, 3).w"), "test:2: Vector3.w: there is no such member");
     EXPECT_EQ(Error("local v = Vector3('a', 2, 3)"), "test:2: Vector3.new: argument 1: expected a number, got a text");
     for (const char* attempt : {"Vector3(1, 2, 3) + 1", "Vector3(1, 2, 3)[5]", "#Vector3(1, 2, 3)",

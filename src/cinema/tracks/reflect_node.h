@@ -22,6 +22,8 @@ public:
     // Called every frame: a value of a class is taken from where it stands, which mostly is where the last one stood.
     template <class Value>
     void Set(const Value& value) {
+        if constexpr (base::Floats<Value>)
+            if (member_->write && *member_->floats == typeid(Value)) return member_->write(self_, &value);
         constexpr bool STAYS = std::is_class_v<Value> && std::is_trivially_copyable_v<Value>;
         if (const void* place = STAYS ? &value : nullptr; !place || place != std::exchange(place_, place)) {
             values_.Drop(0);
@@ -130,9 +132,7 @@ private:
         using Type = char;
     };
     template <class P>
-    requires requires {
-        typename P::Held;
-    }
+    requires requires { typename P::Held; }
     struct HeldBy<P> {
         using Type = typename P::Held;
     };

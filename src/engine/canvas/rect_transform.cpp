@@ -86,7 +86,7 @@ static Vector2 Origin(const Rect& parent, const RectTransform& rect) {
     return parent.Position() + parent.Size() * anchor;
 }
 
-void RectTransform::SetLocalPosition(const Vector3& position) {
+void RectTransform::SetLocalPosition(const Vector3& position) noexcept {
     anchoredPosition_ = Vector2(position) - Origin(ParentRect(), *this);
     Transform::SetLocalPosition(position);
 }

@@ -43,7 +43,7 @@ public:
     base::Rect GetRect() const;
     std::array<base::Vector3, 4> WorldCorners() const;  // clockwise from the lower left one
 
-    void SetLocalPosition(const base::Vector3& position) override;
+    void SetLocalPosition(const base::Vector3& position) noexcept override;
 
 protected:
     void OnEnable() override;

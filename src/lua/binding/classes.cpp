@@ -196,19 +196,19 @@ void PushMembers(lua_State* L, LuaClass& made, const Members& members, std::init
             if (!IsOperator(name)) AddFunction(L, made, name, overloads, role.test, role.function);
 }
 
-// Gives the getters of plain values, in the table on top of the stack, a shorter way for compiled scripts.
-void ShortenGetters(lua_State* L, LuaHost& host, const Members& members) {
-    const int getters = lua_gettop(L);
+// Gives the getters or setters of plain values, in the table on top of the stack, a shorter way for compiled scripts.
+void Shorten(lua_State* L, LuaHost& host, const Members& members, Test test, LuaHost::Helper makeShort) {
+    const int functions = lua_gettop(L);
     for (auto& [name, overloads] : members) {
         const base::Member& member = *overloads[0];
-        if (member.IsStatic() || !member.read) continue;
-        host.Push(L, LuaHost::VALUE_GETTER);
+        if (member.IsStatic() || !member.value.type || !test(member)) continue;
+        host.Push(L, makeShort);
         lua_rawgeti(L, LUA_REGISTRYINDEX, host.ClassOf(*member.value.type).value);
-        lua_getfield(L, getters, name.c_str());
+        lua_getfield(L, functions, name.c_str());
         lua_getupvalue(L, -1, 1);
         lua_insert(L, -2);
         lua_call(L, 3, 1);
-        lua_setfield(L, getters, name.c_str());
+        lua_setfield(L, functions, name.c_str());
     }
 }
 
@@ -255,12 +255,15 @@ void LuaHost::MakeClass(const Type& type) {
         PushMembers(L, made, members, {METHODS, FUNCTIONS});
         made.members = Keep(L, -1);
         PushMembers(L, made, members, {GETTERS});
-        ShortenGetters(L, *this, members);
+        Shorten(
+            L, *this, members, [](const base::Member& m) { return bool(m.read); }, VALUE_GETTER);
         PushNoMember<false>(L, made);
         lua_call(L, 3, 1);
         lua_setfield(L, meta, "__index");
         Push(L, NEW_INDEX);
         PushMembers(L, made, members, {SETTERS});
+        Shorten(
+            L, *this, members, [](const base::Member& m) { return m.writesAlone; }, VALUE_SETTER);
         PushNoMember<true>(L, made);
         lua_call(L, 2, 1);
         lua_setfield(L, meta, "__newindex");
@@ -312,22 +315,34 @@ void LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
     lua_settop(L, top);
 }
 
-// Called by compiled scripts, where nothing may fail and no script may run: false when it can't be read that way.
-bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
-    if (!box || box->mark != &LuaBox::MARK || box->isInElement) return false;
+// Both are called by compiled scripts, where nothing may fail and no script may run. False when it can't be done that
+// way.
+static char* SelfOf(const LuaBox* box, const LuaMember& member) {
+    if (!box || box->mark != &LuaBox::MARK || box->isInElement) return nullptr;
     void* self = box->Find(nullptr, 0);
-    if (self && box->type != member->type) self = box->type->type->Cast(self, *member->type->type);
+    if (self && box->type != member.type) self = box->type->type->Cast(self, *member.type->type);
+    return self ? static_cast<char*>(self) + member.offsets[0] : nullptr;
+}
+
+bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
+    const char* self = SelfOf(box, *member);
     if (!self) return false;
     LuaHost& host = *member->type->host;
     const bool wasReading = std::exchange(host.isReading, true);
     bool isRead = true;
     try {
-        member->overloads[0]->read(static_cast<char*>(self) + member->offsets[0], value);
+        member->overloads[0]->read(self, value);
     } catch (...) {
         isRead = false;
     }
     host.isReading = wasReading;
     return isRead;
+}
+
+bool WriteValue(LuaBox* box, LuaMember* member, const void* value) {
+    char* self = SelfOf(box, *member);
+    if (self) member->overloads[0]->write(self, value);
+    return self;
 }
 
 // Gives the table that stands for a class its static members.

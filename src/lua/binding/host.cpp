@@ -17,14 +17,19 @@ public:
     ~ScriptFunction() override { host->Drop(reference); }
     void Call(base::FunctionRef<void(base::Values&)> arguments,
               base::FunctionRef<void(base::Values&, int)> result) override {
-        if (host->IsOpen()) return host->Call(reference, arguments, result);
-        // A listener that its script has left behind must not keep the others from hearing.
+        if (!host->IsOpen()) return GiveNothing(result);
+        host->Call(reference, arguments, result);
+    }
+    const std::shared_ptr<LuaHost> host;
+    const int reference;
+
+private:
+    // A listener that its script has left behind must not keep the others from hearing.
+    [[gnu::cold]] static void GiveNothing(base::FunctionRef<void(base::Values&, int)> result) {
         base::ValueList nothing;
         nothing.PushNull();
         result(nothing, 0);
     }
-    const std::shared_ptr<LuaHost> host;
-    const int reference;
 };
 
 // Turns an error into its text with the calls that led to it, told once: where it began, all are known.
@@ -76,8 +81,10 @@ int Fill(lua_State* L) {
 
 }  // namespace
 
-void PushContainerFunctions(lua_State* L);                    // containers.cpp
-bool ReadValue(LuaBox* box, LuaMember* member, void* value);  // classes.cpp
+void PushContainerFunctions(lua_State* L);  // containers.cpp
+// classes.cpp
+bool ReadValue(LuaBox* box, LuaMember* member, void* value);
+bool WriteValue(LuaBox* box, LuaMember* member, const void* value);
 
 void LuaHost::Start() {
     lua_State* L = luaL_newstate();
@@ -97,6 +104,8 @@ void LuaHost::Start() {
     lua_setfield(L, -2, "ownFile");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&ReadValue));
     lua_setfield(L, -2, "read");
+    lua_pushlightuserdata(L, reinterpret_cast<void*>(&WriteValue));
+    lua_setfield(L, -2, "write");
     if (lua_pcall(L, 1, HELPERS + 4, 0) != 0) throw LuaException(lua_tostring(L, -1));
     FindRuntimeTypes(L);
     for (int i = HELPERS; i-- > 0;) helpers_[i] = luaL_ref(L, LUA_REGISTRYINDEX);
@@ -173,7 +182,7 @@ struct Entry {
     lua_State* L = host.current;
     int top = 0, handler = 1, first = 0;
 
-    explicit Entry(LuaHost& host) : host(host) {
+    [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) {
         if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH) Refuse();
         top = lua_gettop(L);
         // At the bottom of the state itself, the handler and some room are there already.
@@ -190,7 +199,9 @@ struct Entry {
         if (--host.depth == 0) host.Leave();
     }
     void Call(int arguments, int results) {
-        if (lua_pcall(L, arguments, results, handler) == 0) return;
+        if (lua_pcall(L, arguments, results, handler) != 0) Fail();
+    }
+    [[noreturn]] void Fail() const {
         const char* text = lua_tostring(L, -1);
         throw LuaException(text ? text : "An error in a script");
     }

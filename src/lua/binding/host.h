@@ -121,6 +121,7 @@ public:
         MAKE_LONG,
         MAKE_VALUE,
         VALUE_GETTER,
+        VALUE_SETTER,
         GET,
         SET,
         HELPERS

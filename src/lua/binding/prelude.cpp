@@ -238,8 +238,10 @@ local function makeValue(name, own, ...)
     return T, constructor, tonumber(T)
 end
 
--- Reads such a member without leaving the compiled script. What can't be read that way is left to `get`.
+-- Read and write such a member without leaving the compiled script. What can't be done that way is left to `get` and
+-- `set`.
 local read = ffi.cast("bool (*)(void*, void*, void*)", client.read)
+local write = ffi.cast("bool (*)(void*, void*, const void*)", client.write)
 local function valueGetter(T, member, get)
     if not jit.status() then return get end
     member = ffi.cast("void*", member)  -- as compiled scripts hand it over
@@ -249,10 +251,19 @@ local function valueGetter(T, member, get)
         return get(self)
     end
 end
+local function valueSetter(T, member, set)
+    if not jit.status() then return set end
+    member = ffi.cast("void*", member)
+    local isT = ffi.istype
+    return function(self, value)
+        if isT(T, value) and write(self, member, value) then return end
+        return set(self, value)
+    end
+end
 
 local function get(from, name) return from[name] end
 local function set(to, name, value) to[name] = value end
 
-return index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, makeValue, valueGetter, get, set,
-    long(1), unsignedLong(1), tonumber(long), tonumber(unsignedLong)
+return index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, makeValue, valueGetter,
+    valueSetter, get, set, long(1), unsignedLong(1), tonumber(long), tonumber(unsignedLong)
 )lua";
