@@ -42,10 +42,6 @@ bool Approximately(float a, float b) {
     return std::fabs(b - a) < std::max(1e-6f * std::max(std::fabs(a), std::fabs(b)), TINY);
 }
 
-float Clamp01(float value) {
-    return value < 0 ? 0 : value > 1 ? 1 : value;
-}
-
 int RoundToInt(float value) {
     return int(std::lrint(value));
 }

@@ -25,7 +25,9 @@ inline constexpr Vector3 FORWARD{0, 0, 1};
 
 // Differ by less than a millionth of the larger one, or by next to nothing.
 bool Approximately(float a, float b);
-float Clamp01(float value);
+inline float Clamp01(float value) {
+    return value < 0 ? 0 : value > 1 ? 1 : value;
+}
 // To the nearest integer, halves to the even one.
 int RoundToInt(float value);
 // Where value stands between a (0) and b (1), within 0..1; 0 when both are the same.

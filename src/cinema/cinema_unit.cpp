@@ -295,7 +295,8 @@ void CinemaUnit::TrackUpdate(float modTime) {
 }
 
 // A track may end the cinema, and the list with it. What one can't do is logged, and the others go on.
-void CinemaUnit::ForEachTrack(FunctionRef<void(TrackNode&)> call) const {
+template <class Call>
+void CinemaUnit::ForEachTrack(const Call& call) const {
     const auto resource = mCinemaResource;
     for (size_t i = 0; i < resource->TrackNodes().size(); ++i) {
         TrackNode& track = *resource->TrackNodes()[i];

@@ -92,7 +92,8 @@ private:
     void RunClock();
     void FrameStep();
     void TrackUpdate(float modTime);  // the seconds since the frame began
-    void ForEachTrack(base::FunctionRef<void(TrackNode&)> call) const;
+    template <class Call>
+    void ForEachTrack(const Call& call) const;
     const AssetData* FindAsset(int32_t id) const;
     const CinemaData* Data() const { return mCinemaResource->Data(); }
     const CinemaCommonData& Settings() const;

@@ -57,17 +57,17 @@ public:
     template <class T>
     T& Service() {
         const size_t index = SERVICE_INDEX<T>;
-        if (index >= services_.size() || !services_[index]) AddService(index, MakeService<T>());
+        if (index >= services_.size() || !services_[index]) MakeService<T>();
         return *static_cast<T*>(services_[index].get());
     }
 
 private:
     template <class T>
-    std::shared_ptr<void> MakeService() {
+    [[gnu::cold]] void MakeService() {
         if constexpr (std::is_constructible_v<T, Engine&>)
-            return std::make_shared<T>(*this);
+            AddService(SERVICE_INDEX<T>, std::make_shared<T>(*this));
         else
-            return std::make_shared<T>();
+            AddService(SERVICE_INDEX<T>, std::make_shared<T>());
     }
     static size_t NextServiceIndex();
     template <class T>

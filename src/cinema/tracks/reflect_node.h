@@ -19,19 +19,13 @@ public:
         member_->get(self_, values);
         return base::Convert<Value>::Read(values, 0);
     }
-    // Called every frame: a value of a class is taken from where it stands, which mostly is where the last one stood.
+    // Called every frame.
     template <class Value>
     void Set(const Value& value) {
         if constexpr (base::Floats<Value>)
-            if (member_->write && *member_->floats == typeid(Value)) return member_->write(self_, &value);
-        constexpr bool STAYS = std::is_class_v<Value> && std::is_trivially_copyable_v<Value>;
-        if (const void* place = STAYS ? &value : nullptr; !place || place != std::exchange(place_, place)) {
-            values_.Drop(0);
-            if constexpr (STAYS)
-                values_.PushObject({const_cast<Value*>(&value), &base::Type::Of<Value>(), {}, {}, {}, false});
-            else
-                base::Convert<Value>::Write(values_, value);
-        }
+            if (written_ == &typeid(Value)) return member_->write(self_, &value);
+        values_.Drop(0);
+        base::Convert<Value>::Write(values_, value);
         member_->set(self_, values_, 0);
     }
     const base::Type* MemberType() const { return member_->value.type; }
@@ -39,9 +33,9 @@ public:
 private:
     base::Ref<engine::Component> component_;
     const base::Member* member_ = nullptr;
-    void* self_ = nullptr;  // the component as the class that has the member
-    base::ValueList values_;
-    const void* place_ = nullptr;  // of the value in the list
+    void* self_ = nullptr;                     // the component as the class that has the member
+    const std::type_info* written_ = nullptr;  // what it takes past the untyped values
+    base::ValueList values_;                   // kept, since making one takes longer than using it
 };
 
 // What lies between two values of a kind that can be blended.
