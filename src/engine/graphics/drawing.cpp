@@ -39,7 +39,8 @@ struct State {
     DrawList list;   // what will be drawn with the next frame
     DrawList drawn;  // what was
     std::vector<Immediate> immediate;
-    std::vector<Part> seen, casting;  // these are kept for their memory
+    std::vector<Part> seen, casting, standing, moving;  // these are kept for their memory
+    std::vector<StillShadows::Thrower> throwers;
     std::vector<Matrix4> pose;
     std::unique_ptr<GraphicsDevice> device;
     Ref<Material> plainCopy;
@@ -203,13 +204,54 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
     }
 }
 
+StillShadows::Thrower ThrowerOf(const Part& part) {
+    State& state = GetState();
+    StillShadows::Thrower thrower{
+        .mesh = part.mesh->Id(), .meshVersion = part.mesh->Version(), .subMesh = part.subMesh};
+    state.pose.clear();
+    if (part.source < Renderer::All().size()) {
+        const Renderer& renderer = *Renderer::All()[part.source];
+        thrower.matrix = renderer.Matrix();
+        renderer.AddPose(state.pose);
+        thrower.isStiff = state.pose.empty();
+    } else {
+        const DrawCommand& draw = state.immediate[part.source - Renderer::All().size()].draw;
+        thrower.matrix = draw.matrix;
+        thrower.isStiff = draw.pose.empty() && draw.others.empty();
+    }
+    return thrower;
+}
+
 // As the light sees what throws shadows.
-ShadowView DrawShadows(ShadowCaster& caster) {
+ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
     State& state = GetState();
     if (state.seen.empty() || state.casting.empty()) return {};
     if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
-    state.list.push_back(std::move(caster.view));
-    DrawParts(state.casting, &state.shadow);
+
+    state.throwers.clear();
+    for (const Part& part : state.casting) state.throwers.push_back(ThrowerOf(part));
+    StillShadows& still = StillShadows::Of(camera);
+    const bool areKnown = still.Follow(state.throwers, caster.shadow.worldToMap);
+    state.standing.clear();
+    state.moving.clear();
+    for (size_t i = 0; i < state.casting.size(); ++i)
+        (areKnown && state.throwers[i].Stands() ? state.standing : state.moving).push_back(state.casting[i]);
+
+    if (!state.standing.empty()) {
+        const auto [map, isNew] = still.Map(caster.view.target.texture->Width());
+        if (isNew) {
+            state.list.push_back(caster.view);
+            std::get<ViewCommand>(state.list.back()).target = map;
+            DrawParts(state.standing, &state.shadow);
+        }
+        caster.view.depths = map;
+    }
+    if (state.moving.empty())
+        caster.shadow.map = caster.view.depths;
+    else {
+        state.list.push_back(std::move(caster.view));
+        DrawParts(state.moving, &state.shadow);
+    }
     return caster.shadow;
 }
 
@@ -223,7 +265,7 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
     ViewCommand view = ViewOf(camera, target);
     auto caster = FindShadowCaster(camera, view);
     FindParts(camera, view, caster ? &*caster : nullptr);
-    if (caster) view.shadow = DrawShadows(*caster);
+    if (caster) view.shadow = DrawShadows(camera, *caster);
 
     const bool showsSky = view.clear == ClearFlags::Skybox;
     state.list.push_back(std::move(view));
@@ -338,6 +380,7 @@ const DrawList& LastFrame() {
 
 void SetDevice(std::unique_ptr<GraphicsDevice> device) {
     GetState().device = std::move(device);
+    StillShadows::ForgetAll();
 }
 
 Image ReadPixels(const Target& target) {

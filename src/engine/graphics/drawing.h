@@ -51,6 +51,7 @@ struct ViewCommand {
     std::vector<LightView> lights;
     RenderSettings settings;
     ShadowView shadow = {};
+    base::Ref<RenderTexture> depths = {};  // of the same size: the target begins with its depths instead of none
 };
 
 struct DrawCommand {

@@ -108,6 +108,7 @@ private:
         target_ = view.target;
         if (!DrawTo(target_)) return;
         SetView(view);
+        if (view.depths) return CopyDepths(SurfaceOf(view.depths.Get()));
         if (view.clear == ClearFlags::Nothing) return;
         glDepthMask(true);
         glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
@@ -155,6 +156,13 @@ private:
         if (!discard.texture || !DrawTo(discard.texture.Get())) return;
         const GLenum color = GL_COLOR_ATTACHMENT0;
         glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
+    }
+
+    // Into what is drawn to.
+    static void CopyDepths(GlSurface& from) {
+        const GLint width = from.Width(), height = from.Height();
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from.Framebuffer());
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     }
 
     void SetView(const ViewCommand& view) {

@@ -57,8 +57,7 @@ Matrix4 ProjectionOf(const Box& box) {
     return Orthographic(box.least.x, box.most.x, box.least.y, box.most.y, -box.most.z, -box.least.z);
 }
 
-ShadowMap& MapOf(int size) {
-    Ref<ShadowMap>& map = Current().Service<Ref<ShadowMap>>();
+ShadowMap& Sized(Ref<ShadowMap>& map, int size) {
     if (map && map->Width() != size) map->Destroy();
     if (!map) map = &Asset::Make<ShadowMap>(size);
     return *map;
@@ -88,7 +87,7 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
                                                                             : Around(corners, worldToLight);
 
     ShadowCaster caster;
-    caster.view.target = &MapOf(pixels);
+    caster.view.target = &Sized(Current().Service<Ref<ShadowMap>>(), pixels);
     caster.view.clear = ClearFlags::Depth;
     caster.view.worldToCamera = worldToLight;
     caster.view.projection = ProjectionOf(box);
@@ -115,6 +114,53 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     caster.reach[4].distance = std::numeric_limits<float>::infinity();  // however near to the light it stands
     caster.least = pixel / 2;
     return caster;
+}
+
+// What stands still
+
+static std::vector<StillShadows>& AllStill() {
+    return Current().Service<std::vector<StillShadows>>();
+}
+
+StillShadows& StillShadows::Of(const Camera& camera) {
+    auto& all = AllStill();
+    std::erase_if(all, [](StillShadows& still) {
+        if (still.camera_ && still.camera_->IsActiveAndEnabled()) return false;
+        if (still.map_) still.map_->Destroy();
+        return true;
+    });
+    auto found = std::find_if(all.begin(), all.end(), [&](auto& still) { return still.camera_ == &camera; });
+    if (found != all.end()) return *found;
+    all.emplace_back().camera_ = &camera;
+    return all.back();
+}
+
+void StillShadows::ForgetAll() {
+    for (StillShadows& still : AllStill()) still.isDrawn_ = false;
+}
+
+bool StillShadows::Follow(std::vector<Thrower>& throwers, const Matrix4& worldToMap) {
+    const bool areSame = worldToMap_ == worldToMap && throwers_.size() == throwers.size();
+    isDrawn_ = isDrawn_ && areSame;
+    for (size_t i = 0; i < throwers.size(); ++i) {
+        Thrower& now = throwers[i];
+        if (areSame) {
+            const Thrower& before = throwers_[i];
+            const bool stands = now.mesh == before.mesh && now.meshVersion == before.meshVersion &&
+                                now.subMesh == before.subMesh && now.matrix == before.matrix;
+            now.stoodFor = stands ? std::min(before.stoodFor + 1, Thrower::LONG) : 0;
+        }
+        if (!now.isStiff) now.stoodFor = 0;
+        isDrawn_ = isDrawn_ && now.Stands() == throwers_[i].Stands();
+    }
+    worldToMap_ = worldToMap;
+    throwers_ = throwers;
+    return areSame;
+}
+
+std::pair<ShadowMap*, bool> StillShadows::Map(int size) {
+    ShadowMap& map = Sized(map_, size);
+    return {&map, !std::exchange(isDrawn_, true)};
 }
 
 }  // namespace engine

@@ -25,4 +25,35 @@ struct ShadowCaster {
 };
 std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen);
 
+// What one camera's shadows are thrown by. All that stands still keeps a map of its own, so that only the rest has to
+// be drawn in each frame.
+class StillShadows {
+public:
+    struct Thrower {
+        static constexpr int LONG = 30;  // frames
+
+        int mesh = 0;
+        uint32_t meshVersion = 0, subMesh = 0;
+        base::Matrix4 matrix{1};
+        bool isStiff = true;
+        int stoodFor = LONG;
+        bool Stands() const { return stoodFor == LONG; }
+    };
+
+    static StillShadows& Of(const Camera& camera);
+    static void ForgetAll();  // another device has none of the maps
+
+    // Finds out which of them stand still. False when the light sees them from elsewhere than before, or sees others.
+    bool Follow(std::vector<Thrower>& throwers, const base::Matrix4& worldToMap);
+    // The map of those that do; they have to be drawn into it when it is new.
+    std::pair<ShadowMap*, bool> Map(int size);
+
+private:
+    base::Ref<const Camera> camera_;
+    base::Ref<ShadowMap> map_;
+    bool isDrawn_ = false;
+    base::Matrix4 worldToMap_{0};
+    std::vector<Thrower> throwers_;  // of the last frame
+};
+
 }  // namespace engine

@@ -40,6 +40,18 @@ protected:
         return lines;
     }
 
+    // Things drawn into shadow maps in the next frame.
+    size_t DrawnShadows() {
+        engine.Step(0);
+        size_t drawn = 0;
+        bool isShadow = false;
+        for (const auto& command : Graphics::LastFrame()) {
+            if (auto* view = std::get_if<ViewCommand>(&command)) isShadow = view->clear == ClearFlags::Depth;
+            if (auto* draw = std::get_if<DrawCommand>(&command); draw && isShadow) drawn += 1 + draw->others.size();
+        }
+        return drawn;
+    }
+
     Material& MakeMaterial(const char* name, const char* shader = "Lit") {
         Material& material = Asset::Make<Material>(*Shader::Find(shader));
         material.SetName(name);
@@ -150,13 +162,7 @@ TEST_F(DrawingTest, OnlyWhatDarkensSomethingInSightThrowsShadows) {
     auto casts = [&](const Vector3& place, float size) {
         Renderer& renderer = Place(place, MakeMaterial("caster"));
         renderer.GetTransform().SetLocalScale(Vector3(size));
-        engine.Step(0);
-        size_t thrown = 0;
-        bool isShadow = false;
-        for (const auto& command : Graphics::LastFrame()) {
-            if (auto* view = std::get_if<ViewCommand>(&command)) isShadow = view->clear == ClearFlags::Depth;
-            if (auto* draw = std::get_if<DrawCommand>(&command); draw && isShadow) thrown += 1 + draw->others.size();
-        }
+        const size_t thrown = DrawnShadows();
         renderer.GetObject().Destroy();
         return thrown == 2;  // it and the ground
     };
@@ -166,6 +172,26 @@ TEST_F(DrawingTest, OnlyWhatDarkensSomethingInSightThrowsShadows) {
     EXPECT_TRUE(casts({0, 0, 90}, 1));
     settings.fog = true;
     EXPECT_FALSE(casts({0, 0, 90}, 1)) << "beyond the fog";
+}
+
+TEST_F(DrawingTest, ShadowsOfWhatStandsStillAreDrawnOnce) {
+    Transform& eye = MakeCamera("Eye").GetTransform();
+    SceneObject::Create("Sun").Add<Light>();
+    for (float x : {-2.0f, 2.0f}) Place({x, 0, 10}, MakeMaterial("house"));
+    Transform& walker = Place({0, 0, 10}, MakeMaterial("walker")).GetTransform();
+    auto drawn = [&](int frames, auto change) {
+        std::vector<size_t> counts;
+        for (int i = 0; i < frames; ++i) {
+            change();
+            counts.push_back(DrawnShadows());
+        }
+        return counts;
+    };
+    auto stay = [] {};
+    EXPECT_THAT(drawn(4, stay), ElementsAre(3, 3, 0, 0)) << "once it is known that they stay, they get their own map";
+    EXPECT_THAT(drawn(3, [&] { walker.Translate({0, 0.1f, 0}); }), ElementsAre(3, 1, 1));
+    EXPECT_EQ(drawn(40, stay).back(), 0u);
+    EXPECT_THAT(drawn(2, [&] { eye.Translate({0, 0.5f, 0}); }), ElementsAre(3, 3));
 }
 
 class Effect : public Component, public ImagePass {

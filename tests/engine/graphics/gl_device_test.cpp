@@ -6,7 +6,7 @@
 #include "engine/graphics/light.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/sprite.h"
-#include "engine/scene_object.h"
+#include "engine/scene.h"
 #include "engine/test_host.h"
 
 namespace engine {
@@ -150,6 +150,30 @@ TEST_F(GlDeviceTest, ThingsThrowShadowsAsFarAsTheyReach) {
     QualitySettings::Get().shadowDistance = 20;
     QualitySettings::Get().shadows = ShadowQuality::None;
     EXPECT_EQ(shade(0.25f), 255);
+}
+
+TEST_F(GlDeviceTest, ShadowsOfWhatMovesFallBesideThoseOfWhatStands) {
+    RenderSettings::Get().ambientMode = AmbientMode::Flat;
+    RenderSettings::Get().ambientSkyColor = {};
+    QualitySettings::Get().shadowDistance = 20;
+    SceneObject::Create("Sun").Add<Light>();
+    auto place = [&](float x, float z, float size) -> Transform& {
+        Place({x, 0, z}, Color::WHITE, "Lit");
+        Transform& square = engine::Scene::Roots().back()->GetObject().GetTransform();
+        square.SetLocalScale(Vector3(size));
+        return square;
+    };
+    place(0, 5, 2);
+    place(-0.75f, -3, 0.3f);
+    Transform& walker = place(0, -3, 0.3f);
+    for (int frame = 0; frame < 8; ++frame) {
+        if (frame > 3) walker.SetPosition({0.25f * float(frame - 3), 0, -3});
+        const Image picture = Picture();
+        for (float x : {-0.75f, 0.0f, 0.25f, 0.5f, 0.75f}) {
+            const bool isDark = x == -0.75f || x == walker.Position().x;
+            EXPECT_EQ(picture.At(int(32 + x * 32), 32).r, isDark ? 0 : 255) << "frame " << frame << " at " << x;
+        }
+    }
 }
 
 TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
