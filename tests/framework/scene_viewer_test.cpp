@@ -45,6 +45,10 @@ TEST_F(SceneViewerTest, TellsWhatCameAndWent) {
     EXPECT_THAT(News(), IsEmpty());
     viewer.Cull(View(12.1f, 13.9f, 10.1f, 10.9f));
     EXPECT_THAT(News(), ElementsAre("-10,10", "+14,10"));
+    viewer.Cull(View(NAN, NAN, 10.1f, 10.9f));
+    EXPECT_THAT(News(), ElementsAre("-14,10", "-12,10")) << "a camera that is nowhere sees nothing";
+    viewer.Cull(View(12.1f, 13.9f, 10.1f, 10.9f));
+    EXPECT_THAT(News(), ElementsAre("+14,10", "+12,10"));
     viewer.Clear();
     EXPECT_THAT(News(), ElementsAre("-14,10", "-12,10"));
 }

@@ -43,7 +43,7 @@ SceneViewer::Side SceneViewer::Test(const Square& square, std::span<const base::
     for (const base::Plane& plane : planes) {
         float distance = plane.DistanceTo(box.center);
         float reach = glm::dot(glm::abs(plane.normal), box.extents);
-        if (distance + reach < 0) return Side::Outside;
+        if (!(distance + reach >= 0)) return Side::Outside;
         if (distance - reach < 0 && square.level < LEAF_LEVEL) side = Side::Edge;
     }
     return side;
