@@ -50,8 +50,7 @@ std::string RandomText(int bytes) {
 // One client, from its connect to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
-    Client(int socket, const std::string& commonKey, Players& players, Script& script,
-           const GameServer::Pushes& pushes)
+    Client(int socket, const std::string& commonKey, Players& players, Script& script, const GameServer::Pushes& pushes)
         : socket_(socket), commonKey_(commonKey), players_(players), script_(script), pushes_(pushes) {}
 
     void Serve() {

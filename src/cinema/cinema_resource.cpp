@@ -167,7 +167,8 @@ void CinemaResource::AddTrackNode(std::shared_ptr<TrackNode> node) {
 }
 
 void CinemaResource::RemoveTrackNode(const TrackData& track) {
-    auto found = std::find_if(tracks_.begin(), tracks_.end(), [&](auto& node) { return AreEqual(*node->Data(), track); });
+    auto found =
+        std::find_if(tracks_.begin(), tracks_.end(), [&](auto& node) { return AreEqual(*node->Data(), track); });
     if (found == tracks_.end()) return;
     if (*found == redirection_) redirection_ = nullptr;
     ended_.push_back(std::move(*found));

@@ -105,7 +105,7 @@ private:
     bool mAutoDestroy = false;
     bool mIsDestroying = false;
     bool mIsPause = false;
-    int mJumps = 0;  // one out of the other
+    int mJumps = 0;         // one out of the other
     int64_t mLifeTime = 0;  // in microseconds, since the status began
     int32_t mFrameIdx = 0;
     float mHalfAftScreenBlackTime = 0;

@@ -46,8 +46,9 @@ int32_t KindOf(const ValueInfo& value) {
 const Member* ClassInfo::FindMember(std::string_view member) const {
     const Member* found = type->FindMember(member);
     const bool isHidden = std::find(hidden.begin(), hidden.end(), member) != hidden.end();
-    const bool isUsable = found && !isHidden && (found->kind == MemberKind::Field || found->kind == MemberKind::Property) &&
-                          found->get && found->set && !found->Has("Obsolete");
+    const bool isUsable = found && !isHidden &&
+                          (found->kind == MemberKind::Field || found->kind == MemberKind::Property) && found->get &&
+                          found->set && !found->Has("Obsolete");
     return isUsable ? found : nullptr;
 }
 

@@ -30,7 +30,7 @@ class TypeMngr {
 public:
     static TypeMngr& Instance();
 
-    void Register(const base::Type& type);  // once is enough
+    void Register(const base::Type& type);                            // once is enough
     void Register(const base::Type& type, ClassInfo::Method method);  // a game's own; see object_maker.h
     // By the class's short name. The first registered one has it.
     const ClassInfo* FindClassInfo(std::string_view className) const;

@@ -26,7 +26,8 @@ static void Resolve(ValueWrapper& value, const Type& type) {
         if (!field || field->kind != MemberKind::Field || !field->set)
             throw std::runtime_error("there is no such field");
         value.OriginValue = ParseJson(value.Value, value.FieldName);
-        if (std::unique_ptr<Living> sample{type.make ? type.make() : nullptr}) SetField(*field, *sample, type, value.OriginValue);
+        if (std::unique_ptr<Living> sample{type.make ? type.make() : nullptr})
+            SetField(*field, *sample, type, value.OriginValue);
         value.Info = field;
     } catch (const std::exception& error) {
         log::Warning(type.Name() + "." + value.FieldName + ": " + error.what());

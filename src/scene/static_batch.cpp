@@ -5,8 +5,8 @@
 #include "framework/helpers/linq.h"
 
 using namespace base;
-using LinqUtils::Linq::All;
 using engine::MeshData, engine::MeshRenderer, engine::SceneObject, engine::Transform;
+using LinqUtils::Linq::All;
 
 namespace {
 

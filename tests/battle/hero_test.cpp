@@ -169,8 +169,7 @@ TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {
     Soldier& soldier = *Soldiers(ANN)[0];
     soldier.ResetAttackRound();
     EXPECT_EQ(soldier.attackLazy.Total(), 0.5f);
-    EXPECT_FLOAT_EQ(soldier.attackRound.Total(),
-                    soldier.GetAnimationLength(Constant::ModelActionType::Attack) + 0.75f);
+    EXPECT_FLOAT_EQ(soldier.attackRound.Total(), soldier.GetAnimationLength(Constant::ModelActionType::Attack) + 0.75f);
 }
 
 TEST_F(Heroes, ShowTheirSoul) {

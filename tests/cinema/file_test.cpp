@@ -195,8 +195,9 @@ TEST(CinemaFile, KeysAreEdited) {
 TEST(CinemaFile, EqualWhateverTheOrder) {
     auto read = [](const char* tracks) {
         CinemaData cinema;
-        ReadWrittenForm(base::ParseJson(std::string(R"({"actors": [{"name": "A"}], "tracks": [)") + tracks + "]}", "cinema"),
-                        cinema);
+        ReadWrittenForm(
+            base::ParseJson(std::string(R"({"actors": [{"name": "A"}], "tracks": [)") + tracks + "]}", "cinema"),
+            cinema);
         return cinema;
     };
     const char* const ONE = R"({"object": "A", "component": "Light", "member": "range", "keys": [{"frame": 1}]})";

@@ -32,7 +32,8 @@ public:
     void operator()(const char*, float& value) override { value = Number(); }
     void operator()(const char*, bool& value) override { value = random_.Int(0, 2); }
     void operator()(const char*, std::string& value) override {
-        static const std::string TEXTS[] = {"", "Hero", "hero", "hero/Head", "clip", "Touch", "7", "\xff\xfe", "a", "b"};
+        static const std::string TEXTS[] = {"",      "Hero", "hero",     "hero/Head", "clip",
+                                            "Touch", "7",    "\xff\xfe", "a",         "b"};
         value = Pick(random_, TEXTS);
     }
     void operator()(const char*, base::Vector2& value) override { value = {Number(), Number()}; }
@@ -115,15 +116,24 @@ struct Hostile : testing::Test, Stage {
         if (random.Int(0, 3)) return Step(Pick(random, {0.0, 0.01, 0.1, 0.3}));
         if (random.Int(0, 3)) return unit->GotoFrame(random.Int(0, 10));
         switch (random.Int(0, 9)) {
-            case 0: return unit->GotoFrame(Pick(random, {-5, INT32_MAX, INT32_MIN}));
-            case 1: return unit->Pause();
-            case 2: return unit->Continue();
-            case 3: return unit->AttachActor("Hero", &engine::SceneObject::Create("hero").GetTransform());
-            case 4: return unit->Bind("Hero/hero", &engine::SceneObject::Create("other").GetTransform());
-            case 5: return unit->UnBind("Hero/hero");
-            case 6: return unit->evtNotify.Notify("a");
-            case 7: return unit->cmdParse.ExeCmd("GotoTag", {std::string("a")});
-            default: return unit->Finish();
+            case 0:
+                return unit->GotoFrame(Pick(random, {-5, INT32_MAX, INT32_MIN}));
+            case 1:
+                return unit->Pause();
+            case 2:
+                return unit->Continue();
+            case 3:
+                return unit->AttachActor("Hero", &engine::SceneObject::Create("hero").GetTransform());
+            case 4:
+                return unit->Bind("Hero/hero", &engine::SceneObject::Create("other").GetTransform());
+            case 5:
+                return unit->UnBind("Hero/hero");
+            case 6:
+                return unit->evtNotify.Notify("a");
+            case 7:
+                return unit->cmdParse.ExeCmd("GotoTag", {std::string("a")});
+            default:
+                return unit->Finish();
         }
     }
 };

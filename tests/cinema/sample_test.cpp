@@ -80,8 +80,8 @@ TEST_F(SampleScripts, ATouchWakesTheSoul) {
     XUILogic::Record();
     auto& manager = CinemaManager::Instance();
     manager.Init();
-    Start({{"awakening.lua",
-            engine::Files::Read(SAMPLE_DATA "/Resources/Lua64/Lua/game.container/Game/Awakening.lua")}});
+    Start(
+        {{"awakening.lua", engine::Files::Read(SAMPLE_DATA "/Resources/Lua64/Lua/game.container/Game/Awakening.lua")}});
     for (bool isTouched : {false, true}) {
         SCOPED_TRACE(isTouched);
         LuaManager::Instance().Lua()->LoadBufferFenv(

@@ -23,7 +23,9 @@ TEST(CinemaUtilities, KindsOfLights) {
     std::vector<const base::Type*> types, classes;
     AssemblyUtility::FilterType(isLight, types);
     AssemblyUtility::FilterClass(isLight, classes);
-    auto has = [](auto& list, const base::Type& type) { return std::find(list.begin(), list.end(), &type) != list.end(); };
+    auto has = [](auto& list, const base::Type& type) {
+        return std::find(list.begin(), list.end(), &type) != list.end();
+    };
     EXPECT_TRUE(has(types, base::Type::Of<engine::LightType>()) && has(types, base::Type::Of<engine::Light>()));
     EXPECT_TRUE(!has(classes, base::Type::Of<engine::LightType>()) && has(classes, base::Type::Of<engine::Light>()));
 }

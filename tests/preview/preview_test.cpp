@@ -141,7 +141,8 @@ TEST_F(Preview, AStageHasABackgroundForEachView) {
         model->Load(&object);
         return model;
     };
-    const auto character = make("knight", {"body"}), stage = make("hall", {"Background_Plane_a", "Background_Plane_b", "stage_01"});
+    const auto character = make("knight", {"body"}),
+               stage = make("hall", {"Background_Plane_a", "Background_Plane_b", "stage_01"});
     stage->GetChildByIndex(0)->GetObject().Add<engine::MeshRenderer>();
     character->GetChildByIndex(0)->Child(0).GetObject().Add<engine::Animation>();
     character->GetChildByIndex(0)->GetObject().Add<CharacterPreviewCameraConfig>().InitRotate = 30;
@@ -199,7 +200,8 @@ TEST_F(Preview, Picture) {
         for (int y = 0; y < picture.height; ++y)
             for (int x = 0; x < picture.width; ++x) {
                 const Color32 pixel = picture.At(x, y);
-                pixels += std::abs(pixel.r - curtain.r) + std::abs(pixel.g - curtain.g) + std::abs(pixel.b - curtain.b) > 60;
+                pixels +=
+                    std::abs(pixel.r - curtain.r) + std::abs(pixel.g - curtain.g) + std::abs(pixel.b - curtain.b) > 60;
             }
         return pixels;
     };

@@ -17,7 +17,8 @@ Json Pick(Random& random, const Json (&values)[COUNT]) {
 }
 
 Json AnyValue(Random& random, const Type* type, int depth = 0) {
-    static const Json PLAIN[] = {0, 1, -1, 0.5, 1e9, 1e38, -1e300, 99, true, nullptr, "far", Json::array(), Json::object()};
+    static const Json PLAIN[] = {0,  1,    -1,      0.5,   1e9,           1e38,          -1e300,
+                                 99, true, nullptr, "far", Json::array(), Json::object()};
     if (!type || type->Members().empty() || random.Int(0, 8) == 0 || depth > 3) return Pick(random, PLAIN);
     Json object = Json::object();
     for (auto& member : type->Members())
@@ -50,7 +51,8 @@ TEST(HostileLighting, AnySetsCanBeBlendedAndShown) {
                 } catch (const std::exception&) {
                 }  // refused
             }
-            ScriptWrapper effect{.ScriptName = random.Int(0, 2) ? "ScreenEffect.RadialBlur" : "Transform", .Enabled = true};
+            ScriptWrapper effect{.ScriptName = random.Int(0, 2) ? "ScreenEffect.RadialBlur" : "Transform",
+                                 .Enabled = true};
             for (const char* field : {"Range", "CenterX", "Point", "localPosition"})
                 effect.Values.push_back({.FieldName = field, .Value = AnyValue(random, nullptr).dump()});
             set->sceneEffect.Scripts = std::make_shared<std::vector<ScriptWrapper>>(1, effect);

@@ -32,7 +32,8 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
 
     StaticBatch::Combine(root);
     EXPECT_FALSE(left.IsEnabled() || mirrored.IsEnabled());
-    EXPECT_TRUE(window.IsEnabled() && flag.IsEnabled()) << "what shines through has its order, and what moves its place";
+    EXPECT_TRUE(window.IsEnabled() && flag.IsEnabled())
+        << "what shines through has its order, and what moves its place";
     auto* batch = root.GetBelow<StaticBatch>(false);
     ASSERT_TRUE(batch);
     EXPECT_EQ(batch->Bounds().center, base::Vector3(100, 0, 0));

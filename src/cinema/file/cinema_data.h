@@ -50,9 +50,9 @@ public:
     std::string mUserData;
 
     CinemaCommonData() { mPivotScale.mVal = {1, 1, 1}; }
-    int64_t Interval() const { return 1000000 / mFPS; }                       // of its frames, in microseconds
+    int64_t Interval() const { return 1000000 / mFPS; }                      // of its frames, in microseconds
     float FrameCount() const { return std::trunc(mTimeLen * float(mFPS)); }  // whole ones
-    void Check() const;                                                       // fails when no clock can run like that
+    void Check() const;                                                      // fails when no clock can run like that
     int32_t TypeId() const override { return DataType::CINEMACOMMON; }
     void Visit(Fields& fields) override;
 };

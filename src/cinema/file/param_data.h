@@ -8,10 +8,10 @@ namespace Cinema {
 
 class ParamData : public StreamDataBase {
 public:
-    bool mIsBetween = false;                           // moves on towards the next key; otherwise it stays until then
-    base::Curve mCurve = DefaultCurve();               // how far it has come, from one key to the next
-    bool mUsedOriginValue = false;                     // stands for what the member was before the cinema began
-    bool mValidSection = false;                        // counts as well when the cinema jumps to a later frame of it
+    bool mIsBetween = false;              // moves on towards the next key; otherwise it stays until then
+    base::Curve mCurve = DefaultCurve();  // how far it has come, from one key to the next
+    bool mUsedOriginValue = false;        // stands for what the member was before the cinema began
+    bool mValidSection = false;           // counts as well when the cinema jumps to a later frame of it
 
     static base::Curve DefaultCurve() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }
 

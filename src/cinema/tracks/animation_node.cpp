@@ -13,35 +13,29 @@ bool AnimationPlayTrackNode::Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackD
     return false;
 }
 
-bool AnimationPlayTrackNode::InitComponent() {
-    if (!mDependNode) return false;
-    animation_ = mDependNode->GetObject().Get<engine::Animation>();
-    return true;
-}
-
 void AnimationPlayTrackNode::Fini() {
-    if (animation_) animation_->Stop();
+    if (component_) component_->Stop();
 }
 
 // The clip stands still by itself: the cinema's clock moves it. One that others wait for runs on alone, or it would
 // never be over.
 void AnimationPlayTrackNode::Apply(const AnimationPlayParamData& value) {
     const AnimationPlayParamData before = std::exchange(playing_, value);
-    if (!animation_) return log::Info("丢失动作播放 : " + value.mAnimClipName);
-    auto state = animation_->State(value.mAnimClipName);
+    if (!component_) return log::Info("丢失动作播放 : " + value.mAnimClipName);
+    auto state = component_->State(value.mAnimClipName);
     if (!state) return;
     if (value.mWaitOther)
-        if (auto last = animation_->State(before.mAnimClipName)) last->speed = before.mSpeed;
+        if (auto last = component_->State(before.mAnimClipName)) last->speed = before.mSpeed;
     state->time = value.mStartTime;
     state->speed = 0;
     if (value.mWaitOther)
-        animation_->CrossFadeQueued(value.mAnimClipName, value.mFadeLength);
+        component_->CrossFadeQueued(value.mAnimClipName, value.mFadeLength);
     else
-        animation_->CrossFade(value.mAnimClipName, value.mFadeLength);
+        component_->CrossFade(value.mAnimClipName, value.mFadeLength);
 }
 
 void AnimationPlayTrackNode::SetNodeElapse(float seconds) {
-    auto state = animation_ ? animation_->State(playing_.mAnimClipName) : nullptr;
+    auto state = component_ ? component_->State(playing_.mAnimClipName) : nullptr;
     if (!state) return;
     const float time = playing_.mStartTime + playing_.mSpeed * seconds;
     const float length = state->Length();

@@ -6,18 +6,16 @@
 
 namespace Cinema {
 
-class AnimationPlayTrackNode final : public TrackNodeOf<AnimationPlayParamData> {
+class AnimationPlayTrackNode final : public ComponentTrackNode<AnimationPlayParamData, engine::Animation> {
 public:
     bool Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackData> data) override;
     void Fini() override;
 
 protected:
-    bool InitComponent() override;
     void Apply(const AnimationPlayParamData& value) override;
     void SetNodeElapse(float seconds) override;
 
 private:
-    base::Ref<engine::Animation> animation_;
     AnimationPlayParamData playing_;
 };
 

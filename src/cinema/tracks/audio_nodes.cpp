@@ -5,32 +5,26 @@
 
 namespace Cinema {
 
-bool AudioPlayTrackNode::InitComponent() {
-    if (!mDependNode) return false;
-    source_ = mDependNode->GetObject().Get<engine::AudioSource>();
-    return true;
-}
-
 void AudioPlayTrackNode::StartPlay() {
-    if (source_ && source_->Clip()) source_->Play();
+    if (component_ && component_->Clip()) component_->Play();
 }
 
 void AudioPlayTrackNode::Apply(const AudioPlayParamData& value) {
-    if (!source_) return;
-    source_->SetClip(dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID)));
-    source_->loop = value.mLoop;
-    source_->mute = value.mMute || IClientProxy::Get().Audio().SoundMute();
-    source_->minDistance = value.mMinDistance;
-    source_->maxDistance = value.mMaxDistance;
-    source_->playOnAwake = false;
+    if (!component_) return;
+    component_->SetClip(dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID)));
+    component_->loop = value.mLoop;
+    component_->mute = value.mMute || IClientProxy::Get().Audio().SoundMute();
+    component_->minDistance = value.mMinDistance;
+    component_->maxDistance = value.mMaxDistance;
+    component_->playOnAwake = false;
     const bool hasTarget = mCinemaUnit->FindActor(value.mTargetData.mActorName);
-    source_->spatialBlend = hasTarget ? 1 : 0;
+    component_->spatialBlend = hasTarget ? 1 : 0;
     if (hasTarget) followed_ = mCinemaUnit->FindObject(value.mTargetData);
 
     const bool isPlaying = mCinemaUnit->IsPlay();
-    if (isPlaying && mCinemaUnit->IsPause()) return source_->Pause();
-    source_->Stop();
-    if (isPlaying && source_->Clip()) source_->Play();
+    if (isPlaying && mCinemaUnit->IsPause()) return component_->Pause();
+    component_->Stop();
+    if (isPlaying && component_->Clip()) component_->Play();
 }
 
 void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime) {

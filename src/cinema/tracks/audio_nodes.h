@@ -7,17 +7,15 @@
 namespace Cinema {
 
 // Sets a source up and starts it. It may follow an actor: then it is heard from there.
-class AudioPlayTrackNode final : public TrackNodeOf<AudioPlayParamData> {
+class AudioPlayTrackNode final : public ComponentTrackNode<AudioPlayParamData, engine::AudioSource> {
 public:
     void StartPlay() override;
     void Update(int32_t frameIdx, float modTime, float lifeTime) override;
 
 protected:
-    bool InitComponent() override;
     void Apply(const AudioPlayParamData& value) override;
 
 private:
-    base::Ref<engine::AudioSource> source_;
     base::Ref<engine::Transform> followed_;
 };
 

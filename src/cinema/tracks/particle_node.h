@@ -6,14 +6,12 @@
 
 namespace Cinema {
 
-class ParticlePlayTrackNode final : public TrackNodeOf<ParticlePlayParamData> {
+class ParticlePlayTrackNode final : public ComponentTrackNode<ParticlePlayParamData, engine::ParticleSystem> {
 protected:
-    bool InitComponent() override;
     void Apply(const ParticlePlayParamData& value) override;
     void SetNodeElapse(float seconds) override;
 
 private:
-    base::Ref<engine::ParticleSystem> particles_;
     bool isDriven_ = false;  // the clock says how far it is
     float shown_ = 0;        // seconds since the key
 };

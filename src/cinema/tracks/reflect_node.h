@@ -103,8 +103,9 @@ protected:
         if (member_) Write(OriginOr(value));
     }
 
-    static constexpr bool BLENDS = requires { typename Param::Held; }
-    &&!std::is_same_v<Param, BoolParamData> && !std::is_same_v<Param, StringParamData>;
+    static constexpr bool HOLDS = requires { typename Param::Held; };
+    static constexpr bool BLENDS =
+        HOLDS && !std::is_same_v<Param, BoolParamData> && !std::is_same_v<Param, StringParamData>;
     bool CanBlend() const override { return BLENDS; }
     void SetBetween(const ParamData& first, const ParamData& second, float rate) override {
         if constexpr (BLENDS) {

@@ -77,4 +77,16 @@ protected:
     void SetNodeParam(const ParamData& value) override { Apply(static_cast<const Param&>(value)); }
 };
 
+// One that drives a component of its object.
+template <class Param, class Component>
+class ComponentTrackNode : public TrackNodeOf<Param> {
+protected:
+    bool InitComponent() override {
+        if (!this->mDependNode) return false;
+        component_ = this->mDependNode->GetObject().template Get<Component>();
+        return true;
+    }
+    base::Ref<Component> component_;
+};
+
 }  // namespace Cinema

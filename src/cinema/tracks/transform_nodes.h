@@ -15,29 +15,29 @@ protected:
     void Apply(const StringParamData& value) override;
 };
 
-class TransformPositionTrackNode final : public TrackNodeOf<TransformPositionParamData> {
+// Sets the object's position, rotation or scale, and moves it from one key to the next.
+template <class Param, auto SET>
+class PlacementTrackNode final : public TrackNodeOf<Param> {
 protected:
-    void Apply(const TransformPositionParamData& value) override;
+    void Apply(const Param& value) override { Set(value.mVal); }
     bool CanBlend() const override { return true; }
-    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
+    void SetBetween(const ParamData& from, const ParamData& to, float rate) override {
+        Set(Between(static_cast<const Param&>(from), static_cast<const Param&>(to), rate));
+    }
 
+private:
+    void Set(const typename Param::Held& value) {
+        if (this->mDependNode) ((*this->mDependNode).*SET)(value);
+    }
 };
+base::Vector3 Between(const TransformPositionParamData& from, const TransformPositionParamData& to, float rate);
+base::Quaternion Between(const TransformRotationParamData& from, const TransformRotationParamData& to, float rate);
+base::Vector3 Between(const TransformZoomParamData& from, const TransformZoomParamData& to, float rate);
 
-class TransformRotationTrackNode final : public TrackNodeOf<TransformRotationParamData> {
-protected:
-    void Apply(const TransformRotationParamData& value) override;
-    bool CanBlend() const override { return true; }
-    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
-
-};
-
-class TransformZoomTrackNode final : public TrackNodeOf<TransformZoomParamData> {
-protected:
-    void Apply(const TransformZoomParamData& value) override;
-    bool CanBlend() const override { return true; }
-    void SetBetween(const ParamData& first, const ParamData& second, float rate) override;
-
-};
+using engine::Transform;
+using TransformPositionTrackNode = PlacementTrackNode<TransformPositionParamData, &Transform::SetLocalPosition>;
+using TransformRotationTrackNode = PlacementTrackNode<TransformRotationParamData, &Transform::SetLocalRotation>;
+using TransformZoomTrackNode = PlacementTrackNode<TransformZoomParamData, &Transform::SetLocalScale>;
 
 // Hangs the object on another one, or on the cinema's root. Its placement there is the one that it had before.
 class TransformParentTrackNode final : public TrackNodeOf<TransformParamData> {

@@ -110,8 +110,7 @@ static bool IsOfType(const CameraActionBase& action, const std::type_info& type)
 bool ActionMngr::AddAction(const Action& action) {
     const CameraActionBase& added = *action;
     auto isSame = [&](const Action& queued) { return IsOfType(*queued, typeid(added)); };
-    if (action->ExcuteType == ActionExcuteType::Single && LinqUtils::Linq::Any(actions_, isSame))
-        return false;
+    if (action->ExcuteType == ActionExcuteType::Single && LinqUtils::Linq::Any(actions_, isSame)) return false;
     auto after = std::find_if(actions_.begin(), actions_.end(),
                               [&](const Action& queued) { return queued->Priority > action->Priority; });
     actions_.insert(after, action);

@@ -67,7 +67,7 @@ private:
     std::shared_ptr<WorldSceneRenderParam> param_;
     base::Callback<void()> onValueMax_;
     std::shared_ptr<WorldMapCameraFeature> feature_;  // the last one, until the camera has gone back
-    int recordLayerMask_ = 0;  // while it sees nothing
+    int recordLayerMask_ = 0;                         // while it sees nothing
     bool isInited_ = false;
     bool enable_ = false;
     bool disposed_ = false;

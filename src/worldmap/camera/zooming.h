@@ -56,8 +56,8 @@ public:
     static float CurValue();
     static void SetCurValue(float value);
     void SetCameraTargetPos(const Vector3& position);  // one that is no number is none
-    void AdjustCamera();                  // to the target and the zoom value
-    Vector3 Evaluate(float value) const;  // from the target to the camera
+    void AdjustCamera();                               // to the target and the zoom value
+    Vector3 Evaluate(float value) const;               // from the target to the camera
     // On the ground; none where the screen shows the sky.
     std::optional<Vector3> ScreenPtToWorldPt(const Vector2& point) const;
 

@@ -92,8 +92,7 @@ std::shared_ptr<AttackRoute> AttackRouteManager::Add(const Vector3& start, const
     if (!config_ || type < 0 || size_t(type) >= config_->Materials.size()) return nullptr;
     const Vector3 layer(0, float(layerCounter_) * LAYER_OFFSET, 0);
     layerCounter_ = (layerCounter_ + 1) % MAXIMUM_LAYER_COUNT;
-    auto route =
-        std::make_shared<AttackRoute>(AllocId(), start + layer, end + layer, config_->Materials[size_t(type)]);
+    auto route = std::make_shared<AttackRoute>(AllocId(), start + layer, end + layer, config_->Materials[size_t(type)]);
     routes_[route->Id()] = route;
     index_.Put(*route, route->AABB());
     return route;

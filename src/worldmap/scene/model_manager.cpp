@@ -29,7 +29,8 @@ void ModelManager::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void ModelManager::Fini() {
-    // The scripts have ended before: they can't be told what leaves the view now, and may have left their camera behind.
+    // The scripts have ended before: they can't be told what leaves the view now, and may have left their camera
+    // behind.
     Event::Clear();
     if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();
     while (!models_.empty()) Remove(models_.begin()->second);
