@@ -45,9 +45,16 @@ function window.OnLoaded()
     window.Button("ButtonVoice", record)
 end
 
-window.OnOpen = show
+function window.OnOpen()
+    window.Caption("ButtonVoice", "Record")
+    show()
+end
 
-function window.OnClose() window.list:Clear() end
+function window.OnClose()
+    window.list:Clear()
+    voice:CancelRecord()
+    voice:ClearCallback()
+end
 
 function window.OnUnload()
     XUI.XUIScroll.Release(window.list)
