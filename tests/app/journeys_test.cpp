@@ -8,9 +8,11 @@
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "core/game_state.h"
 #include "engine/audio/sound_list.h"
+#include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/graphics/camera.h"
+#include "engine/graphics/screen.h"
 #include "engine/graphics/settings.h"
 #include "engine/scene.h"
 #include "net/messages/KickOut.h"
@@ -92,6 +94,31 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     }
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_NE(engine::Camera::Main()->cullingMask, 0) << "the world is seen";
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, EveryButtonIsInReachOnAPhoneHeldUpright) {
+    Player player;
+    const base::Vector2 size(480, 800);
+    engine::Screen::Get().SetResolution(int(size.x), int(size.y));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    auto expectInReach = [&](const std::string& page) {
+        const auto buttons = XUI::XUIManager::GetUI(page)->XUIObject()->GetAllBelow<engine::Button>(false);
+        EXPECT_FALSE(buttons.empty()) << page;
+        for (auto* button : buttons) {
+            const auto corners = static_cast<engine::RectTransform&>(button->GetTransform()).WorldCorners();
+            EXPECT_TRUE(corners[0].x >= 0 && corners[0].y >= 0 && corners[2].x <= size.x && corners[2].y <= size.y)
+                << page << ", " << button->Name();
+        }
+    };
+    expectInReach("XUIMainCity");
+    for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
+        ASSERT_TRUE(player.Press("Button" + page));
+        ASSERT_TRUE(player.Await("XUIWindow" + page));
+        expectInReach("XUIWindow" + page);
+        ASSERT_TRUE(player.Press("ButtonBack"));
+        ASSERT_TRUE(player.Await("XUIMainCity"));
+    }
     ExpectNoErrors(player);
 }
 
