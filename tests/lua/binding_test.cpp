@@ -345,6 +345,7 @@ TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
              {"c:Add('x')", "Test.Hound.Add: argument 1: expected an integer, got a text"},
              {"c:Add(2^40)", "Test.Hound.Add: argument 1: expected int, got 1099511627776"},
              {"c.Add(1, 2)", "Test.Hound.Add: called with . in place of : or without its Test.Hound"},
+             {"Test.Creature:Sum({1})", "Test.Creature.Sum: called with : in place of ."},
              {"c.legs = {}", "Test.Hound.legs: argument 1: expected an integer, got a list"},
              {"c.marks = {1, nil, 3}", "Test.Hound.marks: argument 1: the list holds nil at 2"},
              {"c.marks = {1} c.marks[1] = nil", "list of int: argument 2: a list can't hold nil"},

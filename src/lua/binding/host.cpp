@@ -157,20 +157,30 @@ void LuaHost::CloseNow() {
 
 // Calls
 
+static bool IsClass(lua_State* L, int slot) {
+    if (!lua_istable(L, slot)) return false;
+    lua_pushliteral(L, "__class");
+    lua_rawget(L, slot);
+    const bool isClass = !lua_isnil(L, -1);
+    lua_pop(L, 1);
+    return isClass;
+}
+
 void LuaHost::PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top) {
     lua_checkstack(L, LUA_MINSTACK);
     // What has been through a script names its place already.
     if (dynamic_cast<const LuaException*>(&error)) return lua_pushstring(L, error.what());
     auto value = dynamic_cast<const base::ValueError*>(&error);
     bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
+    const bool hasColon = isArgument && value->slot == 1 && IsClass(L, 1);
     luaL_where(L, 1);
     lua_pushlstring(L, member.data(), member.size());
     lua_pushstring(L, ": ");
-    if (isArgument)
+    if (isArgument && !hasColon)
         lua_pushfstring(L, "argument %d: ", value->slot - before);
     else
         lua_pushstring(L, "");
-    lua_pushstring(L, error.what());
+    lua_pushstring(L, hasColon ? "called with : in place of ." : error.what());
     lua_concat(L, 5);
 }
 
