@@ -206,12 +206,12 @@ void ConsoleUILayout::DrawSelector(const Rect& place) {
 
 void ConsoleUILayout::DrawModes(const Rect& place) {
     Gui::Box({place.x, place.y, place.width, ROW * float(modeNames_.size())});
-    for (size_t i = 0; i < modeNames_.size(); ++i) {
-        if (!Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, modeNames_[i])) continue;
-        isSelecting_ = false;
-        if (int(i) != ConsoleManager::Instance().GetModeIndex()) ConsoleManager::Instance().OnModeChanged(int(i));
-        return;
-    }
+    std::optional<int> chosen;
+    for (int i = 0; i < int(modeNames_.size()); ++i)
+        if (Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, modeNames_[size_t(i)])) chosen = i;
+    if (!chosen) return;
+    isSelecting_ = false;
+    if (*chosen != ConsoleManager::Instance().GetModeIndex()) ConsoleManager::Instance().OnModeChanged(*chosen);
 }
 
 void ConsoleUILayout::DrawTexts(const Rect& place) {

@@ -82,7 +82,8 @@ void GFXActionViewer::OnGui() {
     auto number = [&](const char* name, int& value) {
         engine::Gui::Label({0, y, LABEL, ROW}, name);
         const base::Rect place{LABEL, y, WIDTH - LABEL, ROW - GAP};
-        value = base::Parse<int>(engine::Gui::TextField(name, place, std::to_string(value))).value_or(0);
+        const std::string written = value == 0 ? "" : std::to_string(value);
+        value = base::Parse<int>(engine::Gui::TextField(name, place, written, "0")).value_or(0);
         y += ROW;
     };
     auto choice = [&](const char* name, bool& value) {
