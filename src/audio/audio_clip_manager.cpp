@@ -2,10 +2,6 @@
 
 #include "base/describe.h"
 
-bool AudioClipManager::HasAudioClip(const std::string& path) const {
-    return clips_.contains(path);
-}
-
 void AudioClipManager::AddAudioClip(const std::string& path, engine::AudioClip* clip) {
     if (clip && !path.empty()) clips_.try_emplace(path, AudioClipRecord{clip, 1});
 }
@@ -23,10 +19,6 @@ void AudioClipManager::DestroyAudioClip(const std::string& path) {
 }
 
 DESCRIBE(AudioClipManager, "AudioClipManager") {
-    type.staticProperty("Instance", &AudioClipManager::Instance);
-    type.method("HasAudioClip", &AudioClipManager::HasAudioClip);
-    type.method("AddAudioClip", &AudioClipManager::AddAudioClip);
-    type.method("RequestAudioClip", &AudioClipManager::RequestAudioClip);
-    type.method("DestroyAudioClip", &AudioClipManager::DestroyAudioClip);
-    type.method("DestroyAllAudioClips", &AudioClipManager::DestroyAllAudioClips);
+    MEMBERS(HasAudioClip, AddAudioClip, RequestAudioClip, DestroyAudioClip, DestroyAllAudioClips);
+    PROPERTIES(Instance);
 }

@@ -10,7 +10,7 @@ public:
     using IsObject = void;
     static AudioClipManager& Instance() { return engine::Current().Service<AudioClipManager>(); }
 
-    bool HasAudioClip(const std::string& path) const;
+    bool HasAudioClip(const std::string& path) const { return clips_.contains(path); }
     void AddAudioClip(const std::string& path,
                       engine::AudioClip* clip);                    // with one user; the first clip of a path stays
     engine::AudioClip* RequestAudioClip(const std::string& path);  // with one user more, or none

@@ -71,28 +71,20 @@ void MBAudioSourceCollector::OnCreate() {
 
 DESCRIBE(AudioSourceManager, "AudioSourceManager") {
     using Hub = AudioSourceManager;
-    type.staticProperty("Instance", &Hub::Instance);
-    type.field("BackgroundMusicController", &Hub::BackgroundMusicController);
-    type.field("UISoundController", &Hub::UISoundController).field("SFXSoundController", &Hub::SFXSoundController);
-    type.field("WorldSoundController", &Hub::WorldSoundController);
+    MEMBERS(BackgroundMusicController, UISoundController, SFXSoundController, WorldSoundController,
+            BGMusicVolumeChanged, BGMusicMuteChanged, SFXVolumeChanged, SFXMuteChanged, SFXPitchChanged, Init, Fini,
+            Tick);
+    PROPERTIES(Instance);
     type.property("BGMusicVolume", &Hub::BGMusicVolume, &Hub::SetBGMusicVolume);
     type.property("BGMusicMute", &Hub::BGMusicMute, &Hub::SetBGMusicMute);
     type.property("SFXVolume", &Hub::SFXVolume, &Hub::SetSFXVolume);
     type.property("SFXMute", &Hub::SFXMute, &Hub::SetSFXMute);
     type.property("SFXPitch", &Hub::SFXPitch, &Hub::SetSFXPitch);
-    type.event("BGMusicVolumeChanged", &Hub::BGMusicVolumeChanged)
-        .event("BGMusicMuteChanged", &Hub::BGMusicMuteChanged);
-    type.event("SFXVolumeChanged", &Hub::SFXVolumeChanged).event("SFXMuteChanged", &Hub::SFXMuteChanged);
-    type.event("SFXPitchChanged", &Hub::SFXPitchChanged);
     type.property("uiSoundAudioMixerGroup", [](Hub& hub) { return hub.uiSoundAudioMixerGroup; });
-    type.method("Init", &Hub::Init).method("Fini", &Hub::Fini).method("Tick", &Hub::Tick);
 }
 
 DESCRIBE(MBAudioSourceCollector, "MBAudioSourceCollector") {
-    using Collector = MBAudioSourceCollector;
     type.base<engine::Component>();
-    type.field("bgMusicKeynoteAudioSource", &Collector::bgMusicKeynoteAudioSource);
-    type.field("bgMusicMainThemeAudioSource", &Collector::bgMusicMainThemeAudioSource);
-    type.field("bgMusicMinorThemeAudioSource", &Collector::bgMusicMinorThemeAudioSource);
-    type.field("uiSoundAudioSourcesParent", &Collector::uiSoundAudioSourcesParent);
+    MEMBERS(bgMusicKeynoteAudioSource, bgMusicMainThemeAudioSource, bgMusicMinorThemeAudioSource,
+            uiSoundAudioSourcesParent);
 }

@@ -248,9 +248,6 @@ void BackgroundMusicController::WaitSilence(const Silences& silences) {
 }
 
 DESCRIBE(BackgroundMusicController, "BackgroundMusicController") {
-    using Music = BackgroundMusicController;
-    type.method("Play", &Music::Play).method("Replay", &Music::Replay).method("Stop", &Music::Stop);
-    type.method("SwitchMinorTheme", &Music::SwitchMinorTheme);
-    type.property("BGMusicTemplate", &Music::BGMusicTemplate);
-    type.field("onBGMMainThemePlaySingleEnd", &Music::onBGMMainThemePlaySingleEnd);
+    MEMBERS(Play, Replay, Stop, SwitchMinorTheme, onBGMMainThemePlaySingleEnd);
+    PROPERTIES(BGMusicTemplate);
 }

@@ -41,14 +41,11 @@ void SFXSoundController::Fini() {
 }
 
 DESCRIBE(ISFXSoundPlyer, "ISFXSoundPlyer") {
-    type.method("DestroyByManager", &ISFXSoundPlyer::DestroyByManager).field("Serial", &ISFXSoundPlyer::Serial);
+    MEMBERS(DestroyByManager, Serial);
 }
 
 DESCRIBE(SFXSoundController, "SFXSoundController") {
-    using Controller = SFXSoundController;
-    type.method("AddSFXSoundPlayer", &Controller::AddSFXSoundPlayer);
-    type.method("DestroySFXSoundPlayer", &Controller::DestroySFXSoundPlayer);
-    type.method("Init", &Controller::Init).method("Fini", &Controller::Fini).method("Tick", &Controller::Tick);
+    MEMBERS(AddSFXSoundPlayer, DestroySFXSoundPlayer, Init, Fini, Tick);
 }
 
 // Sounds of battles
@@ -121,13 +118,10 @@ void SFXSoundPlayer::Destroy() {
 }
 
 DESCRIBE(SFXSoundPlayer, "SFXSoundPlayer") {
-    using Player = SFXSoundPlayer;
     type.base<Framework::TransformObject>().base<ISFXSoundPlyer>();
     type.constructor<const GameConfiguration::SFXKeyFrame&>();
-    type.method("Load", &Player::Load).method("Play", &Player::Play).method("Stop", &Player::Stop);
-    type.method("Tick", &Player::Tick).method("Destroy", &Player::Destroy);
-    type.property("IsLoading", &Player::IsLoading).property("IsLoaded", &Player::IsLoaded);
-    type.property("IsPlaying", &Player::IsPlaying).property("IsPlayEnded", &Player::IsPlayEnded);
+    MEMBERS(Load, Play, Stop, Tick, Destroy);
+    PROPERTIES(IsLoading, IsLoaded, IsPlaying, IsPlayEnded);
 }
 
 // Sounds of things in the scene
@@ -191,10 +185,6 @@ void MBAudioSourcePlayer::DestroyByManager() {
 }
 
 DESCRIBE(MBAudioSourcePlayer, "MBAudioSourcePlayer") {
-    using Player = MBAudioSourcePlayer;
     type.base<engine::Component>().base<ISFXSoundPlyer>();
-    type.field("startTime", &Player::startTime).field("audioClip", &Player::audioClip);
-    type.field("audioMixerGroup", &Player::audioMixerGroup).field("isLoop", &Player::isLoop);
-    type.field("is3DSound", &Player::is3DSound).field("minDistance3DSound", &Player::minDistance3DSound);
-    type.field("maxDistance3DSound", &Player::maxDistance3DSound);
+    MEMBERS(startTime, audioClip, audioMixerGroup, isLoop, is3DSound, minDistance3DSound, maxDistance3DSound);
 }

@@ -80,15 +80,14 @@ void UISoundController::Fini() {
 }
 
 DESCRIBE(UISoundController, "UISoundController") {
-    using Controller = UISoundController;
-    type.method("Init", &Controller::Init).method("Fini", &Controller::Fini).method("Tick", &Controller::Tick);
+    MEMBERS(Init, Fini, Tick);
 }
 
 DESCRIBE(UISoundData, "UISoundData") {
-    type.field("UIBehaviourType", &UISoundData::UIBehaviourType).field("UISoundClip", &UISoundData::UISoundClip);
+    MEMBERS(UIBehaviourType, UISoundClip);
 }
 
 DESCRIBE(MBUISoundRule, "MBUISoundRule") {
     type.base<engine::Component>();
-    type.field("UISoundRules", &MBUISoundRule::UISoundRules);
+    MEMBERS(UISoundRules);
 }

@@ -108,13 +108,12 @@ void SettingGameManager::SetKeyValue(const std::string& key, const std::string& 
 
 DESCRIBE(SettingGameManager, "SettingGameManager") {
     using Settings = SettingGameManager;
-    type.staticProperty("Instance", &Settings::Instance);
+    MEMBERS(GetValueByKey, SetKeyValue, defaultMap);
+    PROPERTIES(Instance);
     type.property("BGMusicMute", &Settings::BGMusicMute, &Settings::SetBGMusicMute);
     type.property("SFXMute", &Settings::SFXMute, &Settings::SetSFXMute);
     type.property("BGMusicVolume", &Settings::BGMusicVolume, &Settings::SetBGMusicVolume);
     type.property("SFXVolume", &Settings::SFXVolume, &Settings::SetSFXVolume);
     type.property("Language", &Settings::Language, &Settings::SetLanguage);
     type.property("Quality", &Settings::Quality, &Settings::SetQuality);
-    type.method("GetValueByKey", &Settings::GetValueByKey).method("SetKeyValue", &Settings::SetKeyValue);
-    type.field("defaultMap", &Settings::defaultMap);
 }

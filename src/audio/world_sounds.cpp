@@ -96,8 +96,7 @@ void WorldSoundController::ClearPool() {
 }
 
 DESCRIBE(WorldSoundController, "WorldSoundController") {
-    using Controller = WorldSoundController;
-    type.method("Init", &Controller::Init).method("Fini", &Controller::Fini).method("Tick", &Controller::Tick);
+    MEMBERS(Init, Fini, Tick);
 }
 
 // What stands in the scene
@@ -129,36 +128,24 @@ void WorldAutomaticallyPlayer::OnDisable() {
 }
 
 DESCRIBE(WorldAudioPlayMode, "WorldAudioPlayMode") {
-    type.value("PlayWhenNotLimit", WorldAudioPlayMode::PlayWhenNotLimit);
-    type.value("PlayAnyway", WorldAudioPlayMode::PlayAnyway);
+    VALUES(PlayWhenNotLimit, PlayAnyway);
 }
 
 DESCRIBE(WorldAudioGroup, "WorldAudioGroup") {
-    using Group = WorldAudioGroup;
-    type.field("name", &Group::name).field("audioClip", &Group::audioClip);
-    type.field("audioMixerGroup", &Group::audioMixerGroup).field("isLoop", &Group::isLoop);
-    type.field("playMode", &Group::playMode).field("onlySucuide", &Group::onlySucuide);
-    type.field("isSingle", &Group::isSingle);
+    MEMBERS(name, audioClip, audioMixerGroup, isLoop, playMode, onlySucuide, isSingle);
 }
 
 DESCRIBE(WorldAudioPlayer, "WorldAudioPlayer") {
-    using Player = WorldAudioPlayer;
     type.base<engine::Component>();
-    type.field("worldAudioGroups", &Player::worldAudioGroups).field("is3DSound", &Player::is3DSound);
-    type.field("minDistance3DSound", &Player::minDistance3DSound);
-    type.field("maxDistance3DSound", &Player::maxDistance3DSound);
-    type.method("PlayAudio", &Player::PlayAudio);
+    MEMBERS(worldAudioGroups, is3DSound, minDistance3DSound, maxDistance3DSound, PlayAudio);
 }
 
 DESCRIBE(WorldAutomaticallyPlayer, "WorldAutomaticallyPlayer") {
-    using Player = WorldAutomaticallyPlayer;
     type.base<engine::Component>();
-    type.field("wolrdAudioGroup", &Player::wolrdAudioGroup).field("is3DSound", &Player::is3DSound);
-    type.field("minDistance3DSound", &Player::minDistance3DSound);
-    type.field("maxDistance3DSound", &Player::maxDistance3DSound);
+    MEMBERS(wolrdAudioGroup, is3DSound, minDistance3DSound, maxDistance3DSound);
 }
 
 DESCRIBE(WorldAudioDummy, "WorldAudioDummy") {
     type.base<engine::Component>();
-    type.method("PlayAudio", &WorldAudioDummy::PlayAudio);
+    MEMBERS(PlayAudio);
 }

@@ -39,9 +39,4 @@ void Curve::SetKeys(std::vector<Keyframe> keys) {
     std::stable_sort(keys_.begin(), keys_.end(), [](auto& a, auto& b) { return a.time < b.time; });
 }
 
-void Curve::AddKey(const Keyframe& key) {
-    auto place = std::upper_bound(keys_.begin(), keys_.end(), key, [](auto& a, auto& b) { return a.time < b.time; });
-    keys_.insert(place, key);
-}
-
 }  // namespace base

@@ -24,7 +24,6 @@ public:
     // In the order of their times.
     const std::vector<Keyframe>& Keys() const { return keys_; }
     void SetKeys(std::vector<Keyframe> keys);
-    void AddKey(const Keyframe& key);
     bool Empty() const { return keys_.empty(); }
 
     bool operator==(const Curve&) const = default;

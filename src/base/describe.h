@@ -3,12 +3,11 @@
 //   DESCRIBE(TweenPosition, "TweenPosition") {
 //       type.base<Tweener>();
 //       type.constructor<>();
-//       type.field("from", &TweenPosition::from).field("to", &TweenPosition::to);
+//       MEMBERS(from, to, onFinished, Stop, Find);  // fields, events, methods, static ones: under their own names
+//       PROPERTIES(IsPlaying);                      // functions that read like a field
 //       type.property("value", &TweenPosition::Value, &TweenPosition::SetValue);
 //       type.method("Play", &TweenPosition::Play, 1.0f);  // the last argument may be left out and is 1 then
 //       type.method("Begin", [](TweenPosition& self, float delay) { self.Begin(delay); });
-//       type.event("onFinished", &TweenPosition::onFinished);
-//       type.function("Find", &TweenPosition::Find);  // static
 //   }
 //
 // A setter that is noexcept calls no scripts: these can set the member without leaving their compiled code.
@@ -198,6 +197,32 @@ public:
         return *this;
     }
 
+    // For the macros below: what the member is follows from the pointer to it. Where members of some kind are described
+    // in a way of their own, a function DescribeMember(type, name, pointer) stands beside their classes.
+    using Class = T;
+
+    template <class Pointer>
+    TypeBuilder& member(const char* name, Pointer pointer) {
+        if constexpr (requires { DescribeMember(*this, name, pointer); })
+            return DescribeMember(*this, name, pointer), *this;
+        else if constexpr (std::is_member_object_pointer_v<Pointer>)
+            return field(name, pointer);
+        else if constexpr (std::is_member_function_pointer_v<Pointer>)
+            return method(name, pointer);
+        else if constexpr (std::is_function_v<std::remove_pointer_t<Pointer>>)
+            return function(name, pointer);
+        else
+            return staticField(name, pointer);
+    }
+
+    template <class Get>
+    TypeBuilder& getter(const char* name, Get get) {
+        if constexpr (std::is_member_function_pointer_v<Get>)
+            return property(name, get);
+        else
+            return staticProperty(name, get);
+    }
+
     // Of values, as far as the class has them; for descriptions only.
     void operators() requires(std::is_enum_v<T> || ObjectClass<T>) {}
     void operators() {
@@ -320,3 +345,23 @@ struct Description {
     static void Describe##number([[maybe_unused]] base::TypeBuilder<Class>& type)
 #define DESCRIBE_EXPANDED(Class, name, number) DESCRIBE_NUMBERED(Class, name, number)
 #define DESCRIBE(Class, name) DESCRIBE_EXPANDED(Class, name, __COUNTER__)
+
+// Members that scripts and data know by the names that they have in the code.
+#define MEMBERS(...) type DESCRIBE_EACH(DESCRIBE_MEMBER, __VA_ARGS__)
+#define PROPERTIES(...) type DESCRIBE_EACH(DESCRIBE_PROPERTY, __VA_ARGS__)
+#define VALUES(...) type DESCRIBE_EACH(DESCRIBE_VALUE, __VA_ARGS__)  // of an enumeration
+
+#define DESCRIBE_NAMED(name) std::remove_reference_t<decltype(type)>::Class::name
+#define DESCRIBE_MEMBER(name) .member(#name, &DESCRIBE_NAMED(name))
+#define DESCRIBE_PROPERTY(name) .getter(#name, &DESCRIBE_NAMED(name))
+#define DESCRIBE_VALUE(name) .value(#name, DESCRIBE_NAMED(name))
+
+// The macro for each name. A macro can't go on with itself, so the text is gone through again for each further name.
+#define DESCRIBE_EACH(macro, ...) __VA_OPT__(DESCRIBE_64(DESCRIBE_NEXT(macro, __VA_ARGS__)))
+#define DESCRIBE_NEXT(macro, name, ...) macro(name) __VA_OPT__(DESCRIBE_AGAIN DESCRIBE_CALL(macro, __VA_ARGS__))
+#define DESCRIBE_AGAIN() DESCRIBE_NEXT
+#define DESCRIBE_CALL ()
+#define DESCRIBE_64(...) DESCRIBE_16(DESCRIBE_16(DESCRIBE_16(DESCRIBE_16(__VA_ARGS__))))
+#define DESCRIBE_16(...) DESCRIBE_4(DESCRIBE_4(DESCRIBE_4(DESCRIBE_4(__VA_ARGS__))))
+#define DESCRIBE_4(...) DESCRIBE_1(DESCRIBE_1(DESCRIBE_1(DESCRIBE_1(__VA_ARGS__))))
+#define DESCRIBE_1(...) __VA_ARGS__

@@ -6,10 +6,6 @@ bool Rect::Contains(const Vector2& point) const {
     return point.x >= x && point.x < Right() && point.y >= y && point.y < Top();
 }
 
-bool Rect::Overlaps(const Rect& other) const {
-    return other.x < Right() && other.Right() > x && other.y < Top() && other.Top() > y;
-}
-
 Plane Plane::Through(const Vector3& point, const Vector3& normal) {
     Vector3 unit = Normalized(normal);
     return {unit, -glm::dot(unit, point)};
@@ -38,10 +34,6 @@ void Bounds::Encapsulate(const Bounds& other) {
 
 bool Bounds::Contains(const Vector3& point) const {
     return glm::all(glm::lessThanEqual(glm::abs(point - center), extents));
-}
-
-bool Bounds::Intersects(const Bounds& other) const {
-    return glm::all(glm::lessThanEqual(glm::abs(other.center - center), extents + other.extents));
 }
 
 std::optional<float> Bounds::Intersect(const Ray& ray) const {

@@ -16,7 +16,6 @@ struct Rect {
     Vector2 Center() const { return {x + width / 2, y + height / 2}; }
     // The left and lower edges belong to it, the right and upper ones don't.
     bool Contains(const Vector2& point) const;
-    bool Overlaps(const Rect& other) const;
 
     bool operator==(const Rect&) const = default;
 };
@@ -58,7 +57,6 @@ struct Bounds {
     void Encapsulate(const Vector3& point);
     void Encapsulate(const Bounds& other);
     bool Contains(const Vector3& point) const;
-    bool Intersects(const Bounds& other) const;
     // How far along the ray it is met; 0 when the ray starts inside.
     std::optional<float> Intersect(const Ray& ray) const;
     // The smallest box around this one after the transformation.

@@ -108,9 +108,6 @@ std::shared_ptr<ForeignFunction> JsonValues::Function(int) {
     return nullptr;
 }
 
-size_t JsonValues::Length(int slot) {
-    return slots_[slot]->size();
-}
 int JsonValues::Element(int slot, size_t index) {
     return Add((*slots_[slot])[index]);
 }
@@ -118,9 +115,6 @@ int JsonValues::Member(int slot, const char* name) {
     const Json& node = *slots_[slot];
     auto found = node.find(name);
     return found == node.end() ? -1 : Add(*found);
-}
-void JsonValues::Drop(int slot) {
-    slots_.resize(slot);
 }
 void JsonValues::ForEach(int slot, FunctionRef<void(int key, int value)> visit) {
     const Json& node = *slots_[slot];

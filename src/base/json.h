@@ -39,10 +39,10 @@ public:
     Object GetObject(int slot) override;
     const Type* GetType(int slot) override;
     std::shared_ptr<ForeignFunction> Function(int slot) override;
-    size_t Length(int slot) override;
+    size_t Length(int slot) override { return slots_[slot]->size(); }
     int Element(int slot, size_t index) override;
     int Member(int slot, const char* name) override;
-    void Drop(int slot) override;
+    void Drop(int slot) override { slots_.resize(slot); }
     void ForEach(int slot, FunctionRef<void(int key, int value)> visit) override;
 
     void PushNull() override { Push(nullptr); }

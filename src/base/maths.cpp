@@ -54,23 +54,9 @@ float Repeat(float value, float length) {
     return std::clamp(value - std::floor(value / length) * length, 0.0f, length);
 }
 
-float PingPong(float value, float length) {
-    return length - std::fabs(Repeat(value, length * 2) - length);
-}
-
 float DeltaAngle(float from, float to) {
     float delta = Repeat(to - from, 360);
     return delta > 180 ? delta - 360 : delta;
-}
-
-float LerpAngle(float from, float to, float t) {
-    return from + DeltaAngle(from, to) * Clamp01(t);
-}
-
-float MoveTowardsAngle(float current, float target, float maxDelta) {
-    float delta = DeltaAngle(current, target);
-    if (-maxDelta < delta && delta < maxDelta) return target;
-    return MoveTowards(current, current + delta, maxDelta);
 }
 
 Vector2 Normalized(const Vector2& vector) {
@@ -175,11 +161,6 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
 
 Quaternion SlerpUnclamped(const Quaternion& a, const Quaternion& b, float t) {
     return glm::normalize(glm::slerp(a, b, t));
-}
-
-Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maxDegrees) {
-    float angle = Angle(from, to);
-    return angle <= maxDegrees ? to : SlerpUnclamped(from, to, maxDegrees / angle);
 }
 
 float Angle(const Quaternion& a, const Quaternion& b) {

@@ -34,13 +34,9 @@ int RoundToInt(float value);
 float InverseLerp(float a, float b, float value);
 // Wraps value into 0..length.
 float Repeat(float value, float length);
-// Runs to length and back again.
-float PingPong(float value, float length);
 
 // The shortest turn from one angle to another, above -180 and up to 180.
 float DeltaAngle(float from, float to);
-float LerpAngle(float from, float to, float t);
-float MoveTowardsAngle(float current, float target, float maxDelta);
 
 // Numbers, vectors and colours: from a (t = 0) to b (t = 1).
 template <class T>
@@ -85,7 +81,6 @@ Quaternion Lerp(const Quaternion& a, const Quaternion& b, float t);
 Quaternion LerpUnclamped(const Quaternion& a, const Quaternion& b, float t);
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
 Quaternion SlerpUnclamped(const Quaternion& a, const Quaternion& b, float t);
-Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maxDegrees);
 // The angle between two rotations, 0..180.
 float Angle(const Quaternion& a, const Quaternion& b);
 

@@ -71,10 +71,6 @@ public:
         entries_.clear();
         slots_.clear();
     }
-    void Reserve(size_t count) {
-        entries_.reserve(count);
-        if (count > SMALL) Reindex(count);
-    }
 
     // Where the entry stands, or NONE.
     static constexpr size_t NONE = ~size_t(0);

@@ -4,11 +4,6 @@
 namespace base {
 namespace {
 
-template <class T>
-T& As(const void* value) {
-    return *static_cast<T*>(const_cast<void*>(value));
-}
-
 const Type& TypeOf(const ValueType& type);
 std::string NameOf(const ValueType& type);
 void Write(Values& v, const ValueType& type, const void* value);

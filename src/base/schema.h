@@ -140,6 +140,17 @@ public:
 enum class NestedRecords { Copied, Shared };
 void CopyValue(const ValueType& type, const void* from, void* to, NestedRecords nested);
 
+// A value of which only the address and the description are known.
+template <class T>
+T& As(void* value) {
+    return *static_cast<T*>(value);
+}
+
+template <class T>
+const T& As(const void* value) {
+    return *static_cast<const T*>(value);
+}
+
 inline void* Field::In(Record& record) const {
     return reinterpret_cast<char*>(&record) + offset;
 }

@@ -102,11 +102,6 @@ std::string ToUpper(std::string_view text) {
     return result;
 }
 
-bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return LowerCase(x) == LowerCase(y); });
-}
-
 template <class Number>
 std::optional<Number> Parse(std::string_view text) {
     text = Trim(text);

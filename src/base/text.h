@@ -28,7 +28,6 @@ std::string Replace(std::string_view text, std::string_view from, std::string_vi
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
-bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
 // The number that the whole text gives, in decimal; white space around it and a sign are allowed.
 // None when it is no number or doesn't fit the type.

@@ -1,5 +1,8 @@
 #include "base/unicode.h"
 
+#include <clocale>
+#include <cwctype>
+
 namespace base {
 namespace {
 
@@ -64,6 +67,13 @@ std::string ToUtf8(std::u16string_view units) {
             AppendCharacter(text, (unit & 0xF800) == 0xD800 ? REPLACEMENT : unit);
     }
     return text;
+}
+
+std::u16string ToUpper(std::u16string units) {
+    static const locale_t ALL_LETTERS = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!ALL_LETTERS) throw std::runtime_error("The system lacks the locale C.UTF-8");
+    for (char16_t& unit : units) unit = char16_t(towupper_l(unit, ALL_LETTERS));
+    return units;
 }
 
 bool IsUtf8(std::string_view text) {

@@ -8,6 +8,7 @@ namespace base {
 
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view units);
+std::u16string ToUpper(std::u16string units);  // letters of all alphabets, one by one
 
 bool IsUtf8(std::string_view text);
 // The text itself when it is well-formed, otherwise with the replacement character in place of what is not.

@@ -8,7 +8,6 @@ void AttributionAgent::Init() const {
 }
 
 DESCRIBE(AttributionAgent, "AttributionAgent") {
-    type.staticProperty("Instance", &AttributionAgent::Instance);
-    type.field("appleAppID", &AttributionAgent::appleAppID);
-    type.method("Init", &AttributionAgent::Init);
+    MEMBERS(appleAppID, Init);
+    PROPERTIES(Instance);
 }

@@ -32,7 +32,10 @@ void DistributionManager::SyncContext() {
 
 DESCRIBE(DistributionManager, "DistributionManager") {
     using Manager = DistributionManager;
-    type.staticProperty("Instance", &Manager::Instance);
+    MEMBERS(SetEditorAccount, Init, Login, Logout, IsOnline, GetLoginState, SyncContext, ClearToken, GetRawToken,
+            OnCreateRole, DealWithRoleInfo, KillGame, isGuest, guestChannelUserId, guestToken, sdkChannelUserId,
+            sdkToken);
+    PROPERTIES(Instance, Token, Distribution, Channel, AdBanner);
     type.staticProperty(
         "DevelopmentMode", [] { return Manager::Instance().DevelopmentMode; },
         [](bool isOn) { Manager::Instance().DevelopmentMode = isOn; });
@@ -40,15 +43,4 @@ DESCRIBE(DistributionManager, "DistributionManager") {
         "CustomUserName", [] { return Manager::Instance().CustomUserName; },
         [](bool isOn) { Manager::Instance().CustomUserName = isOn; });
     type.property("ChannelUserId", &Manager::ChannelUserId, &Manager::SetChannelUserId);
-    type.property("Token", &Manager::Token).property("Distribution", &Manager::Distribution);
-    type.property("Channel", &Manager::Channel).property("AdBanner", &Manager::AdBanner);
-    type.method("SetEditorAccount", &Manager::SetEditorAccount);
-    type.method("Init", &Manager::Init).method("Login", &Manager::Login).method("Logout", &Manager::Logout);
-    type.method("IsOnline", &Manager::IsOnline).method("GetLoginState", &Manager::GetLoginState);
-    type.method("SyncContext", &Manager::SyncContext).method("ClearToken", &Manager::ClearToken);
-    type.method("GetRawToken", &Manager::GetRawToken).method("OnCreateRole", &Manager::OnCreateRole);
-    type.method("DealWithRoleInfo", &Manager::DealWithRoleInfo).method("KillGame", &Manager::KillGame);
-    type.field("isGuest", &Manager::isGuest);
-    type.field("guestChannelUserId", &Manager::guestChannelUserId).field("guestToken", &Manager::guestToken);
-    type.field("sdkChannelUserId", &Manager::sdkChannelUserId).field("sdkToken", &Manager::sdkToken);
 }

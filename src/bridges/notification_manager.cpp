@@ -65,25 +65,20 @@ void NativeHelper::OpenURL(const std::string& url) {
 
 void CrashReporter::Configure(const std::string& channel, const std::string& version, const std::string& user,
                               int delay) {
-    CRASHES.Call("Configure",
-                 ToText({{"channel", channel}, {"version", version}, {"user", user}, {"delay", delay}}));
+    CRASHES.Call("Configure", ToText({{"channel", channel}, {"version", version}, {"user", user}, {"delay", delay}}));
 }
 
 DESCRIBE(NotificationManager, "NotificationManager") {
     using Manager = NotificationManager;
-    type.function("GetDeviceToken", &Manager::GetDeviceToken);
-    type.function("GetNotificationChannelID", &Manager::GetNotificationChannelID);
-    type.function("GetAppBundleId", &Manager::GetAppBundleId);
-    type.function("IsLocalNotificationNeeded", &Manager::IsLocalNotificationNeeded);
+    MEMBERS(GetDeviceToken, GetNotificationChannelID, GetAppBundleId, IsLocalNotificationNeeded, ClearAllAlarms,
+            IsAuthorized, JumpNotificationSettings);
     type.function("SetLocalNotification", [](int id, const std::string& title, const std::string& content, int delay) {
         Manager::SetLocalNotification(id, title, content, delay);
     });
     type.function("SetLocalNotification",
                   [](const std::string& conditions) { Manager::SetLocalNotification(conditions); });
-    type.function("ClearAllAlarms", &Manager::ClearAllAlarms).function("IsAuthorized", &Manager::IsAuthorized);
-    type.function("JumpNotificationSettings", &Manager::JumpNotificationSettings);
 }
 
 DESCRIBE(NativeHelper, "NativeHelper") {
-    type.function("OpenURL", &NativeHelper::OpenURL);
+    MEMBERS(OpenURL);
 }

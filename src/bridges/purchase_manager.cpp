@@ -5,27 +5,17 @@
 #include "framework/single.h"
 
 DESCRIBE(PurchaserProductType, "PurchaserProductType") {
-    type.value("Consumable", PurchaserProductType::Consumable);
-    type.value("NonConsumable", PurchaserProductType::NonConsumable);
-    type.value("Subscription", PurchaserProductType::Subscription);
+    VALUES(Consumable, NonConsumable, Subscription);
 }
 
 DESCRIBE(PurchaserProduct, "PurchaserProduct") {
-    using Product = PurchaserProduct;
     type.constructor<>();
-    type.field("identifier", &Product::identifier).field("productType", &Product::productType);
-    type.field("isoCurrencyCode", &Product::isoCurrencyCode);
-    type.field("localizedDescription", &Product::localizedDescription);
-    type.field("localizedPrice", &Product::localizedPrice);
-    type.field("localizedPriceString", &Product::localizedPriceString);
-    type.field("localizedTitle", &Product::localizedTitle);
+    MEMBERS(identifier, productType, isoCurrencyCode, localizedDescription, localizedPrice, localizedPriceString,
+            localizedTitle);
 }
 
 DESCRIBE(PurchaserResult, "PurchaserResult") {
-    using Result = PurchaserResult;
-    type.field("success", &Result::success).field("identifier", &Result::identifier);
-    type.field("transactionID", &Result::transactionID).field("receipt", &Result::receipt);
-    type.field("reason", &Result::reason);
+    MEMBERS(success, identifier, transactionID, receipt, reason);
 }
 
 void PurchaseManager::Init(const std::vector<PurchaserProduct>&) const {
@@ -85,8 +75,7 @@ bool PurchaseManager::BuyProduct(const std::string& identifier) {
     const bool isEnabled = IsStoreEnabled();
     // First of all: when this fails there is no purchase to wait for.
     const std::string clientInfo = isEnabled ? GetClientInfo(identifier) : "";
-    if (GetProcessMode() == POLLED)
-        Framework::CoroutineMono::Instance().StartRoutine(AwaitResult(identifier));
+    if (GetProcessMode() == POLLED) Framework::CoroutineMono::Instance().StartRoutine(AwaitResult(identifier));
     if (isEnabled)
         store_.Call("CallPay", clientInfo);
     else

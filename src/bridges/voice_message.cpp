@@ -242,30 +242,16 @@ int VoiceMessage::CompressVoice(const std::string& rawName, int sampleRate) cons
 }
 
 DESCRIBE(VoiceMessage::Stage, "VoiceMessage.Stage") {
-    using Stage = VoiceMessage::Stage;
-    type.value("Uninit", Stage::Uninit).value("Ready", Stage::Ready).value("Preparing", Stage::Preparing);
-    type.value("Recording", Stage::Recording).value("Uploading", Stage::Uploading);
-    type.value("Translating", Stage::Translating).value("Downloading", Stage::Downloading);
-    type.value("Playing", Stage::Playing);
+    VALUES(Uninit, Ready, Preparing, Recording, Uploading, Translating, Downloading, Playing);
 }
 
 DESCRIBE(VoiceMessage::State, "VoiceMessage.State") {
-    using State = VoiceMessage::State;
-    type.value("RecordSucceed", State::RecordSucceed).value("RecordCanceled", State::RecordCanceled);
-    type.value("PlaySucceed", State::PlaySucceed).value("PlayCanceled", State::PlayCanceled);
-    type.value("PrepareFailed", State::PrepareFailed).value("PrepareTimeout", State::PrepareTimeout);
-    type.value("RecordFailed", State::RecordFailed).value("RecordTimeout", State::RecordTimeout);
-    type.value("UploadFailed", State::UploadFailed).value("UploadTimeout", State::UploadTimeout);
-    type.value("TranslateFailed", State::TranslateFailed).value("TranslateTimeout", State::TranslateTimeout);
-    type.value("TranslateNoData", State::TranslateNoData);
-    type.value("DownloadFailed", State::DownloadFailed).value("DownloadTimeout", State::DownloadTimeout);
-    type.value("PlayFailed", State::PlayFailed).value("PlayTimeout", State::PlayTimeout);
+    VALUES(RecordSucceed, RecordCanceled, PlaySucceed, PlayCanceled, PrepareFailed, PrepareTimeout, RecordFailed,
+           RecordTimeout, UploadFailed, UploadTimeout, TranslateFailed, TranslateTimeout, TranslateNoData,
+           DownloadFailed, DownloadTimeout, PlayFailed, PlayTimeout);
 }
 
 DESCRIBE(VoiceMessage, "VoiceMessage") {
-    type.staticProperty("Instance", &VoiceMessage::Instance);
-    type.method("BeginRecord", &VoiceMessage::BeginRecord).method("EndRecord", &VoiceMessage::EndRecord);
-    type.method("CancelRecord", &VoiceMessage::CancelRecord);
-    type.method("BeginPlay", &VoiceMessage::BeginPlay).method("CancelPlay", &VoiceMessage::CancelPlay);
-    type.method("GetStage", &VoiceMessage::GetStage).method("ClearCallback", &VoiceMessage::ClearCallback);
+    MEMBERS(BeginRecord, EndRecord, CancelRecord, BeginPlay, CancelPlay, GetStage, ClearCallback);
+    PROPERTIES(Instance);
 }

@@ -64,32 +64,22 @@ void ParseBytes(std::vector<uint8_t> bytes, FunctionRef<void(const std::shared_p
 }
 
 DESCRIBE(ConfigLoader, "ConfigLoader") {
+    MEMBERS(Init, Fini, GetRootPath, GetListFilePath, LoadConfigData);
+    PROPERTIES(IsValid);
     type.staticProperty("Instance", &ConfigLoader::Instance, &ConfigLoader::SetInstance);
-    type.property("IsValid", &ConfigLoader::IsValid);
-    type.method("Init", &ConfigLoader::Init).method("Fini", &ConfigLoader::Fini);
-    type.method("GetRootPath", &ConfigLoader::GetRootPath).method("GetListFilePath", &ConfigLoader::GetListFilePath);
     type.method("LoadData", [](const ConfigLoader& loader, const std::string& name,
                                const Callback<void(std::vector<uint8_t>)>& handler) {
         if (auto* bytes = loader.Find(name); bytes && handler) handler(*bytes);
     });
-    type.method("LoadConfigData", &ConfigLoader::LoadConfigData);
 }
 
 DESCRIBE(CodedInputStream, "CodedInputStream") {
     using Reader = CodedInputStream;
     type.constructor(&MakeReader);
-    type.method("Dispose", &Reader::Dispose);
-    type.method("PushLimit", &Reader::PushLimit).method("PopLimit", &Reader::PopLimit);
-    type.method("CheckReadEndOfStreamTag", &Reader::CheckReadEndOfStreamTag);
-    type.method("PeekTag", &Reader::PeekTag).method("ReadTag", &Reader::ReadTag);
-    type.method("SkipLastField", &Reader::SkipLastField).method("SkipUntilLimit", &Reader::SkipUntilLimit);
+    MEMBERS(Dispose, PushLimit, PopLimit, CheckReadEndOfStreamTag, PeekTag, ReadTag, SkipLastField, SkipUntilLimit,
+            ReadInt, ReadFloat, ReadString, ReadLong, ReadShort, ReadByte, ReadBool, ReadLength, ReadConfiguration);
+    PROPERTIES(ReachedLimit);
     type.method("SkipGroup", [](Reader& reader, uint16_t startGroupTag) { reader.SkipGroup(startGroupTag); });
-    type.method("ReadInt", &Reader::ReadInt).method("ReadFloat", &Reader::ReadFloat);
-    type.method("ReadString", &Reader::ReadString).method("ReadLong", &Reader::ReadLong);
-    type.method("ReadShort", &Reader::ReadShort).method("ReadByte", &Reader::ReadByte);
-    type.method("ReadBool", &Reader::ReadBool).method("ReadLength", &Reader::ReadLength);
-    type.method("ReadConfiguration", &Reader::ReadConfiguration);
-    type.property("ReachedLimit", &Reader::ReachedLimit);
 }
 
 DESCRIBE(CodedOutputStream, "CodedOutputStream") {
@@ -101,17 +91,13 @@ DESCRIBE(CodedOutputStream, "CodedOutputStream") {
 }
 
 DESCRIBE(TagWrapper::TagType, "TagWrapper.TagType") {
-    using TagType = TagWrapper::TagType;
-    type.value("Int32", TagType::Int32).value("Single", TagType::Single).value("String", TagType::String);
-    type.value("Bool", TagType::Bool).value("StartGroup", TagType::StartGroup).value("EndGroup", TagType::EndGroup);
-    type.value("LengthDelimited", TagType::LengthDelimited).value("Long", TagType::Long);
-    type.value("Int16", TagType::Int16).value("Byte", TagType::Byte);
+    VALUES(Int32, Single, String, Bool, StartGroup, EndGroup, LengthDelimited, Long, Int16, Byte);
 }
 
 static std::map<std::string, TagWrapper::TagType> BasicTypes() {
-    static const std::map<Kind, std::string> NAMES{{Kind::Int, "int"},   {Kind::String, "string"}, {Kind::Float, "float"},
-                                                   {Kind::Bool, "bool"}, {Kind::Long, "long"},     {Kind::Short, "short"},
-                                                   {Kind::Byte, "byte"}};
+    static const std::map<Kind, std::string> NAMES{
+        {Kind::Int, "int"},   {Kind::String, "string"}, {Kind::Float, "float"}, {Kind::Bool, "bool"},
+        {Kind::Long, "long"}, {Kind::Short, "short"},   {Kind::Byte, "byte"}};
     std::map<std::string, TagWrapper::TagType> types;
     for (auto& [kind, wireType] : TagWrapper::basicTypeName) types[NAMES.at(kind)] = wireType;
     return types;
@@ -122,9 +108,7 @@ static bool IsConfiguration(const Type* type) {
 }
 
 DESCRIBE(TagWrapper, "TagWrapper") {
-    type.function("GetTagWrapType", &TagWrapper::GetTagWrapType);
-    type.function("GetTagFieldID", &TagWrapper::GetTagFieldID);
-    type.function("MakeTag", &TagWrapper::MakeTag);
+    MEMBERS(GetTagWrapType, GetTagFieldID, MakeTag);
     // Scripts name a type by its class, or as the data definitions do: "int", "string[]".
     type.function("ConvertType", [](const std::string& name, bool isEnd) {
         using TagType = TagWrapper::TagType;

@@ -177,13 +177,12 @@ DESCRIBE(EditorConfigLoader, "EditorConfigLoader") {
 DESCRIBE(StreamingAssetsEditorConfigLoader, "StreamingAssetsEditorConfigLoader") {
     type.base<ConfigLoader>();
     type.constructor(&ConfigLoader::Make<StreamingAssetsEditorConfigLoader>);
-    type.staticProperty("ROOT_PATH", &StreamingAssetsEditorConfigLoader::ROOT_PATH);
-    type.method("Load", &StreamingAssetsEditorConfigLoader::Load);
+    MEMBERS(Load);
+    PROPERTIES(ROOT_PATH);
 }
 DESCRIBE(LuaConfigLoader, "LuaConfigLoader") {
     type.constructor<>();
-    type.staticProperty("Instance", &LuaConfigLoader::Instance);
-    type.property("IsValid", &LuaConfigLoader::IsValid);
-    type.method("LoadResource", &LuaConfigLoader::LoadResource);
+    MEMBERS(LoadResource);
+    PROPERTIES(Instance, IsValid);
     type.method("UnloadResource", &LuaConfigLoader::UnloadResource, nullptr);
 }

@@ -6,6 +6,7 @@
 #include "config/localization.h"
 #include "config/tables/catalogue.h"
 
+using base::As;
 using base::Field;
 using base::Kind;
 using base::Schema;
@@ -25,14 +26,6 @@ namespace {
 const bool KNOWN_TO_SCRIPTS =
     (base::Type::Register("GameConfiguration", GameConfiguration::Schemas(), GameConfiguration::Enums()), true);
 
-template <class T>
-T& To(void* value) {
-    return *static_cast<T*>(value);
-}
-template <class T>
-const T& As(const void* value) {
-    return *static_cast<const T*>(value);
-}
 const IGameConfigurationBase* RecordIn(const void* value) {
     return static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
 }
@@ -52,7 +45,7 @@ bool IsNumber(const ValueType& type) {
 // The quick way for what mostly comes: a number behind the tag expected next.
 bool TakeNumber(CodedInputStream& input, uint16_t tag, const ValueType& type, void* value) {
     if (!IsNumber(type) || !input.TakeNumber(tag, value)) return false;
-    if (type.kind == Kind::Enum && !type.enumeration->Has(As<int32_t>(value))) To<int32_t>(value) = 0;
+    if (type.kind == Kind::Enum && !type.enumeration->Has(As<int32_t>(value))) As<int32_t>(value) = 0;
     return true;
 }
 
@@ -62,25 +55,25 @@ void ReadValue(CodedInputStream& input, const Field& field, const ValueType& typ
     switch (type.kind) {
         case Kind::Int:
         case Kind::Float:
-            To<int32_t>(value) = input.ReadInt();
+            As<int32_t>(value) = input.ReadInt();
             break;
         case Kind::Enum: {
             int32_t number = input.ReadInt();
-            To<int32_t>(value) = type.enumeration->Has(number) ? number : 0;
+            As<int32_t>(value) = type.enumeration->Has(number) ? number : 0;
             break;
         }
         case Kind::Long:
-            To<int64_t>(value) = input.ReadLong();
+            As<int64_t>(value) = input.ReadLong();
             break;
         case Kind::Bool:
-            To<bool>(value) = input.ReadBool();
+            As<bool>(value) = input.ReadBool();
             break;
         case Kind::String:
-            To<Text>(value) = input.ReadText();
+            As<Text>(value) = input.ReadText();
             break;
         case Kind::Record: {
             auto record = static_cast<IGameConfigurationBase*>(type.record->create());
-            To<SharedAny>(value) = SharedAny(record);
+            As<SharedAny>(value) = SharedAny(record);
             record->MergeFrom(input);
             break;
         }
@@ -234,7 +227,7 @@ void FillMissingRecords(const Schema& schema, base::Record& record) {
     if (schema.parent) FillMissingRecords(*schema.parent, record);
     for (auto& field : schema.fields) {
         if (field.type->kind != Kind::Record) continue;
-        auto& held = To<SharedAny>(field.In(record));
+        auto& held = As<SharedAny>(field.In(record));
         if (!held) held = SharedAny(field.type->record->create());
     }
 }
@@ -243,12 +236,12 @@ void FillMissingRecords(const Schema& schema, base::Record& record) {
 
 DESCRIBE(IGameConfigurationBase, "IGameConfigurationBase") {
     using Base = IGameConfigurationBase;
+    MEMBERS(WriteTo, CalculateSize);
     type.method("MergeFrom", [](Base& record, CodedInputStream& input) { record.MergeFrom(input); });
     type.method("MergeFrom", [](Base& record, const Base* source) { record.MergeFrom(source); });
-    type.method("WriteTo", &Base::WriteTo).method("CalculateSize", &Base::CalculateSize);
 }
 DESCRIBE(GameConfiguration::Template, "GameConfiguration.Template") {
-    type.method("GetId", &GameConfiguration::Template::GetId);
+    MEMBERS(GetId);
 }
 
 int32_t CodedOutputStream::ComputeArraySize(const ValueType& type, const void* array) {

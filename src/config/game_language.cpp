@@ -32,6 +32,5 @@ int GameLanguageAgent::GetSystemLanguage() {
 
 DESCRIBE(GameLanguageAgent, "GameLanguageAgent") {
     type.constructor<>();
-    type.function("GetGameLanguageId", &GameLanguageAgent::GetGameLanguageId);
-    type.function("SetGameLanguageId", &GameLanguageAgent::SetGameLanguageId);
+    MEMBERS(GetGameLanguageId, SetGameLanguageId);
 }

@@ -12,6 +12,5 @@ base::Text JsonDictionaryData::GetByKey(const std::string& key) const {
 
 DESCRIBE(JsonDictionaryData, "JsonDictionaryData") {
     type.constructor<>();
-    type.method("SetKeyValue", &JsonDictionaryData::SetKeyValue).method("GetByKey", &JsonDictionaryData::GetByKey);
-    type.method("Clear", &JsonDictionaryData::Clear);
+    MEMBERS(SetKeyValue, GetByKey, Clear);
 }

@@ -32,11 +32,10 @@ std::string JsonWrapper::ToJson() const {
 
 DESCRIBE(JsonWrapper, "JsonWrapper") {
     type.constructor<>().constructor<base::Text>();
-    type.method("Add", &JsonWrapper::Add);
+    MEMBERS(Add, ToJson);
     type.method("TryGet", [](const JsonWrapper& wrapper, const std::string& key) {
         auto* value = wrapper.TryGet(key);
         return std::tuple(value != nullptr, value ? *value : Json());
     });
     type.method("Get", &JsonWrapper::Get, Json(""));
-    type.method("ToJson", &JsonWrapper::ToJson);
 }

@@ -63,15 +63,13 @@ void LocalStorageAgent::DeleteKey(const std::string& key) {
 DESCRIBE(LocalStorageAgent, "LocalStorageAgent") {
     using Agent = LocalStorageAgent;
     type.constructor<>();
-    type.staticProperty("Global", &Agent::Global).staticProperty("Player", &Agent::Player);
+    MEMBERS(SetPlayer, SetInt, SetFloat, SetString, HasKey, DeleteKey);
+    PROPERTIES(Global, Player, Perkey);
     type.staticProperty(
         "version", [] { return Agent::version(); }, [](const std::string& version) { Agent::version() = version; });
-    type.function("SetPlayer", &Agent::SetPlayer);
-    type.property("Perkey", &Agent::Perkey);
-    type.method("GetInt", &Agent::GetInt, 0).method("SetInt", &Agent::SetInt);
-    type.method("GetFloat", &Agent::GetFloat, 0.0f).method("SetFloat", &Agent::SetFloat);
-    type.method("GetString", &Agent::GetString, "").method("SetString", &Agent::SetString);
-    type.method("HasKey", &Agent::HasKey).method("DeleteKey", &Agent::DeleteKey);
+    type.method("GetInt", &Agent::GetInt, 0);
+    type.method("GetFloat", &Agent::GetFloat, 0.0f);
+    type.method("GetString", &Agent::GetString, "");
 }
 
 DESCRIBE(LocalStorageDefine, "LocalStorageDefine") {
@@ -86,14 +84,14 @@ DESCRIBE(LocalStorageDefine, "LocalStorageDefine") {
 }
 
 DESCRIBE(KeyValueSSData, "KeyValueSSData") {
-    type.field("Key", &KeyValueSSData::Key).field("Value", &KeyValueSSData::Value);
+    MEMBERS(Key, Value);
 }
 DESCRIBE(KeyValueSSDataList, "KeyValueSSDataList") {
-    type.field("list", &KeyValueSSDataList::list);
+    MEMBERS(list);
 }
 DESCRIBE(KeyValuesSSData, "KeyValuesSSData") {
-    type.field("Key", &KeyValuesSSData::Key).field("Values", &KeyValuesSSData::Values);
+    MEMBERS(Key, Values);
 }
 DESCRIBE(KeyValuesSSDataList, "KeyValuesSSDataList") {
-    type.field("list", &KeyValuesSSDataList::list);
+    MEMBERS(list);
 }

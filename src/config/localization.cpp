@@ -78,8 +78,6 @@ std::string LocalizationManager::GetResourcePath() const {
 }
 
 DESCRIBE(LocalizationManager, "LocalizationManager") {
-    type.staticProperty("Instance", &LocalizationManager::Instance);
-    type.function("Get", &LocalizationManager::Get);
-    type.method("GetResourcePath", &LocalizationManager::GetResourcePath);
-    type.method("SetInitLanguage", &LocalizationManager::SetInitLanguage);
+    MEMBERS(Get, GetResourcePath, SetInitLanguage);
+    PROPERTIES(Instance);
 }

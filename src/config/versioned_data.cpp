@@ -91,17 +91,14 @@ void VersionedDataModule::Fini() {
 }
 
 DESCRIBE(LocalizationAgent, "LocalizationAgent") {
-    type.staticProperty("Instance", &LocalizationAgent::Instance);
+    PROPERTIES(Instance);
 }
 
 DESCRIBE(VersionedDataModule, "VersionedDataModule") {
     using Module = VersionedDataModule;
-    type.staticProperty("Instance", &Module::Instance);
+    PROPERTIES(Instance);
     type.constant("DEFAULT_VERSION", Module::DEFAULT_VERSION);
     type.constant("VersionedDataResourcePathRoot", Module::VersionedDataResourcePathRoot);
-    type.property("CurrnetVersion", &Module::CurrnetVersion);
-    type.property("VersionedDataResourcePath", &Module::VersionedDataResourcePath);
-    type.method("Init", &Module::Init).method("IsInited", &Module::IsInited).method("Fini", &Module::Fini);
-    type.method("Tick", &Module::Tick).method("Update", &Module::Update).method("LateUpdate", &Module::LateUpdate);
-    type.method("LoadVersionedData", &Module::LoadVersionedData).method("GetProgress", &Module::GetProgress);
+    MEMBERS(Init, IsInited, Fini, Tick, Update, LateUpdate, LoadVersionedData, GetProgress);
+    PROPERTIES(CurrnetVersion, VersionedDataResourcePath);
 }

@@ -261,7 +261,7 @@ void ConsoleUILayout::Send() {
 
 DESCRIBE(ConsoleUIMain, "DebugConsole.ConsoleUIMain") {
     type.base<engine::Component>();
-    type.field("defaultShowEnum", &ConsoleUIMain::defaultShowEnum);
+    MEMBERS(defaultShowEnum);
 }
 
 }  // namespace DebugConsole

@@ -90,8 +90,7 @@ void ConsoleManager::ShowNewMode() {
 }
 
 DESCRIBE(ShowEnum, "DebugConsole.ShowEnum") {
-    type.value("None", ShowEnum::None).value("LevitatedSphere", ShowEnum::LevitatedSphere);
-    type.value("UILayout", ShowEnum::UILayout);
+    VALUES(None, LevitatedSphere, UILayout);
 }
 
 }  // namespace DebugConsole

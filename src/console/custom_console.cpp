@@ -26,17 +26,17 @@ struct CustomConsole {
 
 DESCRIBE(CustomConsoleLogger, "CustomConsoleLogger") {
     type.constructor<>();
-    type.field("logList", &CustomConsoleLogger::logList).method("Print", &CustomConsoleLogger::Print);
+    MEMBERS(logList, Print);
 }
 
 DESCRIBE(CustomConsole, "CustomConsole") {
     type.constructor<>();
-    type.staticProperty("Instance", &CustomConsole::Instance);
+    MEMBERS(logDict);
+    PROPERTIES(Instance);
     type.staticProperty(
         "Enable", [] { return CustomConsole::Get().Enable; }, [](bool on) { CustomConsole::Get().Enable = on; });
     type.staticProperty(
         "IsDebugLog", [] { return CustomConsole::Get().IsDebugLog; },
         [](bool on) { CustomConsole::Get().IsDebugLog = on; });
-    type.field("logDict", &CustomConsole::logDict);
     type.function("Print", &CustomConsole::Print, "");
 }

@@ -6,10 +6,7 @@
 namespace Framework::DeveloperConsole {
 
 LogMessageBuffer& LogMessageBuffer::Instance() {
-    struct Known {
-        base::Ref<LogMessageBuffer> buffer;
-    };
-    auto& known = engine::Current().Service<Known>().buffer;
+    auto& known = engine::Current().Service<base::Ref<LogMessageBuffer>>();
     if (!known) {
         engine::SceneObject* code = engine::Scene::Find("Code");
         known = &(code ? *code : engine::SceneObject::Create("LogMessageBuffer")).GetOrAdd<LogMessageBuffer>();

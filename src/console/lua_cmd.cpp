@@ -14,11 +14,10 @@ void LuaCmd::OnUpdate() {
 }
 
 DESCRIBE(LuaCmd::Cmd, "LuaCmd.Cmd") {
-    type.field("name", &LuaCmd::Cmd::name).field("cmdlines", &LuaCmd::Cmd::cmdlines);
-    type.field("send", &LuaCmd::Cmd::send);
+    MEMBERS(name, cmdlines, send);
 }
 
 DESCRIBE(LuaCmd, "LuaCmd") {
     type.base<engine::Component>();
-    type.field("cmdList", &LuaCmd::cmdList);
+    MEMBERS(cmdList);
 }

@@ -19,10 +19,7 @@ namespace Input = engine::Input;
 static constexpr const char* FIELD = "ConsoleTextField";
 
 Console& Console::GetInstance() {
-    struct Known {
-        Ref<Console> console;
-    };
-    auto& known = engine::Current().Service<Known>().console;
+    auto& known = engine::Current().Service<Ref<Console>>();
     if (!known) known = &engine::SceneObject::Create("LuaConsole").Add<Console>();
     return *known;
 }
@@ -220,12 +217,6 @@ void Console::Execute() {
 
 DESCRIBE(Console, "Console") {
     type.base<engine::Component>();
-    type.field("guiSkin", &Console::guiSkin).field("transitionTime", &Console::transitionTime);
-    type.field("xSizePercent", &Console::xSizePercent).field("ySizePercent", &Console::ySizePercent);
-    type.field("textFieldHeight", &Console::textFieldHeight).field("lineHeight", &Console::lineHeight);
-    type.field("disallowedChars", &Console::disallowedChars);
-    type.field("showCursorWhenActive", &Console::showCursorWhenActive);
-    type.field("submitBtnWidth", &Console::submitBtnWidth);
-    type.field("autocompleteSelectedColor", &Console::autocompleteSelectedColor);
-    type.field("luaEnvName", &Console::luaEnvName).field("prepareLuaCmd", &Console::prepareLuaCmd);
+    MEMBERS(guiSkin, transitionTime, xSizePercent, ySizePercent, textFieldHeight, lineHeight, disallowedChars,
+            showCursorWhenActive, submitBtnWidth, autocompleteSelectedColor, luaEnvName, prepareLuaCmd);
 }

@@ -33,7 +33,7 @@ void ScreenFrameRate::OnGui() {
 
 DESCRIBE(ScreenFrameRate, "ScreenFrameRate") {
     type.base<engine::Component>();
-    type.field("Current", &ScreenFrameRate::Current);
+    MEMBERS(Current);
 }
 
 // The log

@@ -88,59 +88,39 @@ void BattleInfoLogicData::RefreshBattleUIInfo(const std::string& msgType) const 
 }
 
 DESCRIBE(BattlePlayerInfoLogicData, "LogicData.BattlePlayerInfoLogicData") {
-    using T = BattlePlayerInfoLogicData;
-    type.constructor<>().field("ID", &T::ID).field("Camp", &T::Camp).field("PlayerPosType", &T::PlayerPosType);
-    type.field("Name", &T::Name).field("GuildName", &T::GuildName).field("FightPower", &T::FightPower);
-    type.field("CurHP", &T::CurHP).field("MaxHP", &T::MaxHP).field("MaxSoldierCount", &T::MaxSoldierCount);
-    type.field("AliveSoldierCount", &T::AliveSoldierCount);
-    type.field("MinorInjurySoldierCount", &T::MinorInjurySoldierCount).field("OriMaxTroopCount", &T::OriMaxTroopCount);
+    type.constructor<>();
+    MEMBERS(ID, Camp, PlayerPosType, Name, GuildName, FightPower, CurHP, MaxHP, MaxSoldierCount, AliveSoldierCount,
+            MinorInjurySoldierCount, OriMaxTroopCount);
 }
 
 DESCRIBE(BattleUnitBuffLogicData, "LogicData.BattleUnitBuffLogicData") {
-    using T = BattleUnitBuffLogicData;
-    type.constructor<>().field("BuffID", &T::BuffID).field("BuffName", &T::BuffName);
-    type.field("BuffCounter", &T::BuffCounter).field("RemainRound", &T::RemainRound);
-    type.field("BuffDescription", &T::BuffDescription);
+    type.constructor<>();
+    MEMBERS(BuffID, BuffName, BuffCounter, RemainRound, BuffDescription);
 }
 
 DESCRIBE(BattleUnitFightBoradLogicData, "LogicData.BattleUnitFightBoradLogicData") {
-    using T = BattleUnitFightBoradLogicData;
-    type.constructor<>().field("Name", &T::Name).field("PlayerUIPosType", &T::PlayerUIPosType);
-    type.field("CurHP", &T::CurHP).field("MaxHP", &T::MaxHP).field("MaxSoldierCount", &T::MaxSoldierCount);
-    type.field("AliveSoldierCount", &T::AliveSoldierCount);
-    type.field("MinorInjurySoldierCount", &T::MinorInjurySoldierCount).field("ProfessionId", &T::ProfessionId);
-    type.field("CampTemplateId", &T::CampTemplateId).field("TitleTemplateId", &T::TitleTemplateId);
-    type.field("BuffList", &T::BuffList).field("BuffLogicDataList", &T::BuffLogicDataList);
-    type.field("CurCD", &T::CurCD).field("TotalCD", &T::TotalCD).field("UIPos", &T::UIPos);
-    type.field("IsDead", &T::IsDead).field("Icon", &T::Icon).field("UnitSnapshot", &T::UnitSnapshot);
-    type.method("GetBuffCount", &T::GetBuffCount).method("GetBuffIDByIndex", &T::GetBuffIDByIndex);
+    type.constructor<>();
+    MEMBERS(Name, PlayerUIPosType, CurHP, MaxHP, MaxSoldierCount, AliveSoldierCount, MinorInjurySoldierCount,
+            ProfessionId, CampTemplateId, TitleTemplateId, BuffList, BuffLogicDataList, CurCD, TotalCD, UIPos, IsDead,
+            Icon, UnitSnapshot, GetBuffCount, GetBuffIDByIndex);
 }
 
 DESCRIBE(ActionBattleUnitLogicData, "LogicData.ActionBattleUnitLogicData") {
-    using T = ActionBattleUnitLogicData;
-    type.constructor<>().field("ID", &T::ID).field("Name", &T::Name).field("Icon", &T::Icon);
-    type.field("PlayerUIPosType", &T::PlayerUIPosType).field("IsDead", &T::IsDead);
+    type.constructor<>();
+    MEMBERS(ID, Name, Icon, PlayerUIPosType, IsDead);
 }
 
 DESCRIBE(BattleInfoLogicData, "LogicData.BattleInfoLogicData") {
-    using T = BattleInfoLogicData;
-    type.constructor<>().field("BattlePlayerInfoLogicDataDic", &T::BattlePlayerInfoLogicDataDic);
-    type.field("TotalRound", &T::TotalRound).field("CurRound", &T::CurRound).field("MaxRound", &T::MaxRound);
-    type.field("BattleUnitFightBoradDic", &T::BattleUnitFightBoradDic).field("WinPlayerID", &T::WinPlayerID);
-    type.field("Weather", &T::Weather).field("ActionBattleHeroIndex", &T::ActionBattleHeroIndex);
-    type.field("ActionBattleHeroList", &T::ActionBattleHeroList).field("StoryId", &T::StoryId);
-    type.method("Init", &T::Init).method("Clear", &T::Clear).method("SetBattlePlayerData", &T::SetBattlePlayerData);
-    type.method("GetBattlePlayerData", &T::GetBattlePlayerData);
-    type.method("GetBattlePlayerDataCount", &T::GetBattlePlayerDataCount).method("GetBattleUnit", &T::GetBattleUnit);
-    type.method("BattleUnitDie", &T::BattleUnitDie);
-    type.method("ExistActionBattleHeroIndex", &T::ExistActionBattleHeroIndex);
-    type.method("GetActionBattleHeroCount", &T::GetActionBattleHeroCount);
-    type.method("GetActionBattleUnitLogicDataByID", &T::GetActionBattleUnitLogicDataByID);
-    type.method("GetActionBattleUnitLogicDataByIndex", &T::GetActionBattleUnitLogicDataByIndex);
+    type.constructor<>();
+    MEMBERS(BattlePlayerInfoLogicDataDic, TotalRound, CurRound, MaxRound, BattleUnitFightBoradDic, WinPlayerID, Weather,
+            ActionBattleHeroIndex, ActionBattleHeroList, StoryId, Init, Clear, SetBattlePlayerData, GetBattlePlayerData,
+            GetBattlePlayerDataCount, GetBattleUnit, BattleUnitDie, ExistActionBattleHeroIndex,
+            GetActionBattleHeroCount, GetActionBattleUnitLogicDataByID, GetActionBattleUnitLogicDataByIndex);
 }
 
 DESCRIBE(BattleReportLogicData, "LogicData.BattleReportLogicData") {
-    type.constructor<>().field("reportData", &BattleReportLogicData::reportData);
+    type.constructor<>();
+    MEMBERS(reportData);
 }
 
 }  // namespace LogicData

@@ -47,7 +47,7 @@ void GameStateManager::Update() {
 // Scripts know the steps under two names.
 DESCRIBE(GameState, "Client.GameState") {
     type.constructor<std::string>();
-    type.property("Name", &GameState::Name);
+    PROPERTIES(Name);
     for (const char* name : {"NativeOnEnter", "CSharpOnEnter"}) type.method(name, &GameState::NativeOnEnter);
     for (const char* name : {"NativeOnLeave", "CSharpOnLeave"}) type.method(name, &GameState::NativeOnLeave);
     for (const char* name : {"NativeOnTick", "CSharpOnTick"}) type.method(name, &GameState::NativeOnTick);
@@ -55,11 +55,10 @@ DESCRIBE(GameState, "Client.GameState") {
 }
 
 DESCRIBE(GameStateManager, "Client.GameStateManager") {
-    type.staticProperty("Instance", &GameStateManager::Instance);
-    type.property("CurrentState", &GameStateManager::CurrentState);
+    MEMBERS(Tick, Update);
+    PROPERTIES(Instance, CurrentState);
     type.method("Change",
                 [](GameStateManager& self, std::shared_ptr<GameState> state) { self.Change(std::move(state)); });
-    type.method("Tick", &GameStateManager::Tick).method("Update", &GameStateManager::Update);
 }
 
 }  // namespace Client

@@ -50,16 +50,9 @@ void NetDataManager::Fini() {
 DESCRIBE(RuntimeEnvironmentData, "Client.RuntimeEnvironmentData") {
     using Data = RuntimeEnvironmentData;
     type.constructor<>();
-    type.field("ServerCheckCode", &Data::ServerCheckCode).field("AppVersion", &Data::AppVersion);
-    type.field("ResVersion", &Data::ResVersion).field("ConfigServerURL", &Data::ConfigServerURL);
-    type.field("ResourceServerURL", &Data::ResourceServerURL);
-    type.field("UpdateUILocalizationRawData", &Data::UpdateUILocalizationRawData);
-    type.field("NetMessageLog", &Data::NetMessageLog).field("ModuleProfiler", &Data::ModuleProfiler);
-    type.field("PayEnable", &Data::PayEnable).field("OfflineMode", &Data::OfflineMode);
-    type.field("ShowConsole", &Data::ShowConsole).field("ShowFPS", &Data::ShowFPS);
-    type.field("UICleanPoolOnClose", &Data::UICleanPoolOnClose).field("UIUnloadOnClose", &Data::UIUnloadOnClose);
-    type.field("UIModelUnloadOnClose", &Data::UIModelUnloadOnClose);
-    type.field("WorldmapModelCache", &Data::WorldmapModelCache);
+    MEMBERS(ServerCheckCode, AppVersion, ResVersion, ConfigServerURL, ResourceServerURL, UpdateUILocalizationRawData,
+            NetMessageLog, ModuleProfiler, PayEnable, OfflineMode, ShowConsole, ShowFPS, UICleanPoolOnClose,
+            UIUnloadOnClose, UIModelUnloadOnClose, WorldmapModelCache);
     type.property("IsSDKMode", [](const Data&) { return Data::IsSDKMode(); });
     type.property("Platform", [](const Data&) { return Data::Platform(); });
     type.property("OSBit", [](const Data&) { return Data::OSBit(); });
@@ -72,12 +65,8 @@ DESCRIBE(RuntimeEnvironmentData, "Client.RuntimeEnvironmentData") {
 DESCRIBE(NetMessageData, "Client.NetMessageData") {
     using Data = NetMessageData;
     type.constructor<>();
-    type.field("HostName", &Data::HostName).field("HostPort", &Data::HostPort);
-    type.field("ServerName", &Data::ServerName).field("ServerID", &Data::ServerID);
-    type.field("os", &Data::os).field("platform", &Data::platform).field("mac", &Data::mac);
-    type.field("device_model", &Data::device_model).field("device_sys", &Data::device_sys);
-    type.field("device_ram", &Data::device_ram).field("idfa", &Data::idfa).field("device_id", &Data::device_id);
-    type.field("device_token", &Data::device_token).field("push_channel", &Data::push_channel);
+    MEMBERS(HostName, HostPort, ServerName, ServerID, os, platform, mac, device_model, device_sys, device_ram, idfa,
+            device_id, device_token, push_channel);
     type.property(
         "isGuest", [](const Data&) { return DistributionManager::Instance().isGuest; },
         [](Data&, bool isGuest) { DistributionManager::Instance().isGuest = isGuest; });
@@ -86,32 +75,20 @@ DESCRIBE(NetMessageData, "Client.NetMessageData") {
 }
 
 DESCRIBE(RuntimeCameraData, "Client.RuntimeCameraData") {
-    using Data = RuntimeCameraData;
     type.constructor<>();
-    type.field("WorldCameraInputEnable", &Data::WorldCameraInputEnable);
-    type.field("WorldCameraDragEnable", &Data::WorldCameraDragEnable);
-    type.field("WorldCameraPinchEnable", &Data::WorldCameraPinchEnable);
-    type.field("WorldCameraTapEnable", &Data::WorldCameraTapEnable);
-    type.field("CameraZoomingValue", &Data::CameraZoomingValue);
+    MEMBERS(WorldCameraInputEnable, WorldCameraDragEnable, WorldCameraPinchEnable, WorldCameraTapEnable,
+            CameraZoomingValue);
 }
 
 DESCRIBE(AppData, "Client.AppData") {
     type.constructor<>();
-    type.field("startUrl", &AppData::startUrl).field("appVersion", &AppData::appVersion);
-    type.field("buildResource", &AppData::buildResource);
+    MEMBERS(startUrl, appVersion, buildResource);
 }
 
 DESCRIBE(NetDataManager, "Client.NetDataManager") {
-    type.staticProperty("Instance", &NetDataManager::Instance);
-    type.field("DistributionConfigData", &NetDataManager::DistributionConfigData);
-    type.field("simpleTable", &NetDataManager::simpleTable);
-    type.field("factionViewMapData", &NetDataManager::factionViewMapData);
-    type.field("InnerAssetsData", &NetDataManager::InnerAssetsData);
-    type.field("LocalCheckSumData", &NetDataManager::LocalCheckSumData);
-    type.field("RemoteCheckSumData", &NetDataManager::RemoteCheckSumData);
-    type.field("LocalAssetData", &NetDataManager::LocalAssetData);
-    type.field("RemoteAssetData", &NetDataManager::RemoteAssetData);
-
+    MEMBERS(DistributionConfigData, simpleTable, factionViewMapData, InnerAssetsData, LocalCheckSumData,
+            RemoteCheckSumData, LocalAssetData, RemoteAssetData);
+    PROPERTIES(Instance);
     // These are always there: what a script writes is copied into them.
     auto holder = [&](const char* name, auto member) {
         using Value = std::remove_reference_t<decltype(std::declval<NetDataManager&>().*member)>;

@@ -111,14 +111,9 @@ void PurchaseResultMessage::OnReceive(const Protocol& protocol) {
 }
 
 DESCRIBE(PurchaseManagerAgent, "Client.PurchaseManagerAgent") {
-    using Agent = PurchaseManagerAgent;
-    type.staticProperty("Instance", &Agent::Instance);
-    type.field("IsInited", &Agent::IsInited).method("Init", &Agent::Init);
-    type.method("GetProduct", &Agent::GetProduct).method("BuyProduct", &Agent::BuyProduct);
-    type.method("ConfirmPendingPurchase", &Agent::ConfirmPendingPurchase);
-    type.method("OnProcessPurchase", &Agent::OnProcessPurchase);
-    type.method("OnPurchaseFailed", &Agent::OnPurchaseFailed);
-    type.method("OnClientInfoCall", &Agent::OnClientInfoCall);
+    MEMBERS(IsInited, Init, GetProduct, BuyProduct, ConfirmPendingPurchase, OnProcessPurchase, OnPurchaseFailed,
+            OnClientInfoCall);
+    PROPERTIES(Instance);
 }
 
 }  // namespace Client

@@ -312,18 +312,16 @@ int QualityManager::GetShaderLevel() {
 }
 
 DESCRIBE(RenderLevel, "QualityManager.RenderLevel") {
-    type.value("Low", RenderLevel::Low).value("Medium", RenderLevel::Medium).value("High", RenderLevel::High);
+    VALUES(Low, Medium, High);
 }
 
 DESCRIBE(MemoryLevel, "QualityManager.MemoryLevel") {
-    type.value("Low", MemoryLevel::Low).value("Medium", MemoryLevel::Medium).value("High", MemoryLevel::High);
+    VALUES(Low, Medium, High);
 }
 
 DESCRIBE(QualityManager, "QualityManager") {
-    using Manager = QualityManager;
-    type.staticProperty("Instance", &Manager::Instance);
-    type.method("GetDPI", &Manager::GetDPI).method("GetResolutionScale", &Manager::GetResolutionScale);
-    type.method("GetRenderQuality", &Manager::GetRenderQuality).method("GetMemoryLevel", &Manager::GetMemoryLevel);
+    MEMBERS(GetDPI, GetResolutionScale, GetRenderQuality, GetMemoryLevel);
+    PROPERTIES(Instance);
 }
 
 // The configuration's file, field by field.
@@ -336,45 +334,34 @@ using RenderConfig = QualityConfig::Part<RenderLevelConfig>;
 using MemoryConfig = QualityConfig::Part<MemoryLevelConfig>;
 
 DESCRIBE(RenderLevelConfig, "QualityManager.RenderConfig.LevelConfig") {
-    using Config = RenderLevelConfig;
-    type.field("Level", &Config::Level).field("DeviceWhitelist", &Config::DeviceWhitelist);
-    type.field("GraphicsWhitelist", &Config::GraphicsWhitelist).field("Regex", &Config::Regex);
-    type.field("MinimumProcessorCount", &Config::MinimumProcessorCount);
-    type.field("MinimumMemorySize", &Config::MinimumMemorySize);
-    type.field("MinimumShaderLevel", &Config::MinimumShaderLevel);
-    type.field("DPI", &Config::DPI).field("antiAliasing", &Config::antiAliasing);
-    type.field("ShaderLevel", &Config::ShaderLevel).field("ShadowQuality", &Config::ShadowQuality);
-    type.field("ShadowResolution", &Config::ShadowResolution);
-    type.field("ScreenEffectLevel", &Config::ScreenEffectLevel).field("TargetFrameRate", &Config::TargetFrameRate);
+    MEMBERS(Level, DeviceWhitelist, GraphicsWhitelist, Regex, MinimumProcessorCount, MinimumMemorySize,
+            MinimumShaderLevel, DPI, antiAliasing, ShaderLevel, ShadowQuality, ShadowResolution, ScreenEffectLevel,
+            TargetFrameRate);
 }
 
 DESCRIBE(MemoryLevelConfig, "QualityManager.MemoryConfig.LevelConfig") {
-    using Config = MemoryLevelConfig;
-    type.field("Level", &Config::Level).field("DeviceWhitelist", &Config::DeviceWhitelist);
-    type.field("Regex", &Config::Regex).field("MinimumMemorySize", &Config::MinimumMemorySize);
-    type.field("TextureLevel", &Config::TextureLevel).field("WorldmapModelCache", &Config::WorldmapModelCache);
-    type.field("UICache", &Config::UICache).field("UIWidgetPoolCache", &Config::UIWidgetPoolCache);
-    type.field("UIModelCache", &Config::UIModelCache);
+    MEMBERS(Level, DeviceWhitelist, Regex, MinimumMemorySize, TextureLevel, WorldmapModelCache, UICache,
+            UIWidgetPoolCache, UIModelCache);
 }
 
 DESCRIBE(RenderPlatformConfig, "QualityManager.RenderConfig.PlatformConfig") {
-    type.field("Platform", &RenderPlatformConfig::Platform).field("Levels", &RenderPlatformConfig::Levels);
+    MEMBERS(Platform, Levels);
 }
 
 DESCRIBE(MemoryPlatformConfig, "QualityManager.MemoryConfig.PlatformConfig") {
-    type.field("Platform", &MemoryPlatformConfig::Platform).field("Levels", &MemoryPlatformConfig::Levels);
+    MEMBERS(Platform, Levels);
 }
 
 DESCRIBE(RenderConfig, "QualityManager.RenderConfig") {
-    type.field("Platforms", &RenderConfig::Platforms);
+    MEMBERS(Platforms);
 }
 
 DESCRIBE(MemoryConfig, "QualityManager.MemoryConfig") {
-    type.field("Platforms", &MemoryConfig::Platforms);
+    MEMBERS(Platforms);
 }
 
 DESCRIBE(QualityConfig, "QualityManager.QualityConfig") {
-    type.field("Render", &QualityConfig::Render).field("Memory", &QualityConfig::Memory);
+    MEMBERS(Render, Memory);
 }
 
 }  // namespace Client

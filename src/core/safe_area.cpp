@@ -40,5 +40,5 @@ Rect SafeArea::GetSafeArea() {
 }
 
 DESCRIBE(SafeArea, "SafeArea") {
-    type.function("GetSafeArea", &SafeArea::GetSafeArea);
+    MEMBERS(GetSafeArea);
 }

@@ -71,7 +71,8 @@ void ViewMapData::Fini() {
 
 DESCRIBE(ViewMapData, "LogicData.ViewMapData") {
     type.constructor<>();
-    type.property("tex", &ViewMapData::tex).method("pull", &ViewMapData::pull).method("reset", &ViewMapData::reset);
+    MEMBERS(pull, reset);
+    PROPERTIES(tex);
 }
 
 }  // namespace LogicData

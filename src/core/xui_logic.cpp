@@ -20,11 +20,6 @@ std::shared_ptr<XUIScreens> Screens() {
     return all.interface && all.interface->IsUp() ? all.interface : all.recorded;
 }
 
-void Switch(const char* name, bool isOpen) {
-    auto screens = Screens();
-    isOpen ? screens->OpenUI(name) : screens->CloseUI(name);
-}
-
 }  // namespace
 
 void XUILogic::SetScreens(std::shared_ptr<XUIScreens> screens) {
@@ -35,39 +30,11 @@ RecordedScreens& XUILogic::Record() {
     return *(All().recorded = std::make_shared<RecordedScreens>());
 }
 
-void XUILogic::OpenLoading() {
-    Switch("XUILoading", true);
+void XUILogic::Switch(const char* screen, bool isOpen) {
+    auto screens = Screens();
+    isOpen ? screens->OpenUI(screen) : screens->CloseUI(screen);
 }
-void XUILogic::CloseLoading() {
-    Switch("XUILoading", false);
-}
-void XUILogic::OpenWaitMask() {
-    Switch("XUILoadingWait", true);
-}
-void XUILogic::CloseWaitMask() {
-    Switch("XUILoadingWait", false);
-}
-void XUILogic::OpenRechargeMask() {
-    Switch("XUILoadingRecharge", true);
-}
-void XUILogic::CloseRechargeMask() {
-    Switch("XUILoadingRecharge", false);
-}
-void XUILogic::OpenAlertLoginByOthers() {
-    Switch("XUIAlertLoginByOthers", true);
-}
-void XUILogic::OpenAlertConnectFailed() {
-    Switch("XUIAlertConnectFailed", true);
-}
-void XUILogic::OpenAlertReconnectFailed() {
-    Switch("XUIAlertReconnectFailed", true);
-}
-void XUILogic::OpenAlertReconnectTimeout() {
-    Switch("XUIAlertReconnectTimeout", true);
-}
-void XUILogic::VisibleSubtitle(bool isShow) {
-    Switch("XUIWindowSubtitle", isShow);
-}
+
 void XUILogic::VisibleMaskCinema(bool isShow) {
     Screens()->VisibleMaskCinema(isShow);
 }
@@ -76,15 +43,7 @@ void XUILogic::SetMaskCinemaColor(const base::Color& color) {
 }
 
 DESCRIBE(XUILogic, "XUI.XUILogic") {
-    type.function("OpenLoading", &XUILogic::OpenLoading).function("CloseLoading", &XUILogic::CloseLoading);
-    type.function("OpenWaitMask", &XUILogic::OpenWaitMask).function("CloseWaitMask", &XUILogic::CloseWaitMask);
-    type.function("OpenRechargeMask", &XUILogic::OpenRechargeMask);
-    type.function("CloseRechargeMask", &XUILogic::CloseRechargeMask);
-    type.function("OpenAlertLoginByOthers", &XUILogic::OpenAlertLoginByOthers);
-    type.function("OpenAlertConnectFailed", &XUILogic::OpenAlertConnectFailed);
-    type.function("OpenAlertReconnectFailed", &XUILogic::OpenAlertReconnectFailed);
-    type.function("OpenAlertReconnectTimeout", &XUILogic::OpenAlertReconnectTimeout);
-    type.function("VisibleMaskCinema", &XUILogic::VisibleMaskCinema);
-    type.function("SetMaskCinemaColor", &XUILogic::SetMaskCinemaColor);
-    type.function("VisibleSubtitle", &XUILogic::VisibleSubtitle);
+    MEMBERS(OpenLoading, CloseLoading, OpenWaitMask, CloseWaitMask, OpenRechargeMask, CloseRechargeMask,
+            OpenAlertLoginByOthers, OpenAlertConnectFailed, OpenAlertReconnectFailed, OpenAlertReconnectTimeout,
+            VisibleMaskCinema, SetMaskCinemaColor, VisibleSubtitle);
 }

@@ -20,19 +20,22 @@ struct XUILogic {
     static void SetScreens(std::shared_ptr<XUIScreens> screens);
     static RecordedScreens& Record();  // what is told while there is no interface; starts afresh with nothing open
 
-    static void OpenLoading();
-    static void CloseLoading();
-    static void OpenWaitMask();
-    static void CloseWaitMask();
-    static void OpenRechargeMask();
-    static void CloseRechargeMask();
+    static void OpenLoading() { Switch("XUILoading", true); }
+    static void CloseLoading() { Switch("XUILoading", false); }
+    static void OpenWaitMask() { Switch("XUILoadingWait", true); }
+    static void CloseWaitMask() { Switch("XUILoadingWait", false); }
+    static void OpenRechargeMask() { Switch("XUILoadingRecharge", true); }
+    static void CloseRechargeMask() { Switch("XUILoadingRecharge", false); }
 
-    static void OpenAlertLoginByOthers();
-    static void OpenAlertConnectFailed();
-    static void OpenAlertReconnectFailed();
-    static void OpenAlertReconnectTimeout();
+    static void OpenAlertLoginByOthers() { Switch("XUIAlertLoginByOthers", true); }
+    static void OpenAlertConnectFailed() { Switch("XUIAlertConnectFailed", true); }
+    static void OpenAlertReconnectFailed() { Switch("XUIAlertReconnectFailed", true); }
+    static void OpenAlertReconnectTimeout() { Switch("XUIAlertReconnectTimeout", true); }
 
     static void VisibleMaskCinema(bool isShow);
     static void SetMaskCinemaColor(const base::Color& color);
-    static void VisibleSubtitle(bool isShow);
+    static void VisibleSubtitle(bool isShow) { Switch("XUIWindowSubtitle", isShow); }
+
+private:
+    static void Switch(const char* screen, bool isOpen);
 };

@@ -6,11 +6,11 @@
 namespace engine {
 
 DESCRIBE(Component, "Component") {
+    MEMBERS(Destroy);
     type.property("enabled", &Component::IsEnabled, &Component::SetEnabled);
     type.property("isActiveAndEnabled", &Component::IsActiveAndEnabled);
     type.property("name", &Component::Name).property("object", &Component::GetObject);
     type.property("transform", &Component::GetTransform);
-    type.method("Destroy", &Component::Destroy);
 }
 
 Transform& Component::GetTransform() const {

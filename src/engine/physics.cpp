@@ -2,7 +2,6 @@
 
 #include "engine/box_tree.h"
 #include "engine/graphics/mesh.h"
-#include "engine/graphics/running_list.h"
 #include "engine/scene_object.h"
 
 namespace engine {
@@ -16,11 +15,10 @@ class Space {
 public:
     static Space& Get() { return Current().Service<Space>(); }
 
-    const std::vector<Collider*>& Colliders() { return RunningList<Collider>::Get().All(); }
     const BoxTree& Tree() {
         if (!hasChanged) return tree_;
         std::vector<Bounds> boxes;
-        for (Collider* collider : Colliders()) boxes.push_back(collider->WorldBounds());
+        for (Collider* collider : Collider::All()) boxes.push_back(collider->WorldBounds());
         tree_ = BoxTree(boxes);
         hasChanged = false;
         return tree_;
@@ -46,7 +44,7 @@ std::optional<RayHit> Physics::Raycast(const Ray& ray, float maxDistance, int la
     std::optional<RayHit> nearest;
     Space& space = Space::Get();
     const BoxTree& tree = space.Tree();
-    const auto& colliders = space.Colliders();
+    const auto& colliders = Collider::All();
     tree.Cast(*unit, maxDistance, [&](int number, float limit) {
         const Collider& collider = *colliders[number];
         if (!(layerMask >> collider.GetObject().Layer() & 1)) return limit;
@@ -78,13 +76,13 @@ Bounds Collider::WorldBounds() const {
 }
 
 void Collider::OnEnable() {
-    RunningList<Collider>::Get().Join(*this);
+    Listed::OnEnable();
     GetTransform().ReportMoves(Space::Get().hasChanged);
     ShapeChanged();
 }
 
 void Collider::OnDisable() {
-    RunningList<Collider>::Get().Leave(*this);
+    Listed::OnDisable();
     ShapeChanged();
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/geometry.h"
-#include "engine/component.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -25,7 +25,7 @@ std::optional<RayHit> Raycast(const base::Ray& ray, float maxDistance = ANY_DIST
 
 }  // namespace Physics
 
-class Collider : public Component {
+class Collider : public Listed<Collider> {
 public:
     std::optional<RayHit> Raycast(const base::Ray& ray, float maxDistance = ANY_DISTANCE) const;
     base::Bounds WorldBounds() const;
@@ -42,11 +42,6 @@ protected:
 
     void OnEnable() override;
     void OnDisable() override;
-
-private:
-    template <class T>
-    friend class RunningList;
-    size_t place_ = 0;
 };
 
 class BoxCollider : public Collider {

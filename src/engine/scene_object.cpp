@@ -20,14 +20,12 @@ DESCRIBE(SceneObject, "SceneObject") {
     type.method("SetLayer", &SceneObject::SetLayer, false);
     type.property("transform", &SceneObject::GetTransform);
     type.constructor([](std::string name) { return &SceneObject::Create(std::move(name)); });
+    MEMBERS(Destroy, SetActive, KeepAcrossScenes);
     type.function("Find", &Scene::Find);
     type.method("Clone", &SceneObject::Clone, static_cast<Transform*>(nullptr));
-    type.method("Destroy", &SceneObject::Destroy);
-    type.method("SetActive", &SceneObject::SetActive);
     type.method("GetComponent", [](SceneObject& self, std::string_view name) { return self.Get(name); });
     type.method("AddComponent", [](SceneObject& self, std::string_view name) { return &self.Add(name); });
     type.method("Send", [](SceneObject& self, std::string_view method) { self.Send(method); });
-    type.method("KeepAcrossScenes", &SceneObject::KeepAcrossScenes);
 }
 
 // Making and ending

@@ -11,6 +11,8 @@ DESCRIBE(Transform, "Transform") {
     type.stored("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition);
     type.stored("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation);
     type.stored("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
+    MEMBERS(SetSiblingIndex, IsChildOf, Find, TransformPoint, InverseTransformPoint, TransformDirection,
+            InverseTransformDirection);
     type.property("localEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler);
     type.property("position", &Transform::Position, &Transform::SetPosition);
     type.property("rotation", &Transform::Rotation, &Transform::SetRotation);
@@ -23,15 +25,9 @@ DESCRIBE(Transform, "Transform") {
     type.property("childCount", &Transform::ChildCount);
     type.method("SetParent", &Transform::SetParent, true);
     type.method("GetChild", &Transform::Child);
-    type.method("GetSiblingIndex", &Transform::SiblingIndex).method("SetSiblingIndex", &Transform::SetSiblingIndex);
-    type.method("IsChildOf", &Transform::IsChildOf);
-    type.method("Find", &Transform::Find);
+    type.method("GetSiblingIndex", &Transform::SiblingIndex);
     type.method("LookAt", &Transform::LookAt, UP);
     type.method("Rotate", &Transform::Rotate, false).method("Translate", &Transform::Translate, false);
-    type.method("TransformPoint", &Transform::TransformPoint);
-    type.method("InverseTransformPoint", &Transform::InverseTransformPoint);
-    type.method("TransformDirection", &Transform::TransformDirection);
-    type.method("InverseTransformDirection", &Transform::InverseTransformDirection);
 }
 
 // The tree

@@ -5,7 +5,7 @@
 
 namespace Framework::ConsoleText {
 
-extern bool IsDetailedMessage;  // with frame and time; true unless somebody changes it
+bool& IsDetailedMessage();  // with frame and time; true unless somebody changes it
 
 // A std::string_view() is an absent text, and says so.
 std::string FormatMessage(std::string_view message);

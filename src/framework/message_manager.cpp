@@ -10,10 +10,6 @@ void MessageManager::Unregister(const Registration& registration) {
         pendingUnregister_.push_back(registration);
 }
 
-void MessageManager::Send(std::unique_ptr<Message> message) {
-    pending_.push_back(std::move(message));
-}
-
 void MessageManager::SendThreadSafely(std::unique_ptr<Message> message) {
     std::lock_guard guard(lock_);
     pendingFromThreads_.push_back(std::move(message));

@@ -32,7 +32,7 @@ public:
         Unregister({typeid(T), handler});
     }
 
-    void Send(std::unique_ptr<Message> message);
+    void Send(std::unique_ptr<Message> message) { pending_.push_back(std::move(message)); }
     void SendThreadSafely(std::unique_ptr<Message> message);
     // Delivers inside this call, before all that was posted.
     void SendDirectly(Message& message);

@@ -5,8 +5,7 @@
 namespace Framework {
 
 DESCRIBE(IModule, "Framework.IModule") {
-    type.method("Init", &IModule::Init).method("IsInited", &IModule::IsInited).method("Fini", &IModule::Fini);
-    type.method("Tick", &IModule::Tick).method("Update", &IModule::Update).method("LateUpdate", &IModule::LateUpdate);
+    MEMBERS(Init, IsInited, Fini, Tick, Update, LateUpdate);
 }
 
 }  // namespace Framework

@@ -17,7 +17,7 @@ DESCRIBE(CoroutineMono, "CoroutineMono") {
 }
 
 CoroutineMono& CoroutineMono::Instance() {
-    static base::Ref<CoroutineMono> instance;
+    auto& instance = engine::Current().Service<base::Ref<CoroutineMono>>();
     if (!instance) {
         auto& object = engine::SceneObject::Create("CoroutineMono");
         object.KeepAcrossScenes();

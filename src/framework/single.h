@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/describe.h"
+#include "engine/engine.h"
 #include "engine/routine.h"
 #include "engine/scene.h"
 
@@ -13,7 +14,7 @@ class Single : public engine::Component {
 public:
     // The one in the scene, or a new one. Another scene may bring another.
     static T& Instance() {
-        static base::Ref<T> instance;
+        auto& instance = engine::Current().Service<base::Ref<T>>();
         if (!instance) instance = engine::Scene::FindFirst<T>();
         if (!instance) instance = &engine::SceneObject::Create(base::Type::Of<T>().ShortName()).template Add<T>();
         return *instance;

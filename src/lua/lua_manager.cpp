@@ -53,5 +53,5 @@ struct LuaScriptUtility {
 };
 
 DESCRIBE(LuaScriptUtility, "LuaScriptUtility") {
-    type.function("DoString", &LuaScriptUtility::DoString);
+    MEMBERS(DoString);
 }

@@ -22,6 +22,5 @@ void LuaManagerLanucher::OnDestroy() {
 
 DESCRIBE(LuaManagerLanucher, "LuaManagerLanucher") {
     type.base<engine::Component>();
-    type.field("configScriptPath", &LuaManagerLanucher::configScriptPath);
-    type.field("bootScriptPath", &LuaManagerLanucher::bootScriptPath);
+    MEMBERS(configScriptPath, bootScriptPath);
 }

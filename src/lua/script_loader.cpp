@@ -176,6 +176,5 @@ void LuaScriptReloader::ReloadAllScripts() {
 
 DESCRIBE(LuaScriptReloader, "LuaScriptReloader") {
     type.constructor<>();
-    type.function("ReloadScript", &LuaScriptReloader::ReloadScript);
-    type.function("ReloadAllScripts", &LuaScriptReloader::ReloadAllScripts);
+    MEMBERS(ReloadScript, ReloadAllScripts);
 }

@@ -6,13 +6,9 @@
 namespace Vortel::Common {
 namespace {
 
+using base::As;
 using base::Kind;
 using base::SharedAny;
-
-template <class T>
-const T& As(const void* value) {
-    return *static_cast<const T*>(value);
-}
 
 void Append(std::string& text, const base::ValueType& type, const void* value);
 

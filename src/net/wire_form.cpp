@@ -7,20 +7,12 @@
 namespace Vortel::Common {
 namespace {
 
+using base::As;
 using base::Kind;
 using base::SharedAny;
 using base::Text;
 using base::ValueType;
 using IO::Protocol;
-
-template <class T>
-T& To(void* value) {
-    return *static_cast<T*>(value);
-}
-template <class T>
-const T& As(const void* value) {
-    return *static_cast<const T*>(value);
-}
 
 template <class T>
 std::span<const T> Span(const void* values, size_t count) {
@@ -448,8 +440,8 @@ private:
 
     void Key(const ValueType& type, void* key) {
         Elements(type, key, 1);
-        bool missing = type.kind == Kind::String   ? To<Text>(key).IsNull()
-                       : type.kind == Kind::Record ? !To<SharedAny>(key)
+        bool missing = type.kind == Kind::String   ? As<Text>(key).IsNull()
+                       : type.kind == Kind::Record ? !As<SharedAny>(key)
                                                    : false;
         if (missing) throw MarshalException("a map's key is missing");
     }

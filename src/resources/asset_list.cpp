@@ -88,15 +88,12 @@ bool Framework::IsBundleName(std::string_view name) {
 
 DESCRIBE(AssetData, "AssetData") {
     type.constructor<>();
-    type.field("File", &AssetData::File).field("Size", &AssetData::Size).field("Crc", &AssetData::Crc);
-    type.field("HashString", &AssetData::HashString);
-    type.field("Aseets", &AssetData::Aseets).field("Bundles", &AssetData::Bundles);
-    type.field("optional", &AssetData::optional);
+    MEMBERS(File, Size, Crc, HashString, Aseets, Bundles, optional);
 }
 
 DESCRIBE(AssetsData, "AssetsData") {
     type.constructor<>();
-    type.field("Version", &AssetsData::Version);
+    MEMBERS(Version);
     type.stored(
         "Assets",
         [](const AssetsData& list) {
@@ -108,11 +105,11 @@ DESCRIBE(AssetsData, "AssetsData") {
             list.Assets.clear();
             for (auto& asset : assets) list.Assets.push_back(std::make_shared<AssetData>(asset));
         });
-    type.method("Init", &AssetsData::Init).method("Clear", &AssetsData::Clear);
+    MEMBERS(Init, Clear);
 }
 
 DESCRIBE(InnerFilesData, "InnerFilesData") {
     type.constructor<>();
-    type.field("Assets", &InnerFilesData::Assets);
-    type.method("Init", &::Init).method("Clear", &InnerFilesData::Clear);
+    MEMBERS(Assets, Clear);
+    type.method("Init", &::Init);
 }

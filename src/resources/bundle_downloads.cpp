@@ -67,13 +67,9 @@ float AssetBundleDownloadManager::Progress() const {
 }
 
 DESCRIBE(AssetBundleDownloadManager, "Framework.AssetBundleDownloadManager") {
+    MEMBERS(Switch, Totalbyte, Download, Start, Stop);
+    PROPERTIES(Downloadedbyte, Progress);
     type.staticProperty("Instance", &AssetBundleDownloadManager::Find);
-    type.field("Switch", &AssetBundleDownloadManager::Switch);
-    type.field("Totalbyte", &AssetBundleDownloadManager::Totalbyte);
-    type.property("Downloadedbyte", &AssetBundleDownloadManager::Downloadedbyte);
-    type.property("Progress", &AssetBundleDownloadManager::Progress);
-    type.method("Download", &AssetBundleDownloadManager::Download);
-    type.method("Start", &AssetBundleDownloadManager::Start).method("Stop", &AssetBundleDownloadManager::Stop);
 }
 
 }  // namespace Framework

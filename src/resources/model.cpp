@@ -165,31 +165,24 @@ engine::Transform* GameObjectUtility::FindChildTransformByName(const engine::Tra
 
 DESCRIBE(ResourceGameObject, "Framework.ResourceGameObject") {
     type.base<TransformObject>();
-    type.field("ResourcePathKey", &ResourceGameObject::ResourcePathKey);
-    type.field("IsLoading", &ResourceGameObject::IsLoading).field("IsLoaded", &ResourceGameObject::IsLoaded);
-    type.field("IsUsePool", &ResourceGameObject::IsUsePool);
-    type.property("Resource", &ResourceGameObject::Resource);
-    type.property("ResourceObject", &ResourceGameObject::ResourceObject);
-    type.method("Unload", &ResourceGameObject::Unload);
-    type.method("SetResourceGameObjectActive", &ResourceGameObject::SetResourceGameObjectActive);
+    MEMBERS(ResourcePathKey, IsLoading, IsLoaded, IsUsePool, Unload, SetResourceGameObjectActive);
+    PROPERTIES(Resource, ResourceObject);
 }
 
 DESCRIBE(Model, "Framework.Model") {
     type.base<ResourceGameObject>();
-    type.method("HasBone", &Model::HasBone).method("GetBoneTransform", &Model::GetBoneTransform);
-    type.method("AttachChildToBone", &Model::AttachChildToBone);
-    type.method("SetSkinnedMeshRenderersVisible", &Model::SetSkinnedMeshRenderersVisible);
+    MEMBERS(HasBone, GetBoneTransform, AttachChildToBone, SetSkinnedMeshRenderersVisible);
 }
 
 DESCRIBE(MBGameObjectError, "Framework.MBGameObjectError") {
     type.base<engine::Component>();
-    type.field("error", &MBGameObjectError::error);
+    MEMBERS(error);
 }
 
 DESCRIBE(ModelManager, "Framework.ModelManager") {
-    type.staticProperty("Instance", &ModelManager::Instance).field("Speed", &ModelManager::Speed);
+    MEMBERS(Speed, Destroy, DestroyAllModel);
+    PROPERTIES(Instance);
     type.method("CreateModel", &ModelManager::CreateModel, nullptr, nullptr);
-    type.method("Destroy", &ModelManager::Destroy).method("DestroyAllModel", &ModelManager::DestroyAllModel);
 }
 
 }  // namespace Framework

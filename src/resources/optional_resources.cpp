@@ -64,8 +64,8 @@ void AssetBundleOptionalResourceManager::OnDownloadCallback(const std::string& b
 }
 
 DESCRIBE(OptionalResourceManager, "Client.OptionalResourceManager") {
-    type.staticProperty("Instance", &OptionalResourceManager::Instance);
-    type.method("IsValid", &OptionalResourceManager::IsValid);
+    MEMBERS(IsValid);
+    PROPERTIES(Instance);
 }
 
 }  // namespace Client

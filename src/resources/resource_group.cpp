@@ -55,17 +55,16 @@ void ResourceGroupManager::Clear() {
 }
 
 DESCRIBE(ResourceGroup, "Framework.ResourceGroup") {
-    type.property("Progress", &ResourceGroup::Progress).property("IsValid", &ResourceGroup::IsValid);
-    type.property("ResourceList", &ResourceGroup::ResourceList);
+    MEMBERS(Unload, SetProgress);
+    PROPERTIES(Progress, IsValid, ResourceList);
     type.property("LoadedCallback", [](const ResourceGroup& group) { return group.LoadedCallback; });
-    type.method("LoadAsync", &ResourceGroup::LoadAsync, nullptr).method("Unload", &ResourceGroup::Unload);
-    type.method("SetProgress", &ResourceGroup::SetProgress);
+    type.method("LoadAsync", &ResourceGroup::LoadAsync, nullptr);
 }
 
 DESCRIBE(ResourceGroupManager, "Framework.ResourceGroupManager") {
-    type.staticProperty("Instance", &ResourceGroupManager::Instance);
+    MEMBERS(Release);
+    PROPERTIES(Instance);
     type.method("Create", &ResourceGroupManager::Create, nullptr);
-    type.method("Release", &ResourceGroupManager::Release);
 }
 
 // Typed views of what was loaded, for scripts.

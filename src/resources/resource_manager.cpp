@@ -87,7 +87,7 @@ ResourceRef ResourceManager::LoadAsync(std::string_view path, ResourceCallback l
     ++entry->refCount_;
     const bool hasCallback = bool(loadedCallback);
     auto handle = std::allocate_shared<ResourceHandle>(std::pmr::polymorphic_allocator<ResourceHandle>(&HandleMemory()),
-                                                      entry, std::move(loadedCallback));
+                                                       entry, std::move(loadedCallback));
     if (hasCallback) (entry->IsValid() ? pendingLoadedCallbacks_ : entry->loadedCallbacks_).push_back(handle);
     return handle;
 }
@@ -188,30 +188,25 @@ std::vector<std::string> ResourceManager::AssetNames() const {
 }
 
 DESCRIBE(Resource, "Framework.Resource") {
-    type.property("Path", &Resource::Path).property("Progress", &Resource::Progress);
-    type.property("IsValid", &Resource::IsValid).property("Asset", &Resource::Asset);
+    PROPERTIES(Path, Progress, IsValid, Asset);
 }
 
 DESCRIBE(ResourceHandle, "Framework.ResourceAgent") {
     type.base<Resource>();
-    type.field("LoadedCallback", &ResourceHandle::LoadedCallback);
-    type.method("Clear", &ResourceHandle::Clear);
+    MEMBERS(LoadedCallback, Clear);
 }
 
 DESCRIBE(ResourceManager::CleanFlag, "Framework.ResourceManager.CleanFlag") {
-    type.value("None", ResourceManager::None).value("ResourceGC", ResourceManager::ResourceGC);
+    VALUES(None, ResourceGC);
     // Scripts know it under two names.
     for (const char* name : {"NativeGC", "CSharpGC"}) type.value(name, ResourceManager::NativeGC);
-    type.value("LuaGC", ResourceManager::LuaGC);
-    type.value("All", ResourceManager::All);
+    VALUES(LuaGC, All);
 }
 
 DESCRIBE(ResourceManager, "Framework.ResourceManager") {
-    type.staticProperty("Instance", &ResourceManager::Instance);
-    type.property("AssetNames", &ResourceManager::AssetNames);
-    type.method("Init", &ResourceManager::Init).method("IsInited", &ResourceManager::IsInited);
-    type.method("LoadAsync", &ResourceManager::LoadAsync, nullptr).method("Unload", &ResourceManager::Unload);
-    type.method("Clean", &ResourceManager::Clean);
+    MEMBERS(Init, IsInited, Unload, Clean);
+    PROPERTIES(Instance, AssetNames);
+    type.method("LoadAsync", &ResourceManager::LoadAsync, nullptr);
 }
 
 }  // namespace Framework

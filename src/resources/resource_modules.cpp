@@ -30,7 +30,7 @@ struct PreLoadAssets {
     std::vector<std::string> Assets;
 };
 DESCRIBE(PreLoadAssets, "Client.PreLoadAssets") {
-    type.field("Assets", &PreLoadAssets::Assets);
+    MEMBERS(Assets);
 }
 
 void PreLoader::LoadList() {
@@ -100,21 +100,17 @@ void ResourceMemoryHoldPreLoader::Fini() {
 }
 
 DESCRIBE(PreLoader, "Client.PreLoader") {
-    type.method("Init", &PreLoader::Init).method("IsInited", &PreLoader::IsInited);
-    type.method("Tick", &PreLoader::Tick).method("Update", &PreLoader::Update);
-    type.method("LateUpdate", &PreLoader::LateUpdate).method("Fini", &PreLoader::Fini);
-    type.method("Begin", &PreLoader::Begin).method("Pause", &PreLoader::Pause);
-    type.method("Continue", &PreLoader::Continue).method("End", &PreLoader::End);
+    MEMBERS(Init, IsInited, Tick, Update, LateUpdate, Fini, Begin, Pause, Continue, End);
 }
 
 DESCRIBE(ResourceDiskCachePreLoader, "Client.ResourceDiskCachePreLoader") {
     type.base<PreLoader>();
-    type.staticProperty("Instance", &ResourceDiskCachePreLoader::Instance);
+    PROPERTIES(Instance);
 }
 
 DESCRIBE(ResourceMemoryHoldPreLoader, "Client.ResourceMemoryHoldPreLoader") {
     type.base<PreLoader>();
-    type.staticProperty("Instance", &ResourceMemoryHoldPreLoader::Instance);
+    PROPERTIES(Instance);
 }
 
 }  // namespace Client

@@ -28,16 +28,8 @@ void TransformObject::Destroy() {
     object_ = nullptr;
 }
 
-bool TransformObject::Active() const {
-    return object_ && object_->IsActive();
-}
-
 void TransformObject::SetActive(bool active) {
     if (object_) object_->SetActive(active);
-}
-
-int TransformObject::GetInstanceID() const {
-    return object_ ? object_->Id() : 0;
 }
 
 Vector3 TransformObject::GetPosition(Space relativeTo) const {
@@ -218,22 +210,16 @@ void TransformObject::ResetTransformTimer() {
 }
 
 DESCRIBE(Space, "Space") {
-    type.value("World", Space::World).value("Self", Space::Self);
+    VALUES(World, Self);
 }
 
 DESCRIBE(TransformObject, "Framework.TransformObject") {
     using Object = TransformObject;
-    type.method("Destroy", &Object::Destroy).property("IsDestroyed", &Object::IsDestroyed);
-    type.property("QarnGameObject", &Object::QarnGameObject);
+    MEMBERS(Destroy, GetInstanceID, Tick, GetPosition, GetRotation, GetEulerAngles, GetScale, GetForward, GetUp,
+            GetRight, GetParent, GetChildCount, GetChildByIndex, SetEulerAngles, SetEulerAngle, SetRotationH,
+            SetForward, ResetTransform, SetParent, TranslateTo, RotateToH, ResetTransformTimer);
+    PROPERTIES(IsDestroyed, QarnGameObject);
     type.property("Active", &Object::Active, &Object::SetActive);
-    type.method("GetInstanceID", &Object::GetInstanceID).method("Tick", &Object::Tick);
-    type.method("GetPosition", &Object::GetPosition).method("GetRotation", &Object::GetRotation);
-    type.method("GetEulerAngles", &Object::GetEulerAngles).method("GetScale", &Object::GetScale);
-    type.method("GetForward", &Object::GetForward)
-        .method("GetUp", &Object::GetUp)
-        .method("GetRight", &Object::GetRight);
-    type.method("GetParent", &Object::GetParent).method("GetChildCount", &Object::GetChildCount);
-    type.method("GetChildByIndex", &Object::GetChildByIndex);
     type.method(
         "SetPosition",
         [](Object& self, const Vector3& position, Space relativeTo) { self.SetPosition(position, relativeTo); },
@@ -242,25 +228,19 @@ DESCRIBE(TransformObject, "Framework.TransformObject") {
         self.SetRotation(rotation, relativeTo);
     });
     type.method("SetRotation", [](Object& self, const Vector3& dir, const Vector3& up) { self.SetRotation(dir, up); });
-    type.method("SetEulerAngles", &Object::SetEulerAngles).method("SetEulerAngle", &Object::SetEulerAngle);
     type.method("SetScale", [](Object& self, float scale, Space relativeTo) { self.SetScale(scale, relativeTo); });
     type.method("SetScale",
                 [](Object& self, const Vector3& scale, Space relativeTo) { self.SetScale(scale, relativeTo); });
-    type.method("SetRotationH", &Object::SetRotationH).method("SetForward", &Object::SetForward);
-    type.method("ResetTransform", &Object::ResetTransform).method("SetParent", &Object::SetParent);
     type.method(
         "AttachChild",
         [](Object& self, engine::Transform* child, const Vector3& position, const Quaternion& rotation,
            const Vector3& scale) { self.AttachChild(child, position, rotation, scale); },
         Vector3(), Quaternion(), Vector3(1));
     type.method("DetachChild", [](Object& self, engine::Transform* child) { self.DetachChild(child); });
-    type.method("TranslateTo", &Object::TranslateTo);
     type.method("RotateTo",
                 [](Object& self, const Quaternion& rotation, float time) { self.RotateTo(rotation, time); });
     type.method("ScaleTo", [](Object& self, const Vector3& scale, float time) { self.ScaleTo(scale, time); });
     type.method("ScaleTo", [](Object& self, float scale, float time) { self.ScaleTo(scale, time); });
-    type.method("RotateToH", &Object::RotateToH);
-    type.method("ResetTransformTimer", &Object::ResetTransformTimer);
 }
 
 }  // namespace Framework

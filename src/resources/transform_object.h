@@ -23,9 +23,9 @@ public:
     virtual void Destroy();  // with the scene object
     bool IsDestroyed() const { return isDestroyed_; }
     engine::SceneObject* QarnGameObject() const { return object_.Get(); }
-    bool Active() const;
+    bool Active() const { return object_ && object_->IsActive(); }
     void SetActive(bool active);
-    int GetInstanceID() const;
+    int GetInstanceID() const { return object_ ? object_->Id() : 0; }
 
     Vector3 GetPosition(Space relativeTo = Space::World) const;
     Quaternion GetRotation(Space relativeTo = Space::World) const;

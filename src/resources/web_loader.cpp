@@ -69,11 +69,10 @@ void WWWLoader::Fini() {
 }
 
 DESCRIBE(WWWResource, "Framework.WWWResource") {
-    type.property("Path", &WWWResource::Path).property("Progress", &WWWResource::Progress);
-    type.property("IsValid", &WWWResource::IsValid);
-    type.property("WWW", &WWWResource::WWW);
-    type.field("ReferenceCount", &WWWResource::ReferenceCount);
+    MEMBERS(ReferenceCount);
+    PROPERTIES(Path, Progress, IsValid, WWW);
     // Of all who wait, together.
+    MEMBERS(Update, LoadAsync, Clear);
     type.property(
         "LoadedCallback",
         [](const WWWResource& resource) -> WWWResource::Callback {
@@ -87,8 +86,6 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
             resource.LoadedCallback.clear();
             if (callback) resource.LoadedCallback.push_back(callback);
         });
-    type.method("Update", &WWWResource::Update).method("LoadAsync", &WWWResource::LoadAsync);
-    type.method("Clear", &WWWResource::Clear);
 }
 
 // Scripts come from outside. Of the device's files they may read the client's own.
@@ -99,14 +96,14 @@ static std::string CheckAddress(const std::string& address) {
 }
 
 DESCRIBE(WWWLoader, "Framework.WWWLoader") {
-    type.staticProperty("Instance", &WWWLoader::Instance);
+    MEMBERS(Unload);
+    PROPERTIES(Instance);
     type.method(
         "LoadAsync",
         [](WWWLoader& self, const std::string& path, WWWResource::Callback loadedCallback) {
             return self.LoadAsync(CheckAddress(path), std::move(loadedCallback));
         },
         nullptr);
-    type.method("Unload", &WWWLoader::Unload);
 }
 
 }  // namespace Framework

@@ -54,20 +54,17 @@ void XUIAudio::PlayAny(XUIAudioType audioType) const {
 }
 
 DESCRIBE(XUIAudioType, "XUI.XUIAudioType") {
-    type.value("Invalid", XUIAudioType::Invalid).value("ButtonClick", XUIAudioType::ButtonClick);
-    type.value("ToggleClick", XUIAudioType::ToggleClick).value("DropChanged", XUIAudioType::DropChanged);
+    VALUES(Invalid, ButtonClick, ToggleClick, DropChanged);
 }
 
 DESCRIBE(XUIAudioData, "XUI.XUIAudioData") {
-    type.field("Name", &XUIAudioData::Name).field("type", &XUIAudioData::type).field("clip", &XUIAudioData::clip);
-    type.property("IsValid", &XUIAudioData::IsValid).method("PlaySound", &XUIAudioData::PlaySound);
+    MEMBERS(Name, type, clip, PlaySound);
+    PROPERTIES(IsValid);
 }
 
 DESCRIBE(XUIAudio, "XUI.XUIAudio") {
     type.base<engine::Component>();
-    type.field("isIgnore", &XUIAudio::isIgnore).field("enableSoundClip", &XUIAudio::enableSoundClip);
-    type.field("disableSoundClip", &XUIAudio::disableSoundClip).field("audioList", &XUIAudio::audioList);
-    type.method("CheckSound", &XUIAudio::CheckSound);
+    MEMBERS(isIgnore, enableSoundClip, disableSoundClip, audioList, CheckSound);
     type.method("GetAudio", [](const XUIAudio& self, XUIAudioType audioType) {
         const XUIAudioData* found = self.GetAudio(audioType);
         return found ? std::optional(*found) : std::nullopt;

@@ -21,18 +21,14 @@ std::string XUIColor::ColorToHexString(const Color& color) {
     return base::Format("{0:X8}", ColorToInt(color));
 }
 
-Color XUIColor::DeepenColor(const Color& color) {
-    return {color.r, color.g, color.b, std::min(color.a + 50.0f / 255, 1.0f)};
-}
-
 DESCRIBE(XUColorData, "XUI.XUColorData") {
-    type.field("name", &XUColorData::name).field("color", &XUColorData::color);
+    MEMBERS(name, color);
 }
 
 DESCRIBE(XUIColor, "XUI.XUIColor") {
     using Self = XUIColor;
     type.base<engine::Component>();
-    type.field("colorList", &Self::colorList).method("GetColor", &Self::GetColor);
+    MEMBERS(colorList, GetColor);
     type.method("ColorToInt", [](Self&, const Color& color) { return Self::ColorToInt(color); });
     type.method("ColorToInt",
                 [](Self& self, const std::string& name) { return Self::ColorToInt(self.GetColor(name)); });

@@ -19,7 +19,10 @@ public:
 
     static uint32_t ColorToInt(const base::Color& color);           // 0xRRGGBBAA
     static std::string ColorToHexString(const base::Color& color);  // "RRGGBBAA"
-    static base::Color DeepenColor(const base::Color& color);       // less transparent
+    // less transparent
+    static base::Color DeepenColor(const base::Color& color) {
+        return {color.r, color.g, color.b, std::min(color.a + 50.0f / 255, 1.0f)};
+    }
 };
 
 }  // namespace XUI

@@ -7,17 +7,6 @@
 
 namespace XUI {
 
-void XUIDemageNumManager::Init() {
-    if (std::exchange(isInit_, true)) return;
-    isRunning_ = false;
-    Speed = 1;
-}
-
-void XUIDemageNumManager::Fini() {
-    isInit_ = false;
-    Clear();
-}
-
 void XUIDemageNumManager::Create(int64_t unitID, GameConfiguration::Constant::DamageNumType type, int num,
                                  engine::SceneObject* go, int typeID, int, const std::string& typeDesc) {
     if (!std::exchange(isRunning_, true)) {

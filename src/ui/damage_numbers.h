@@ -14,9 +14,8 @@ class XUIDemageNumManager final : public Framework::IModule {
 public:
     static XUIDemageNumManager& Instance() { return engine::Current().Service<XUIDemageNumManager>(); }
 
-    void Init() override;
-    bool IsInited() override { return isInit_; }
-    void Fini() override;
+    void Init() override { Speed = 1; }
+    void Fini() override { Clear(); }
     void Tick() override;
 
     // Shown at the object, where that is by then.
@@ -34,7 +33,6 @@ private:
     void ShowNext();
     void ReleaseSeen();
 
-    bool isInit_ = false;
     bool isRunning_ = false;  // while numbers may be waiting
     Framework::Counter interval_;
     base::OrderedMap<int64_t, std::deque<WidgetInfo>> waiting_;  // by unit

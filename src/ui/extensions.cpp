@@ -83,7 +83,8 @@ bool XUIExtensions::ShowsWorld(const std::string& window) const {
 }
 
 DESCRIBE(XUINameList, "XUI.XUINameList") {
-    type.base<engine::Asset>().field("listName", &XUINameList::listName);
+    type.base<engine::Asset>();
+    MEMBERS(listName);
 }
 DESCRIBE(XUIViewMatch, "XUI.XUIViewMatch") {
     type.base<XUINameList>();

@@ -41,10 +41,9 @@ void XUIFightBoardManager::LateUpdate() {
 }
 
 DESCRIBE(XUIFightBoardManager, "XUI.XUIFightBoardManager") {
-    using Self = XUIFightBoardManager;
-    type.base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
-    type.function("Create", &Self::Create).function("Release", &Self::Release).function("Clear", &Self::Clear);
-    type.function("CloseAll", &Self::CloseAll).function("OpenAll", &Self::OpenAll);
+    type.base<Framework::IModule>();
+    MEMBERS(Create, Release, Clear, CloseAll, OpenAll);
+    PROPERTIES(Instance);
 }
 
 }  // namespace XUI

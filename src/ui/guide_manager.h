@@ -11,16 +11,9 @@ class XUIGuideManager final : public Framework::IModule {
 public:
     static XUIGuideManager& Instance() { return engine::Current().Service<XUIGuideManager>(); }
 
-    void Init() override { isInit_ = true; }
-    bool IsInited() override { return isInit_; }
-    void Fini() override { isInit_ = false; }
-
     bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a step
     void GuideRecheck() const { LuaHandlerTools::Instance().Call("GuideRecheck"); }
     bool IsTriggerGuide() const { return LuaHandlerTools::Instance().Call<bool>("IsTriggerGuide"); }
-
-private:
-    bool isInit_ = false;
 };
 
 }  // namespace XUI

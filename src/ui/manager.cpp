@@ -364,38 +364,18 @@ SceneObject& XUIManager::XUIWidgetPool() {
 
 DESCRIBE(XUIManager, "XUI.XUIManager") {
     using Self = XUIManager;
-    type.staticProperty("Instance", &Self::Instance);
+    MEMBERS(CloseAllDialog, CloseAllMessageBox, CloseAllPop, ChangeState, ChangeStateToMain, ClearStateToMain,
+            ResetStateToMain, ChangeToWindow, GetUI, ClearWidgetFromGroup, CreateWidgetBase, ReleaseWidgetBase,
+            CreateWidgetFromGroup, ReleaseWidgetToGroup, IsWidgetCreateFromGroup, CreateSingleWidget,
+            ReleaseSingleWidget, IsWidgetSingle, MaskWindowEnable, MaskRootEnable, RootEnable, CheckViewMatch,
+            GuideCheck, PlayDefaultAudio, ReloadScript, ReloadWidget);
+    PROPERTIES(Instance, CurrentStateName, MaskCinema, IsEx, ColorDefault, XUIRoot, XUIRootScene, XUIRootBoard,
+               XUIWidgetPool, XUISceneCamera, XUIBoardCamera);
     type.function("OpenUI", [](const std::string& resName) { Self::OpenUI(resName); });
     type.function("OpenUI", [](const Self::Widget& widget) { Self::OpenUI(widget); });
     type.function("CloseUI", [](const std::string& resName) { Self::CloseUI(resName); });
     type.function("CloseUI", [](const Self::Widget& widget) { Self::CloseUI(widget); });
-    type.function("CloseAllDialog", &Self::CloseAllDialog).function("CloseAllMessageBox", &Self::CloseAllMessageBox);
-    type.function("CloseAllPop", &Self::CloseAllPop);
-
-    type.function("ChangeState", &Self::ChangeState).function("ChangeStateToMain", &Self::ChangeStateToMain);
-    type.function("ClearStateToMain", &Self::ClearStateToMain).function("ResetStateToMain", &Self::ResetStateToMain);
-    type.function("ChangeToWindow", &Self::ChangeToWindow).staticProperty("CurrentStateName", &Self::CurrentStateName);
-
-    type.function("GetUI", &Self::GetUI).method("ClearWidgetFromGroup", &Self::ClearWidgetFromGroup);
-    type.function("CreateWidgetBase", &Self::CreateWidgetBase).function("ReleaseWidgetBase", &Self::ReleaseWidgetBase);
-    type.function("CreateWidgetFromGroup", &Self::CreateWidgetFromGroup);
-    type.function("ReleaseWidgetToGroup", &Self::ReleaseWidgetToGroup);
-    type.function("IsWidgetCreateFromGroup", &Self::IsWidgetCreateFromGroup);
-    type.function("CreateSingleWidget", &Self::CreateSingleWidget);
-    type.function("ReleaseSingleWidget", &Self::ReleaseSingleWidget).function("IsWidgetSingle", &Self::IsWidgetSingle);
-
-    type.function("MaskWindowEnable", &Self::MaskWindowEnable).function("MaskRootEnable", &Self::MaskRootEnable);
-    type.staticProperty("MaskCinema", &Self::MaskCinema);
-    type.function("RootEnable", &Self::RootEnable).staticProperty("IsEx", &Self::IsEx);
-    type.function("CheckViewMatch", &Self::CheckViewMatch);
-    type.function("GuideCheck", &Self::GuideCheck).function("GuideCheckWidget", &Self::GuideCheck);
-    type.staticProperty("ColorDefault", &Self::ColorDefault).function("PlayDefaultAudio", &Self::PlayDefaultAudio);
-    type.function("ReloadScript", &Self::ReloadScript).function("ReloadWidget", &Self::ReloadWidget);
-
-    type.staticProperty("XUIRoot", &Self::XUIRoot).staticProperty("XUIRootScene", &Self::XUIRootScene);
-    type.staticProperty("XUIRootBoard", &Self::XUIRootBoard).staticProperty("XUIWidgetPool", &Self::XUIWidgetPool);
-    type.staticProperty("XUISceneCamera", &Self::XUISceneCamera);
-    type.staticProperty("XUIBoardCamera", &Self::XUIBoardCamera);
+    type.function("GuideCheckWidget", &Self::GuideCheck);
 }
 
 }  // namespace XUI

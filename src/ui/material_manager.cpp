@@ -8,15 +8,14 @@ using namespace base;
 using Framework::ResourceManager;
 
 DESCRIBE(XUIMaterialResources, "XUI.XUIMaterialResources") {
-    using Self = XUIMaterialResources;
     type.base<engine::Component>();
-    type.field("Gray", &Self::Gray).field("GrayOpaque", &Self::GrayOpaque).field("AreaMask", &Self::AreaMask);
+    MEMBERS(Gray, GrayOpaque, AreaMask);
 }
 
 DESCRIBE(XUIMaterialManager, "XUI.XUIMaterialManager") {
     using Self = XUIMaterialManager;
-    type.base<Framework::IModule>().staticProperty("Instance", &Self::Instance);
-    type.property("MaterialGray", &Self::MaterialGray).property("MaterialGrayOpaque", &Self::MaterialGrayOpaque);
+    type.base<Framework::IModule>();
+    PROPERTIES(Instance, MaterialGray, MaterialGrayOpaque);
     type.property("MaterialAreaMask", &Self::MaterialAreaMask, &Self::SetMaterialAreaMask);
 }
 

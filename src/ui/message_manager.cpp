@@ -9,16 +9,14 @@ void XUIMessageManager::Send(const std::string& msgName) const {
 }
 
 DESCRIBE(XUIMessageManager::MessageType, "XUI.XUIMessageManager.MessageType") {
-    using Message = XUIMessageManager::MessageType;
-    for (const char* name : {Message::BattleInfo, Message::BattleStart, Message::BattleEnd, Message::BattleBuffInfo,
-                             Message::BattleActionBar, Message::BattleHeroDie, Message::BattleHeroHP,
-                             Message::BattleHeroCD, Message::ShowBattleStory, Message::FactionViewMap})
+    for (const char* name : {"BattleInfo", "BattleStart", "BattleEnd", "BattleBuffInfo", "BattleActionBar",
+                             "BattleHeroDie", "BattleHeroHP", "BattleHeroCD", "ShowBattleStory", "FactionViewMap"})
         type.constant(name, name);
 }
 
 DESCRIBE(XUIMessageManager, "XUI.XUIMessageManager") {
-    type.staticProperty("Instance", &XUIMessageManager::Instance);
-    type.method("Create", &XUIMessageManager::Create).method("Send", &XUIMessageManager::Send);
+    MEMBERS(Create, Send);
+    PROPERTIES(Instance);
 }
 
 }  // namespace XUI

@@ -66,25 +66,17 @@ void XUISerializer::Clear() {
 }
 
 DESCRIBE(XUISerializer::XUIComponentData, "XUI.XUISerializer.XUIComponentData") {
-    using Data = XUISerializer::XUIComponentData;
-    type.field("Name", &Data::Name).field("TypeStr", &Data::TypeStr);
-    type.field("trans", &Data::trans).field("Object", &Data::Object);
+    MEMBERS(Name, TypeStr, trans, Object);
 }
 
 DESCRIBE(XUISerializer::XUIAudioComponentData, "XUI.XUISerializer.XUIAudioComponentData") {
-    using Data = XUISerializer::XUIAudioComponentData;
-    type.field("Name", &Data::Name).field("trans", &Data::trans).field("audioComponent", &Data::audioComponent);
+    MEMBERS(Name, trans, audioComponent);
 }
 
 DESCRIBE(XUISerializer, "XUI.XUISerializer") {
-    using Self = XUISerializer;
     type.base<engine::Component>();
-    type.field("componentList", &Self::componentList).field("audioComponentDataList", &Self::audioComponentDataList);
-    type.field("openTweenerList", &Self::openTweenerList);
-    type.field("openRandomTweenerList", &Self::openRandomTweenerList);
-    type.field("openRandomTweenerIDList", &Self::openRandomTweenerIDList);
-    type.field("groupTweenerList", &Self::groupTweenerList).field("groupTweenerIDList", &Self::groupTweenerIDList);
-    type.field("ignoreTweenerList", &Self::ignoreTweenerList);
+    MEMBERS(componentList, audioComponentDataList, openTweenerList, openRandomTweenerList, openRandomTweenerIDList,
+            groupTweenerList, groupTweenerIDList, ignoreTweenerList);
 }
 
 }  // namespace XUI

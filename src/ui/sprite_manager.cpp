@@ -8,20 +8,12 @@ using namespace base;
 
 DESCRIBE(XUISpriteObject, "XUI.XUISpriteObject") {
     type.base<engine::Asset>();
-    type.field("sprite", &XUISpriteObject::sprite);
+    MEMBERS(sprite);
 }
 
 DESCRIBE(XUISpriteManager, "XUI.XUISpriteManager") {
     XUISpriteManager::Describe(type, "FillSprite");
-    type.function("EmptySprite", &XUISpriteManager::EmptySprite);
-}
-
-void XUISpriteManager::FillSprite(const std::string& spriteName, engine::SpriteImage* image) {
-    Instance().assets_.Fill(spriteName, image);
-}
-
-void XUISpriteManager::FillSprite(const std::string& spriteName, XUISprites::Callback onCallBack) {
-    Instance().assets_.Fill(spriteName, std::move(onCallBack));
+    MEMBERS(EmptySprite);
 }
 
 void XUISpriteManager::EmptySprite(const std::string& spriteName) {

@@ -18,8 +18,10 @@ class XUISpriteManager final : public NamedAssetsModule<XUISpriteManager, XUISpr
 public:
     XUISpriteManager() : NamedAssetsModule("Sprite", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite) {}
 
-    static void FillSprite(const std::string& spriteName, engine::SpriteImage* image);
-    static void FillSprite(const std::string& spriteName, XUISprites::Callback onCallBack);
+    // An image, or a callback gets it.
+    static void FillSprite(const std::string& spriteName, auto to) {
+        Instance().assets_.Fill(spriteName, std::move(to));
+    }
     // Lets go of the sprite, where the device has to be sparing with memory.
     static void EmptySprite(const std::string& spriteName);
 };

@@ -128,10 +128,7 @@ void XUITips::OnClose() {
 }
 
 DESCRIBE(XUITips::PosType, "XUI.XUITips.PosType") {
-    using Pos = XUITips::PosType;
-    type.value("NONE", Pos::NONE).value("LT", Pos::LT).value("LM", Pos::LM).value("LB", Pos::LB);
-    type.value("MT", Pos::MT).value("MM", Pos::MM).value("MB", Pos::MB);
-    type.value("RT", Pos::RT).value("RM", Pos::RM).value("RB", Pos::RB);
+    VALUES(NONE, LT, LM, LB, MT, MM, MB, RT, RM, RB);
 }
 
 DESCRIBE(XUITips, "XUI.XUITips") {

@@ -116,13 +116,10 @@ void XUITweenGroup::OnSingleTweenFinish() {
 DESCRIBE(XUITweenGroup, "XUI.XUITweenGroup") {
     using Self = XUITweenGroup;
     type.constructor<>();
-    type.function("Create", &Self::Create).function("CreateWithTweeners", &Self::CreateWithTweeners);
-    type.function("Release", &Self::Release);
-    type.method("Init", &Self::Init).method("InitWithTweeners", &Self::InitWithTweeners).method("Fini", &Self::Fini);
-    type.method("Stop", &Self::Stop).method("StopAndResetToStart", &Self::StopAndResetToStart);
-    type.method("PlayForward", &Self::PlayForward).method("PlayReverse", &Self::PlayReverse);
-    type.method("PlayStartToEnd", &Self::PlayStartToEnd).method("PlayEndToStart", &Self::PlayEndToStart);
-    type.property("OnFinish", nullptr, &Self::SetOnFinish).property("Obj", &Self::Obj);
+    MEMBERS(Create, CreateWithTweeners, Release, Init, InitWithTweeners, Fini, Stop, StopAndResetToStart, PlayForward,
+            PlayReverse, PlayStartToEnd, PlayEndToStart);
+    PROPERTIES(Obj);
+    type.property("OnFinish", nullptr, &Self::SetOnFinish);
 }
 
 }  // namespace XUI

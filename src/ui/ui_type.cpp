@@ -25,8 +25,7 @@ DESCRIBE(UIType, "XUI.XUIManager.XUIType.UIType") {
 }
 
 DESCRIBE(XUIType, "XUI.XUIManager.XUIType") {
-    type.function("GetUIType", &XUIType::GetUIType).function("IsGuidWidget", &XUIType::IsGuidWidget);
-    type.function("IsCommonWidget", &XUIType::IsCommonWidget);
+    MEMBERS(GetUIType, IsGuidWidget, IsCommonWidget);
     for (std::string_view marker : XUIType::MARKERS) {
         std::string name(marker.substr(3));
         std::transform(name.begin(), name.end(), name.begin(),

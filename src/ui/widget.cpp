@@ -279,34 +279,17 @@ int XUIWidget::CheckClick(SceneObject* target, bool isAllRaycastCheck, bool isUp
 
 DESCRIBE(XUIWidget, "XUI.XUIWidget") {
     using Self = XUIWidget;
-    type.property("ResName", &Self::ResName);
-    type.method("ShowWidget", &Self::ShowWidget).method("HideWidget", &Self::HideWidget);
-    type.method("OpenWidget", &Self::OpenWidget).method("CloseWidget", &Self::CloseWidget);
-    type.method("Open", &Self::Open).method("Close", &Self::Close).method("Refresh", &Self::Refresh);
-    type.property("IsOpen", &Self::IsOpen).property("IsOpenInLogic", &Self::IsOpenInLogic);
-    type.property("CheckState", &Self::CheckState).method("GetCheckState", &Self::CheckState);
-    type.method("Load", &Self::Load).method("Unload", &Self::Unload);
-    type.method("Reload", &Self::Reload).method("ReloadScript", &Self::ReloadScript);
-    type.method("GuideCheck", &Self::GuideCheck);
-
-    type.property("XUIObject", &Self::XUIObject).property("XUIRectTrans", &Self::XUIRectTrans);
-    type.method("SetParent", &Self::SetParent);
+    MEMBERS(ShowWidget, HideWidget, OpenWidget, CloseWidget, Open, Close, Refresh, Load, Unload, Reload, ReloadScript,
+            GuideCheck, SetParent, GetAudioComponent, EnableEventComponent, EnableSingleComponent, CreateTweenGroup,
+            PlayOpenTween, ClearContextLuaTable, ClearContext, OnBack, IsKeepContext, CheckClickUp);
+    PROPERTIES(ResName, IsOpen, IsOpenInLogic, CheckState, XUIObject, XUIRectTrans, Context, ContextTemp);
+    type.method("GetCheckState", &Self::CheckState);
     type.method("GetComponent", [](const Self& self, const std::string& name, const std::string& typeName) {
         return self.GetComponent(name, typeName);
     });
     type.method("GetComponent", [](const Self& self, const LuaTable& info) { return self.GetComponent(info); });
-    type.method("GetAudioComponent", &Self::GetAudioComponent);
-    type.method("EnableEventComponent", &Self::EnableEventComponent);
-    type.method("EnableSingleComponent", &Self::EnableSingleComponent);
-    type.method("CreateTweenGroup", &Self::CreateTweenGroup).method("PlayOpenTween", &Self::PlayOpenTween);
-
-    type.property("Context", &Self::Context).property("ContextTemp", &Self::ContextTemp);
     type.property("ContextLuaTable", &Self::ContextLuaTable, &Self::SetContextLuaTable);
-    type.method("ClearContextLuaTable", &Self::ClearContextLuaTable).method("ClearContext", &Self::ClearContext);
-    type.method("OnBack", &Self::OnBack).field("IsKeepContext", &Self::IsKeepContext);
-
     type.function("CheckClick", &Self::CheckClick, false, true, false);
-    type.function("CheckClickUp", &Self::CheckClickUp);
 }
 
 }  // namespace XUI

@@ -139,14 +139,13 @@ void XUIBoard::OnLoaded() {
 }
 
 DESCRIBE(XUIMain, "XUI.XUIMain") {
-    type.base<XUIWidget>().function("TryGC", &XUIMain::TryGC);
+    type.base<XUIWidget>();
+    MEMBERS(TryGC);
 }
 
 DESCRIBE(XUIClosable, "XUI.XUIClosable") {
     type.base<XUIWidget>();
-    type.field("EnableKeyBack", &XUIClosable::EnableKeyBack).method("KeyBack", &XUIClosable::KeyBack);
-    type.method("AddDefalutBackListener", &XUIClosable::AddDefalutBackListener);
-    type.method("AddBackListener", &XUIClosable::AddBackListener);
+    MEMBERS(EnableKeyBack, KeyBack, AddDefalutBackListener, AddBackListener);
 }
 
 DESCRIBE(XUIWindow, "XUI.XUIWindow") {
@@ -169,9 +168,9 @@ DESCRIBE(XUIPop, "XUI.XUIPop") {
 
 DESCRIBE(XUIPlaced, "XUI.XUIPlaced") {
     type.base<XUIWidget>();
+    MEMBERS(ResetPosition);
     type.property("Position", nullptr, &XUIPlaced::SetPosition);
     type.property("LocalPositon", nullptr, &XUIPlaced::SetLocalPositon);
-    type.method("ResetPosition", &XUIPlaced::ResetPosition);
 }
 
 DESCRIBE(XUIScene, "XUI.XUIScene") {

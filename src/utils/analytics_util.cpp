@@ -61,8 +61,8 @@ void AnalyticsUtil::SendEvent(const std::string& eventName, const std::string&) 
 }
 
 DESCRIBE(AnalyticsUtil, "AnalyticsUtil") {
-    type.staticProperty("Instance", &AnalyticsUtil::Instance);
-    type.method("CreateEvent", &AnalyticsUtil::CreateEvent).method("SetEventParam", &AnalyticsUtil::SetEventParam);
+    MEMBERS(CreateEvent, SetEventParam);
+    PROPERTIES(Instance);
     type.method("SendEvent", [](AnalyticsUtil& self) { self.SendEvent(); });
     type.method("SendEvent", [](AnalyticsUtil& self, const std::string& name, const std::string& value) {
         self.SendEvent(name, value);

@@ -26,8 +26,7 @@ Vector3 CoorTrans::WorldToObject(const std::string& obj) const {
 
 DESCRIBE(CoorTrans, "Framework.CoorTrans") {
     type.base<engine::Component>();
-    type.function("GetWorldToLocalMatrix", &CoorTrans::GetWorldToLocalMatrix);
-    type.method("WorldToObject", &CoorTrans::WorldToObject);
+    MEMBERS(GetWorldToLocalMatrix, WorldToObject);
 }
 
 }  // namespace Framework

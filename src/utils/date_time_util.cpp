@@ -125,23 +125,16 @@ float ServerClock::GetDurationTime() const {
 
 DESCRIBE(DateTimeUtil, "DateTimeUtil") {
     using Util = DateTimeUtil;
-    type.function("Sync", &Util::Sync);
-    type.function("AddSyncCallBack", &Util::AddSyncCallBack).function("RemoveSyncCallBack", &Util::RemoveSyncCallBack);
-    type.staticProperty("GameTimeNow", &Util::GameTimeNow).staticProperty("TotalSecond", &Util::TotalSecond);
-    type.staticProperty("serverTimeScale", &Util::serverTimeScale);
+    MEMBERS(Sync, AddSyncCallBack, RemoveSyncCallBack, CalculateTimeOffset, GameTimeToLocalTime, ConfigTimeToLocalTime,
+            CreatDateTimeFromServerTicks, ConvertServerTicksToClientTicks, CreatDateTimeFromServerTicksTest);
+    PROPERTIES(GameTimeNow, TotalSecond, serverTimeScale);
     type.staticProperty("LocalDebugOffset", &Util::LocalDebugOffset,
                         [](TimeSpan offset) { Util::LocalDebugOffset() = offset; });
     type.function("CalculateEndTime", [](float seconds) { return Util::CalculateEndTime(seconds); });
     type.function("CalculateEndTime",
                   [](DateTime start, float seconds) { return Util::CalculateEndTime(start, seconds); });
-    type.function("CalculateTimeOffset", &Util::CalculateTimeOffset);
-    type.function("GameTimeToLocalTime", &Util::GameTimeToLocalTime);
-    type.function("ConfigTimeToLocalTime", &Util::ConfigTimeToLocalTime);
     type.function("CreatServerStamp", [](DateTime time) { return Util::CreatServerStamp(time); });
     type.function("CreatServerStamp", [](int year, int month, int day, int hour, int minute) {
         return Util::CreatServerStamp(year, month, day, hour, minute);
     });
-    type.function("CreatDateTimeFromServerTicks", &Util::CreatDateTimeFromServerTicks);
-    type.function("ConvertServerTicksToClientTicks", &Util::ConvertServerTicksToClientTicks);
-    type.function("CreatDateTimeFromServerTicksTest", &Util::CreatDateTimeFromServerTicksTest);
 }

@@ -80,20 +80,17 @@ int EnumUtility::EnumToInt(Slot e) {
 DESCRIBE(LuaHelperUtil, "Framework.LuaHelperUtil") {
     using Util = LuaHelperUtil;
     type.constructor<>();
+    MEMBERS(GetFilesAtPath, EnumerableForEach, GetListValue, IsEqualEnum, LongToDouble, IsNullObj);
+    PROPERTIES(IsQarnEditor);
     type.staticProperty("SkipGuide", &Util::SkipGuide, &Util::SetSkipGuide);
-    type.staticProperty("IsQarnEditor", &Util::IsQarnEditor);
-    type.function("GetFilesAtPath", &Util::GetFilesAtPath);
-    type.function("EnumerableForEach", &Util::EnumerableForEach).function("GetListValue", &Util::GetListValue);
-    type.function("IsEqualEnum", &Util::IsEqualEnum).function("LongToDouble", &Util::LongToDouble);
-    type.function("IsNullObj", &Util::IsNullObj);
 }
 DESCRIBE(Md5UtilsForLua, "Framework.Md5UtilsForLua") {
     type.constructor<>();
-    type.function("str_tolower_Md532", &Md5UtilsForLua::str_tolower_Md532);
+    MEMBERS(str_tolower_Md532);
 }
 DESCRIBE(EnumUtility, "Framework.EnumUtility") {
     type.constructor<>();
-    type.function("EnumToInt", &EnumUtility::EnumToInt);
+    MEMBERS(EnumToInt);
 }
 
 }  // namespace Framework
@@ -102,18 +99,14 @@ void UnitTest::IsTrue(bool isTrue) {
     if (!isTrue) throw std::runtime_error("Failed!");
 }
 DESCRIBE(UnitTest, "UnitTest") {
-    type.function("IsTrue", &UnitTest::IsTrue);
+    MEMBERS(IsTrue);
 }
 
 namespace LogicData {
 
 DESCRIBE(RoleInfoLogicData, "LogicData.RoleInfoLogicData") {
-    using Role = RoleInfoLogicData;
     type.constructor<>();
-    type.field("UserID", &Role::UserID).field("ZoneId", &Role::ZoneId).field("ServerId", &Role::ServerId);
-    type.field("Name", &Role::Name).field("State", &Role::State);
-    type.field("PosX", &Role::PosX).field("PoxY", &Role::PoxY);
-    type.field("Reputation", &Role::Reputation).field("Influence", &Role::Influence);
+    MEMBERS(UserID, ZoneId, ServerId, Name, State, PosX, PoxY, Reputation, Influence);
 }
 
 }  // namespace LogicData

@@ -29,28 +29,11 @@ void VariableTable::Clear() {
 }
 
 DESCRIBE(VariableTable, "VariableTable") {
-    using Table = VariableTable;
     type.constructor<>();
-    type.property("IsEmpty", &Table::IsEmpty);
-    type.method("HasParameter", &Table::HasParameter).method("Clear", &Table::Clear).method("Dispose", &Table::Dispose);
-    type.method("SetIntegerParameter", &Table::SetIntegerParameter);
-    type.method("SetFloatParameter", &Table::SetFloatParameter);
-    type.method("SetBoolParameter", &Table::SetBoolParameter);
-    type.method("SetStringParameter", &Table::SetStringParameter);
-    type.method("SetActionParameter", &Table::SetActionParameter);
-    type.method("SetLuaFunctionParameter", &Table::SetLuaFunctionParameter);
-    type.method("GetObjectParameter", &Table::GetObjectParameter);
-    type.method("GetIntegerParameter", &Table::GetIntegerParameter);
-    type.method("GetFloatParameter", &Table::GetFloatParameter);
-    type.method("GetBoolParameter", &Table::GetBoolParameter);
-    type.method("GetStringParameter", &Table::GetStringParameter);
-    type.method("GetActionParameter", &Table::GetActionParameter);
-    type.method("GetLuaFunctionParameter", &Table::GetLuaFunctionParameter);
-    type.method("HasObjectParameter", &Table::HasObjectParameter);
-    type.method("HasIntegerParameter", &Table::HasIntegerParameter);
-    type.method("HasFloatParameter", &Table::HasFloatParameter);
-    type.method("HasBoolParameter", &Table::HasBoolParameter);
-    type.method("HasStringParameter", &Table::HasStringParameter);
-    type.method("HasActionParameter", &Table::HasActionParameter);
-    type.method("HasLuaFunctionParameter", &Table::HasLuaFunctionParameter);
+    MEMBERS(HasParameter, Clear, Dispose, SetIntegerParameter, SetFloatParameter, SetBoolParameter, SetStringParameter,
+            SetActionParameter, SetLuaFunctionParameter, GetObjectParameter, GetIntegerParameter, GetFloatParameter,
+            GetBoolParameter, GetStringParameter, GetActionParameter, GetLuaFunctionParameter, HasObjectParameter,
+            HasIntegerParameter, HasFloatParameter, HasBoolParameter, HasStringParameter, HasActionParameter,
+            HasLuaFunctionParameter);
+    PROPERTIES(IsEmpty);
 }

@@ -12,8 +12,6 @@ TEST(Rect, KeepsItsRightAndUpperEdgeOut) {
     EXPECT_TRUE(rect.Contains({1, 2}));
     EXPECT_FALSE(rect.Contains({4, 3}));
     EXPECT_FALSE(rect.Contains({2, 6}));
-    EXPECT_TRUE(rect.Overlaps({3, 5, 9, 9}));
-    EXPECT_FALSE(rect.Overlaps({4, 2, 1, 1}));
 }
 
 TEST(Plane, IsMetByRaysFromBothSides) {
@@ -33,8 +31,6 @@ TEST(Bounds, GrowsAndHolds) {
     EXPECT_EQ(bounds, (Bounds{{2, 1, 1}, {2, 1, 1}}));
     bounds.Encapsulate(Bounds{{0, 0, 0}, {1, 1, 1}});
     EXPECT_EQ(bounds, Bounds::FromMinMax({-1, -1, -1}, {4, 2, 2}));
-    EXPECT_TRUE(bounds.Intersects({{5, 0, 0}, {1, 1, 1}}));
-    EXPECT_FALSE(bounds.Intersects({{5.5f, 0, 0}, {1, 1, 1}}));
 }
 
 TEST(Bounds, IsMetByRays) {

@@ -30,12 +30,10 @@ TEST(Maths, NumbersFollowTheirRules) {
         EXPECT_EQ(RoundToInt(value), result) << value;
 
     EXPECT_FLOAT_EQ(Repeat(-1, 3), 2);
-    EXPECT_FLOAT_EQ(PingPong(4, 3), 2);
     EXPECT_FLOAT_EQ(DeltaAngle(350, 10), 20);
     EXPECT_FLOAT_EQ(DeltaAngle(10, 350), -20);
     EXPECT_FLOAT_EQ(MoveTowards(1.0f, -5, 2), -1);
     EXPECT_EQ(MoveTowards(1.0f, 2, 3), 2);
-    EXPECT_FLOAT_EQ(MoveTowardsAngle(350, 10, 15), 365);
     EXPECT_EQ(Lerp(2.0f, 4, 1.5f), 4);
     EXPECT_EQ(LerpUnclamped(2.0f, 4, 1.5f), 5);
     EXPECT_EQ(InverseLerp(2, 4, 3), 0.5f);
@@ -124,8 +122,7 @@ TEST(Rotation, BlendsTheShorterWayRound) {
     for (auto& [result, y] :
          {Case{Slerp(start, end, 0.25f), 0}, Case{Slerp(start, end, 2), 30}, Case{Slerp(start, -end, 0.5f), 10},
           Case{SlerpUnclamped(start, end, 2), 70}, Case{SlerpUnclamped(start, end, -1), 310},
-          Case{Lerp(start, end, 0.5f), 10}, Case{Lerp(start, -end, 3), 30}, Case{RotateTowards(start, end, 5), 355},
-          Case{RotateTowards(start, end, 50), 30}})
+          Case{Lerp(start, end, 0.5f), 10}, Case{Lerp(start, -end, 3), 30}})
         EXPECT_LE(Apart(ToEuler(result).y, y), 1e-3f) << y;
 
     EXPECT_NEAR(Angle(start, end), 40, 1e-3);

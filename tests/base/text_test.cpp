@@ -40,9 +40,6 @@ TEST(Text, TakesTextsApart) {
     EXPECT_EQ(Trim("  "), "");
     EXPECT_EQ(Replace("aaa-a", "aa", "b"), "ba-a");
     EXPECT_EQ(Replace("abc", "", "x"), "abc");
-    EXPECT_TRUE(EqualsIgnoreCase("Main\u00c9", "mAIN\u00c9"));
-    EXPECT_FALSE(EqualsIgnoreCase("ab", "abc"));
-    EXPECT_FALSE(EqualsIgnoreCase("[", "{"));
 }
 
 TEST(Text, ParsesWholeNumbersOnly) {

@@ -13,12 +13,11 @@ TEST(ConsoleText, LinesBeginWithFrameAndTime) {
     engine::TestEngine engine;
     engine.StepFrames(3, 12.504);
     EXPECT_EQ(ConsoleText::FormatMessage("a{0}", 1), "[frame=3, time=37.512] a1");
-    ConsoleText::IsDetailedMessage = false;
+    ConsoleText::IsDetailedMessage() = false;
     EXPECT_EQ(ConsoleText::FormatMessage("a{0}", 1), "a1");
     EXPECT_EQ(ConsoleText::FormatMessage(12), "12");
     EXPECT_EQ(ConsoleText::FormatMessage(std::string_view()), "null text (-__-)");
     EXPECT_EQ(ConsoleText::FormatMessage(std::string_view(), 1), "null format (-__-)");
-    ConsoleText::IsDetailedMessage = true;
 }
 
 TEST(ThreadSafeLogger, WritesTheLinesOfAllThreadsOnce) {

@@ -90,7 +90,7 @@ TEST_F(TweenTest, FinishCallbacksMayPlayItAgain) {
     std::string calls;
     tween.AddOnFinished({[&] {
         calls += 'a';
-        EXPECT_EQ(BaseTweener::current, &tween);
+        EXPECT_EQ(BaseTweener::current(), &tween);
         tween.AddOnFinished({[&] { calls += 'c'; }});
         if (calls.size() < 3) tween.Play(tween.GetDirection() == BaseTweener::Direction::Reverse);
     }});
@@ -101,7 +101,7 @@ TEST_F(TweenTest, FinishCallbacksMayPlayItAgain) {
     EXPECT_EQ(calls, "ab");
     Frames(5);
     EXPECT_EQ(calls, "abca") << "what was added meanwhile comes first";
-    EXPECT_EQ(BaseTweener::current, nullptr);
+    EXPECT_EQ(BaseTweener::current(), nullptr);
 }
 
 TEST_F(TweenTest, FinishCallbacksMayTakeThemselvesAway) {

@@ -5,8 +5,7 @@
 namespace Client {
 
 DESCRIBE(NetMessageLuaConnector, "Client.NetMessageLuaConnector") {
-    type.function("Register", &NetMessageLuaConnector::Register);
-    type.function("Send", &NetMessageLuaConnector::Send);
+    MEMBERS(Register, Send);
     type.function("SendGroup", &NetMessageLuaConnector::SendGroup, NetMessageManager::Action());
 }
 

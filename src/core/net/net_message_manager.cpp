@@ -16,16 +16,13 @@ using Vortel::GameLinker;
 using Vortel::IO::LuaProtocol;
 
 DESCRIBE(NetworkState, "Client.NetMessageManager.NetworkState") {
-    type.value("Connecting", NetworkState::Connecting).value("Connected", NetworkState::Connected);
-    type.value("Disconnecting", NetworkState::Disconnecting).value("Disconnected", NetworkState::Disconnected);
+    VALUES(Connecting, Connected, Disconnecting, Disconnected);
 }
 
 DESCRIBE(NetMessageManager, "Client.NetMessageManager") {
-    type.staticProperty("Instance", &NetMessageManager::Instance);
-    type.method("ConnectAsync", &NetMessageManager::ConnectAsync);
+    MEMBERS(ConnectAsync, LuaMessageListener);
+    PROPERTIES(Instance, State);
     type.method("DisconnectAsync", &NetMessageManager::DisconnectAsync, NetMessageManager::Action());
-    type.property("State", &NetMessageManager::State);
-    type.field("LuaMessageListener", &NetMessageManager::LuaMessageListener);
 }
 
 NetMessageManager& NetMessageManager::Instance() {

@@ -1,7 +1,6 @@
 #include "engine/animation/animation.h"
 
 #include "engine/engine.h"
-#include "engine/graphics/running_list.h"
 #include "engine/scene_object.h"
 #include "engine/time.h"
 
@@ -57,19 +56,15 @@ public:
     explicit AnimationPlayers(Engine& engine) {
         engine.AddStep(Engine::Stage::Animation, [] {
             // None is added to the list while it is gone through: clips run no code.
-            for (Animation* animation : RunningList<Animation>::Get().All()) animation->Advance(Time::Delta());
+            for (Animation* animation : Animation::All()) animation->Advance(Time::Delta());
         });
     }
 };
 
 void Animation::OnEnable() {
     Current().Service<AnimationPlayers>();
-    RunningList<Animation>::Get().Join(*this);
+    Listed::OnEnable();
     if (playOnAwake && !IsPlaying()) hasJustAwoken_ = Play();
-}
-
-void Animation::OnDisable() {
-    RunningList<Animation>::Get().Leave(*this);
 }
 
 // Clips
@@ -190,23 +185,22 @@ void Animation::Sample() {
 }
 
 DESCRIBE(AnimationState, "AnimationState") {
-    type.field("name", &AnimationState::name).field("clip", &AnimationState::clip);
-    type.field("wrapMode", &AnimationState::wrapMode).field("speed", &AnimationState::speed);
-    type.field("time", &AnimationState::time).field("weight", &AnimationState::weight);
+    MEMBERS(name, clip, wrapMode, speed, time, weight);
     type.property("length", &AnimationState::Length);
 }
 
 DESCRIBE(Animation::NamedClip, "Animation.NamedClip") {
-    type.field("name", &Animation::NamedClip::name).field("clip", &Animation::NamedClip::clip);
+    MEMBERS(name, clip);
 }
 
 DESCRIBE(Animation, "Animation") {
     type.base<Component>();
-    type.field("playAutomatically", &Animation::playOnAwake).field("clip", &Animation::clip);
+    type.field("playAutomatically", &Animation::playOnAwake);
+    MEMBERS(clip);
     type.stored("clips", &Animation::Clips, &Animation::SetClips);
+    MEMBERS(AddClip, State, HasClip);
     type.property("isPlaying", [](const Animation& self) { return self.IsPlaying(); });
-    type.method("AddClip", &Animation::AddClip).method("State", &Animation::State);
-    type.method("GetClipNames", &Animation::ClipNames).method("HasClip", &Animation::HasClip);
+    type.method("GetClipNames", &Animation::ClipNames);
     type.method("Play", &Animation::Play, "");
     type.method("CrossFade", &Animation::CrossFade, 0.3f);
     type.method("CrossFadeQueued", &Animation::CrossFadeQueued, 0.3f);

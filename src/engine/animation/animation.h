@@ -6,7 +6,7 @@
 #pragma once
 
 #include "engine/animation/pose.h"
-#include "engine/component.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -35,7 +35,7 @@ private:
     bool Advance(float seconds);
 };
 
-class Animation : public Component {
+class Animation : public Listed<Animation> {
 public:
     struct NamedClip {
         std::string name;
@@ -67,12 +67,9 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     friend class AnimationPlayers;
-    template <class T>
-    friend class RunningList;
 
     struct Queued {
         std::string name;
@@ -86,7 +83,6 @@ private:
     std::vector<Queued> queue_;
     Pose pose_;
     bool hasJustAwoken_ = false;  // it plays by itself, and gives way to whoever wishes for another clip
-    size_t place_ = 0;
 };
 
 }  // namespace engine

@@ -27,8 +27,7 @@ Vector4 AnimationClip::Track::At(float time) const {
 }
 
 DESCRIBE(AnimationWrap, "AnimationWrap") {
-    type.value("Once", AnimationWrap::Once).value("Loop", AnimationWrap::Loop);
-    type.value("ClampForever", AnimationWrap::ClampForever);
+    VALUES(Once, Loop, ClampForever);
 }
 
 DESCRIBE(AnimationClip, "AnimationClip") {

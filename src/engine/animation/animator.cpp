@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "engine/frame_loop.h"
-#include "engine/graphics/running_list.h"
 #include "engine/time.h"
 
 namespace engine {
@@ -16,7 +15,7 @@ public:
     explicit Animators(Engine& engine) {
         engine.AddStep(Engine::Stage::Animation, [] {
             // Behaviours may make and end animators: new ones wait for the next frame.
-            const auto& all = RunningList<Animator>::Get().All();
+            const auto& all = Animator::All();
             for (size_t i = 0, count = all.size(); i < count; ++i)
                 if (all[i]) all[i]->Advance(Time::Delta() * all[i]->speed);
         });
@@ -25,12 +24,12 @@ public:
 
 void Animator::OnEnable() {
     Current().Service<Animators>();
-    RunningList<Animator>::Get().Join(*this);
+    Listed::OnEnable();
     Begin();
 }
 
 void Animator::OnDisable() {
-    RunningList<Animator>::Get().Leave(*this);
+    Listed::OnDisable();
     Leave();
     playing_.clear();
 }
@@ -208,21 +207,16 @@ void Animator::Show() {
 }
 
 DESCRIBE(AnimatorStateInfo, "AnimatorStateInfo") {
-    type.field("name", &AnimatorStateInfo::name).field("normalizedTime", &AnimatorStateInfo::normalizedTime);
-    type.field("length", &AnimatorStateInfo::length).field("loop", &AnimatorStateInfo::loop);
-    type.method("IsName", &AnimatorStateInfo::IsName);
+    MEMBERS(name, normalizedTime, length, loop, IsName);
 }
 
 DESCRIBE(AnimatorBehaviour, "AnimatorBehaviour") {}
 
 DESCRIBE(Animator, "Animator") {
     type.base<Component>();
-    type.stored("controller", &Animator::Controller, &Animator::SetController).field("speed", &Animator::speed);
+    type.stored("controller", &Animator::Controller, &Animator::SetController);
+    MEMBERS(speed, GetFloat, SetFloat, GetInteger, SetInteger, GetBool, SetBool, SetTrigger, ResetTrigger);
     type.property("currentState", &Animator::CurrentState).property("isFading", &Animator::IsFading);
-    type.method("GetFloat", &Animator::GetFloat).method("SetFloat", &Animator::SetFloat);
-    type.method("GetInteger", &Animator::GetInteger).method("SetInteger", &Animator::SetInteger);
-    type.method("GetBool", &Animator::GetBool).method("SetBool", &Animator::SetBool);
-    type.method("SetTrigger", &Animator::SetTrigger).method("ResetTrigger", &Animator::ResetTrigger);
     type.method("Play", &Animator::Play, 0.0f).method("CrossFade", &Animator::CrossFade, 0.0f);
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/animation/animator_controller.h"
 #include "engine/animation/pose.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -35,7 +36,7 @@ public:
     using IsObject = void;
 };
 
-class Animator : public Component {
+class Animator : public Listed<Animator> {
 public:
     float speed = 1;
 
@@ -69,8 +70,6 @@ protected:
 
 private:
     friend class Animators;
-    template <class T>
-    friend class RunningList;
 
     struct Playing {
         const AnimatorState* state;
@@ -108,7 +107,6 @@ private:
     float fadeSeconds_ = 0;         // that are left
     bool isInState_ = false;        // its behaviours were told of the entering, but not of the exit
     Pose pose_;
-    size_t place_ = 0;
 };
 
 }  // namespace engine

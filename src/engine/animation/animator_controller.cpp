@@ -34,41 +34,32 @@ void AnimatorController::Check() const {
 }
 
 DESCRIBE(AnimatorParameterType, "AnimatorParameterType") {
-    type.value("Float", AnimatorParameterType::Float).value("Int", AnimatorParameterType::Int);
-    type.value("Bool", AnimatorParameterType::Bool).value("Trigger", AnimatorParameterType::Trigger);
+    VALUES(Float, Int, Bool, Trigger);
 }
 
 DESCRIBE(AnimatorParameter, "AnimatorParameter") {
-    type.field("name", &AnimatorParameter::name).field("type", &AnimatorParameter::type);
-    type.field("value", &AnimatorParameter::value);
+    MEMBERS(name, type, value);
 }
 
 DESCRIBE(AnimatorCondition::Test, "AnimatorCondition.Test") {
-    using Test = AnimatorCondition::Test;
-    type.value("Set", Test::Set).value("NotSet", Test::NotSet).value("Greater", Test::Greater);
-    type.value("Less", Test::Less).value("Equal", Test::Equal).value("NotEqual", Test::NotEqual);
+    VALUES(Set, NotSet, Greater, Less, Equal, NotEqual);
 }
 
 DESCRIBE(AnimatorCondition, "AnimatorCondition") {
-    type.field("parameter", &AnimatorCondition::parameter).field("test", &AnimatorCondition::test);
-    type.field("value", &AnimatorCondition::value);
+    MEMBERS(parameter, test, value);
 }
 
 DESCRIBE(AnimatorTransition, "AnimatorTransition") {
-    type.field("to", &AnimatorTransition::to).field("seconds", &AnimatorTransition::seconds);
-    type.field("exitTime", &AnimatorTransition::exitTime).field("conditions", &AnimatorTransition::conditions);
+    MEMBERS(to, seconds, exitTime, conditions);
 }
 
 DESCRIBE(AnimatorState, "AnimatorState") {
-    type.field("name", &AnimatorState::name).field("clip", &AnimatorState::clip);
-    type.field("speed", &AnimatorState::speed).field("speedParameter", &AnimatorState::speedParameter);
-    type.field("behaviours", &AnimatorState::behaviours).field("transitions", &AnimatorState::transitions);
+    MEMBERS(name, clip, speed, speedParameter, behaviours, transitions);
 }
 
 DESCRIBE(AnimatorController, "AnimatorController") {
     type.base<Asset>();
-    type.field("parameters", &AnimatorController::parameters).field("states", &AnimatorController::states);
-    type.field("fromAnyState", &AnimatorController::fromAnyState);
+    MEMBERS(parameters, states, fromAnyState);
 }
 
 }  // namespace engine

@@ -32,7 +32,8 @@ void SkinnedMeshRenderer::AddPose(std::vector<Matrix4>& pose) const {
 
 DESCRIBE(SkinnedMeshRenderer, "SkinnedMeshRenderer") {
     type.base<Renderer>();
-    type.field("sharedMesh", &SkinnedMeshRenderer::mesh).field("bones", &SkinnedMeshRenderer::bones);
+    type.field("sharedMesh", &SkinnedMeshRenderer::mesh);
+    MEMBERS(bones);
 }
 
 }  // namespace engine

@@ -74,10 +74,9 @@ void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error
     auto whenDone = [held = weak_from_this()] {
         if (auto request = held.lock()) request->Downloaded();
     };
-    download_ = WebRequest::Start(url_, {.stallTimeout = STALL_TIMEOUT,
-                                         .links = links_,
-                                         .mostBytes = mostBytes_,
-                                         .whenDone = std::move(whenDone)});
+    download_ = WebRequest::Start(
+        url_,
+        {.stallTimeout = STALL_TIMEOUT, .links = links_, .mostBytes = mostBytes_, .whenDone = std::move(whenDone)});
 }
 
 void BundleRequest::Downloaded() {
@@ -112,9 +111,9 @@ AssetBundle* BundleRequest::Bundle() {
 
 DESCRIBE(AssetBundle, "AssetBundle") {
     type.base<Asset>();
+    MEMBERS(Unload);
     type.method("GetAllAssetNames", &AssetBundle::AssetNames);
     type.method("LoadAsset", &AssetBundle::Load);
-    type.method("Unload", &AssetBundle::Unload);
 }
 
 }  // namespace engine

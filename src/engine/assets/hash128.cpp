@@ -37,7 +37,7 @@ std::string ToText(const Hash128& hash) {
 }
 
 DESCRIBE(Hash128, "Hash128") {
-    type.function("Parse", &Hash128::Parse);
+    MEMBERS(Parse);
     type.method("ToString", [](const Hash128& hash) { return ToText(hash); });
 }
 

@@ -51,12 +51,13 @@ const AssetKind MIXER(".mixer.json", [](std::string bytes, const std::string& na
 
 DESCRIBE(AudioMixerGroup, "AudioMixerGroup") {
     type.base<Asset>();
-    type.field("volume", &AudioMixerGroup::volume).property("path", &AudioMixerGroup::Path);
+    MEMBERS(volume);
+    type.property("path", &AudioMixerGroup::Path);
 }
 
 DESCRIBE(AudioMixer, "AudioMixer") {
     type.base<AudioMixerGroup>();
-    type.method("FindMatchingGroups", &AudioMixer::FindMatchingGroups);
+    MEMBERS(FindMatchingGroups);
 }
 
 }  // namespace engine

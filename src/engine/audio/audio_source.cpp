@@ -2,7 +2,6 @@
 
 #include "engine/audio/sound_list.h"
 #include "engine/graphics/camera.h"
-#include "engine/graphics/running_list.h"
 #include "engine/time.h"
 #include "engine/transform.h"
 
@@ -35,7 +34,7 @@ private:
     void Step(double seconds) {
         candidates_.clear();
         // A source may go while the list is made: nothing here calls out.
-        for (AudioSource* source : RunningList<AudioSource>::Get().All()) Collect(*source, seconds);
+        for (AudioSource* source : AudioSource::All()) Collect(*source, seconds);
         std::stable_sort(candidates_.begin(), candidates_.end(), [](const Candidate& a, const Candidate& b) {
             return std::tie(a.priority, b.sound.volume) < std::tie(b.priority, a.sound.volume);
         });
@@ -76,7 +75,7 @@ private:
     }
 
     static const Component* Ears() {
-        const auto& listeners = RunningList<AudioListener>::Get().All();
+        const auto& listeners = AudioListener::All();
         if (!listeners.empty()) return listeners.back();
         return Camera::Main();
     }
@@ -152,38 +151,26 @@ bool AudioSource::Advance(Track& track, double seconds, bool loops) const {
 }
 
 void AudioSource::OnEnable() {
-    RunningList<AudioSource>::Get().Join(*this);
+    Listed::OnEnable();
     if (playOnAwake) Play();
 }
 
 void AudioSource::OnDisable() {
     Stop();
-    RunningList<AudioSource>::Get().Leave(*this);
-}
-
-void AudioListener::OnEnable() {
-    RunningList<AudioListener>::Get().Join(*this);
-}
-
-void AudioListener::OnDisable() {
-    RunningList<AudioListener>::Get().Leave(*this);
+    Listed::OnDisable();
 }
 
 DESCRIBE(AudioRolloffMode, "AudioRolloffMode") {
-    type.value("Logarithmic", AudioRolloffMode::Logarithmic).value("Linear", AudioRolloffMode::Linear);
+    VALUES(Logarithmic, Linear);
 }
 
 DESCRIBE(AudioSource, "AudioSource") {
     using Source = AudioSource;
     type.base<Component>();
     type.stored("clip", &Source::Clip, &Source::SetClip);
-    type.field("volume", &Source::volume).field("pitch", &Source::pitch).field("mute", &Source::mute);
-    type.field("loop", &Source::loop).field("playOnAwake", &Source::playOnAwake).field("priority", &Source::priority);
-    type.field("outputAudioMixerGroup", &Source::outputAudioMixerGroup).field("spatialBlend", &Source::spatialBlend);
-    type.field("minDistance", &Source::minDistance).field("maxDistance", &Source::maxDistance);
-    type.field("rolloffMode", &Source::rolloffMode);
-    type.method("Play", &Source::Play).method("Pause", &Source::Pause).method("UnPause", &Source::UnPause);
-    type.method("Stop", &Source::Stop).method("PlayOneShot", &Source::PlayOneShot, 1.0f);
+    MEMBERS(volume, pitch, mute, loop, playOnAwake, priority, outputAudioMixerGroup, spatialBlend, minDistance,
+            maxDistance, rolloffMode, Play, Pause, UnPause, Stop);
+    type.method("PlayOneShot", &Source::PlayOneShot, 1.0f);
     type.property("isPlaying", &Source::IsPlaying).property("time", &Source::Time, &Source::SetTime);
 }
 

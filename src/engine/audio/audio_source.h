@@ -3,7 +3,7 @@
 
 #include "engine/audio/audio_clip.h"
 #include "engine/audio/audio_mixer.h"
-#include "engine/component.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -11,7 +11,7 @@ enum class AudioRolloffMode { Logarithmic, Linear };
 
 // Plays one clip, and others once beside it. Sounds begin at the end of the frame, run on the unscaled time, and stop
 // when the component does.
-class AudioSource : public Component {
+class AudioSource : public Listed<AudioSource> {
 public:
     const Ref<AudioClip>& Clip() const { return main_.clip; }
     void SetClip(Ref<AudioClip> clip);  // another one stops the one that plays
@@ -44,8 +44,6 @@ protected:
 
 private:
     friend class SoundScene;
-    template <class T>
-    friend class RunningList;
 
     enum class State { Stopped, Playing, Paused };
     struct Track {
@@ -60,20 +58,10 @@ private:
     State state_ = State::Stopped;
     Track main_;
     std::vector<Track> shots_;
-    size_t place_ = 0;
 };
 
 // The ears of the player: those of the last one that began to run. Without any, the main camera's place
 // counts.
-class AudioListener : public Component {
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
-private:
-    template <class T>
-    friend class RunningList;
-    size_t place_ = 0;
-};
+class AudioListener : public Listed<AudioListener> {};
 
 }  // namespace engine

@@ -7,12 +7,12 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(BoundCall, "BoundCall") {
-    type.field("target", &BoundCall::target).field("method", &BoundCall::method);
+    MEMBERS(target, method);
 }
 
 DESCRIBE(Button, "Button") {
     type.base<Selectable>();
-    type.event("onClick", &Button::onClick).field("calls", &Button::calls).method("Click", &Button::Click);
+    MEMBERS(onClick, calls, Click);
 }
 
 void Button::Click() {

@@ -11,28 +11,24 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(CanvasPlace, "CanvasPlace") {
-    type.value("Overlay", CanvasPlace::Overlay).value("Camera", CanvasPlace::Camera);
-    type.value("World", CanvasPlace::World);
+    VALUES(Overlay, Camera, World);
 }
 
 DESCRIBE(Canvas, "Canvas") {
     type.base<Component>();
-    type.field("place", &Canvas::place).field("worldCamera", &Canvas::worldCamera);
-    type.field("planeDistance", &Canvas::planeDistance).field("sortingOrder", &Canvas::sortingOrder);
+    MEMBERS(place, worldCamera, planeDistance, sortingOrder);
     type.property("scaleFactor", &Canvas::ScaleFactor);
     type.function("ForceUpdateCanvases", &Canvas::UpdateAll);
 }
 
 DESCRIBE(CanvasScaler, "CanvasScaler") {
     type.base<Component>();
-    type.field("referenceResolution", &CanvasScaler::referenceResolution);
-    type.field("matchWidthOrHeight", &CanvasScaler::matchWidthOrHeight);
+    MEMBERS(referenceResolution, matchWidthOrHeight);
 }
 
 DESCRIBE(CanvasGroup, "CanvasGroup") {
     type.base<Component>();
-    type.field("alpha", &CanvasGroup::alpha).field("interactable", &CanvasGroup::interactable);
-    type.field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
+    MEMBERS(alpha, interactable, blocksRaycasts);
 }
 
 namespace {
@@ -49,12 +45,12 @@ void Canvas::OnAttach() {
 
 void Canvas::OnEnable() {
     Current().Service<Canvases>();
-    RunningList<Canvas>::Get().Join(*this);
+    Listed::OnEnable();
     if (IsRoot()) Fit();
 }
 
 void Canvas::OnDisable() {
-    RunningList<Canvas>::Get().Leave(*this);
+    Listed::OnDisable();
     parts_.clear();
     treeVersion_ = 0;
 }
@@ -229,7 +225,7 @@ void Canvas::Set() {
 // Drawing
 
 std::vector<Canvas*> Canvas::InOrder() {
-    std::vector<Canvas*> roots = RunningList<Canvas>::Get().All();
+    std::vector<Canvas*> roots = All();
     std::erase_if(roots, [](const Canvas* canvas) { return !canvas->IsRoot(); });
     std::stable_sort(roots.begin(), roots.end(),
                      [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; });

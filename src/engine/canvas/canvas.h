@@ -6,6 +6,7 @@
 #include "engine/canvas/raycast_filter.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/graphics/drawing.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -19,7 +20,7 @@ enum class CanvasPlace {
 };
 
 // One below another canvas is a part of that one.
-class Canvas : public Component {
+class Canvas : public Listed<Canvas> {
 public:
     CanvasPlace place = CanvasPlace::Overlay;
     base::Ref<Camera> worldCamera;  // the one that it stands before; without it, it is an overlay
@@ -54,7 +55,6 @@ protected:
     void OnDisable() override;
 
 private:
-    friend class RunningList<Canvas>;
     Camera* CameraBefore() const;
     void Update();
     bool IsOverlay() const { return place != CanvasPlace::World && !CameraBefore(); }
@@ -88,7 +88,6 @@ private:
     std::vector<CanvasDraws::Part> parts_;  // in the order of drawing
     std::vector<Setting> settings_;         // the outer ones first
     CanvasDraws draws_;
-    size_t place_ = 0;
 };
 
 // Beside a canvas that fills a picture: makes its units as large as they are on a screen of the size that everything

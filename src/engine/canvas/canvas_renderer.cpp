@@ -11,10 +11,9 @@ using namespace base;
 DESCRIBE(CanvasRenderer, "CanvasRenderer") {
     type.base<Component>();
     type.stored("color", &CanvasRenderer::GetColor, &CanvasRenderer::SetColor);
+    MEMBERS(SetAlpha, SetMaterial, SetTexture, Clear);
     type.property("alpha", &CanvasRenderer::Alpha, &CanvasRenderer::SetAlpha);
-    type.method("GetAlpha", &CanvasRenderer::Alpha).method("SetAlpha", &CanvasRenderer::SetAlpha);
-    type.method("SetMaterial", &CanvasRenderer::SetMaterial).method("SetTexture", &CanvasRenderer::SetTexture);
-    type.method("Clear", &CanvasRenderer::Clear);
+    type.method("GetAlpha", &CanvasRenderer::Alpha);
 }
 
 void CanvasRenderer::OnEnable() {

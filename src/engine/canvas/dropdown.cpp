@@ -8,19 +8,17 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(Dropdown::Option, "Dropdown.OptionData") {
-    type.constructor<>().field("text", &Dropdown::Option::text).field("image", &Dropdown::Option::image);
+    type.constructor<>();
+    MEMBERS(text, image);
 }
 
 DESCRIBE(Dropdown, "Dropdown") {
     type.base<Selectable>();
-    type.field("template", &Dropdown::list).field("captionText", &Dropdown::captionText);
-    type.field("captionImage", &Dropdown::captionImage).field("itemText", &Dropdown::itemText);
-    type.field("itemImage", &Dropdown::itemImage);
+    type.field("template", &Dropdown::list);
+    MEMBERS(captionText, captionImage, itemText, itemImage);
     type.stored("options", &Dropdown::Options, &Dropdown::SetOptions);
-    type.stored("value", &Dropdown::Value, &Dropdown::SetValue).event("onValueChanged", &Dropdown::onValueChanged);
-    type.method("AddOptions", &Dropdown::AddOptions).method("ClearOptions", &Dropdown::ClearOptions);
-    type.method("RefreshShownValue", &Dropdown::RefreshShownValue);
-    type.method("Show", &Dropdown::Show).method("Hide", &Dropdown::Hide);
+    type.stored("value", &Dropdown::Value, &Dropdown::SetValue);
+    MEMBERS(onValueChanged, AddOptions, ClearOptions, RefreshShownValue, Show, Hide);
 }
 
 void Dropdown::SetOptions(std::vector<Option> options) {

@@ -12,7 +12,7 @@ DESCRIBE(Graphic, "Graphic") {
     type.base<Component>();
     type.stored("color", &Graphic::GetColor, &Graphic::SetColor);
     type.stored("material", &Graphic::GetMaterial, &Graphic::SetMaterial);
-    type.field("raycastTarget", &Graphic::raycastTarget);
+    MEMBERS(raycastTarget);
     type.property("rectTransform", &Graphic::GetRectTransform).property("canvasRenderer", &Graphic::GetRenderer);
     type.method("SetAllDirty", &Graphic::MarkDirty);
 }

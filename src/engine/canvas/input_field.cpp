@@ -11,35 +11,27 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(InputField::ContentType, "InputField.ContentType") {
-    using enum InputField::ContentType;
-    type.value("Standard", Standard).value("Autocorrected", Autocorrected).value("IntegerNumber", IntegerNumber);
-    type.value("DecimalNumber", DecimalNumber).value("Alphanumeric", Alphanumeric).value("Name", Name);
-    type.value("EmailAddress", EmailAddress).value("Password", Password).value("Pin", Pin).value("Custom", Custom);
+    VALUES(Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress, Password, Pin,
+           Custom);
 }
 
 DESCRIBE(InputField::LineType, "InputField.LineType") {
-    using enum InputField::LineType;
-    type.value("SingleLine", SingleLine).value("MultiLineSubmit", MultiLineSubmit);
-    type.value("MultiLineNewline", MultiLineNewline);
+    VALUES(SingleLine, MultiLineSubmit, MultiLineNewline);
 }
 
 DESCRIBE(InputField, "InputField") {
     using Self = InputField;
     type.base<Selectable>();
-    type.field("textComponent", &Self::textComponent).field("placeholder", &Self::placeholder);
-    type.field("lineType", &Self::lineType).field("readOnly", &Self::readOnly);
-    type.field("caretWidth", &Self::caretWidth);
+    MEMBERS(textComponent, placeholder, lineType, readOnly, caretWidth);
     type.stored("contentType", &Self::Content, &Self::SetContent);
     type.stored("characterLimit", &Self::CharacterLimit, &Self::SetCharacterLimit);
     type.stored("text", &Self::GetText, &Self::SetText);
-    type.event("onValueChanged", &Self::onValueChanged).event("onEndEdit", &Self::onEndEdit);
+    MEMBERS(onValueChanged, onEndEdit, ActivateInputField, DeactivateInputField);
     type.property(
         "onValidateInput", [](const Self& self) { return self.onValidateInput; },
         [](Self& self, base::Callback<int(std::string, int, int)> check) { self.onValidateInput = std::move(check); });
     type.property("isFocused", &Self::IsFocused);
     type.property("caretPosition", &Self::CaretPosition, &Self::SetCaretPosition);
-    type.method("ActivateInputField", &Self::ActivateInputField);
-    type.method("DeactivateInputField", &Self::DeactivateInputField);
 }
 
 namespace {

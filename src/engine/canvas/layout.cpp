@@ -11,40 +11,27 @@ DESCRIBE(LayoutController, "LayoutController") {
 }
 
 DESCRIBE(LayoutElement, "LayoutElement") {
-    using Self = LayoutElement;
     type.base<Component>();
-    DescribeSetting(type, "ignoreLayout", &Self::ignoreLayout);
-    DescribeSetting(type, "minWidth", &Self::minWidth);
-    DescribeSetting(type, "minHeight", &Self::minHeight);
-    DescribeSetting(type, "preferredWidth", &Self::preferredWidth);
-    DescribeSetting(type, "preferredHeight", &Self::preferredHeight);
-    DescribeSetting(type, "flexibleWidth", &Self::flexibleWidth);
-    DescribeSetting(type, "flexibleHeight", &Self::flexibleHeight);
-    DescribeSetting(type, "layoutPriority", &Self::layoutPriority);
+    MEMBERS(ignoreLayout, minWidth, minHeight, preferredWidth, preferredHeight, flexibleWidth, flexibleHeight,
+            layoutPriority);
 }
 
 DESCRIBE(ContentSizeFitter::FitMode, "ContentSizeFitter.FitMode") {
-    using enum ContentSizeFitter::FitMode;
-    type.value("Unconstrained", Unconstrained).value("MinSize", MinSize).value("PreferredSize", PreferredSize);
+    VALUES(Unconstrained, MinSize, PreferredSize);
 }
 
 DESCRIBE(ContentSizeFitter, "ContentSizeFitter") {
     type.base<LayoutController>();
-    DescribeSetting(type, "horizontalFit", &ContentSizeFitter::horizontalFit);
-    DescribeSetting(type, "verticalFit", &ContentSizeFitter::verticalFit);
+    MEMBERS(horizontalFit, verticalFit);
 }
 
 DESCRIBE(AspectRatioFitter::AspectMode, "AspectRatioFitter.AspectMode") {
-    using enum AspectRatioFitter::AspectMode;
-    type.value("None", None).value("WidthControlsHeight", WidthControlsHeight);
-    type.value("HeightControlsWidth", HeightControlsWidth).value("FitInParent", FitInParent);
-    type.value("EnvelopeParent", EnvelopeParent);
+    VALUES(None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent);
 }
 
 DESCRIBE(AspectRatioFitter, "AspectRatioFitter") {
     type.base<LayoutController>();
-    DescribeSetting(type, "aspectMode", &AspectRatioFitter::aspectMode);
-    DescribeSetting(type, "aspectRatio", &AspectRatioFitter::aspectRatio);
+    MEMBERS(aspectMode, aspectRatio);
 }
 
 // When
@@ -70,7 +57,7 @@ struct Layout::Marks {
     }
     static std::vector<Ref<LayoutController>> Take(Changes& changes) {
         if (std::exchange(changes.all, false))
-            for (LayoutController* each : RunningList<LayoutController>::Get().All()) Add(changes, *each);
+            for (LayoutController* each : LayoutController::All()) Add(changes, *each);
         for (auto& each : changes.marked)
             if (each) each->isMarked_ = false;
         return std::exchange(changes.marked, {});
@@ -78,7 +65,7 @@ struct Layout::Marks {
     static Turn TurnOf(const LayoutController& controller) {
         int depth = 0;
         for (const Transform* at = &controller.GetTransform(); at; at = at->Parent()) ++depth;
-        return {depth, controller.place_};
+        return {depth, controller.Place()};
     }
 };
 
@@ -125,11 +112,11 @@ void LayoutController::OnAttach() {
     GetObject().GetOrAdd<RectTransform>();
 }
 void LayoutController::OnEnable() {
-    RunningList<LayoutController>::Get().Join(*this);
+    Listed::OnEnable();
     Layout::MarkChanged(GetTransform());
 }
 void LayoutController::OnDisable() {
-    RunningList<LayoutController>::Get().Leave(*this);
+    Listed::OnDisable();
     isMarked_ = false;
     Layout::MarkChanged(GetTransform());
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
-#include "engine/graphics/running_list.h"
+#include "engine/listed.h"
 
 namespace engine {
 
@@ -23,7 +23,7 @@ struct LayoutSize {
 LayoutSize SizeOf(const RectTransform& rect, Axis axis);
 
 // Arranges its own rectangle or those below it.
-class LayoutController : public Component {
+class LayoutController : public Listed<LayoutController> {
 public:
     virtual void Arrange(Axis axis) = 0;
 
@@ -34,8 +34,6 @@ protected:
 
 private:
     friend class Layout;
-    friend class RunningList<LayoutController>;
-    size_t place_ = 0;
     bool isMarked_ = false;  // it will be asked to arrange
 };
 
@@ -71,9 +69,9 @@ private:
     T value_;
 };
 
-// For descriptions: a LayoutSetting as a field.
+// A LayoutSetting is described as a field.
 template <class Class, class T>
-void DescribeSetting(base::TypeBuilder<Class>& type, const char* name, LayoutSetting<T> Class::*setting) {
+void DescribeMember(base::TypeBuilder<Class>& type, const char* name, LayoutSetting<T> Class::*setting) {
     type.stored(
         name, [setting](const Class& self) -> T { return self.*setting; },
         [setting](Class& self, T value) { self.*setting = std::move(value); });

@@ -7,24 +7,18 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(RectOffset, "RectOffset") {
-    type.constructor<>().field("left", &RectOffset::left).field("right", &RectOffset::right);
-    type.field("top", &RectOffset::top).field("bottom", &RectOffset::bottom);
+    type.constructor<>();
+    MEMBERS(left, right, top, bottom);
 }
 
 DESCRIBE(LayoutGroup, "LayoutGroup") {
     type.base<LayoutController>();
-    DescribeSetting(type, "padding", &LayoutGroup::padding);
-    DescribeSetting(type, "childAlignment", &LayoutGroup::childAlignment);
+    MEMBERS(padding, childAlignment);
 }
 
 DESCRIBE(LinearLayoutGroup, "HorizontalOrVerticalLayoutGroup") {
-    using Self = LinearLayoutGroup;
     type.base<LayoutGroup>();
-    DescribeSetting(type, "spacing", &Self::spacing);
-    DescribeSetting(type, "childControlWidth", &Self::childControlWidth);
-    DescribeSetting(type, "childControlHeight", &Self::childControlHeight);
-    DescribeSetting(type, "childForceExpandWidth", &Self::childForceExpandWidth);
-    DescribeSetting(type, "childForceExpandHeight", &Self::childForceExpandHeight);
+    MEMBERS(spacing, childControlWidth, childControlHeight, childForceExpandWidth, childForceExpandHeight);
 }
 
 DESCRIBE(HorizontalLayoutGroup, "HorizontalLayoutGroup") {
@@ -36,25 +30,16 @@ DESCRIBE(VerticalLayoutGroup, "VerticalLayoutGroup") {
 }
 
 DESCRIBE(GridLayoutGroup::Corner, "GridLayoutGroup.Corner") {
-    using enum GridLayoutGroup::Corner;
-    type.value("UpperLeft", UpperLeft).value("UpperRight", UpperRight).value("LowerLeft", LowerLeft);
-    type.value("LowerRight", LowerRight);
+    VALUES(UpperLeft, UpperRight, LowerLeft, LowerRight);
 }
 
 DESCRIBE(GridLayoutGroup::Constraint, "GridLayoutGroup.Constraint") {
-    using enum GridLayoutGroup::Constraint;
-    type.value("Flexible", Flexible).value("FixedColumnCount", FixedColumnCount).value("FixedRowCount", FixedRowCount);
+    VALUES(Flexible, FixedColumnCount, FixedRowCount);
 }
 
 DESCRIBE(GridLayoutGroup, "GridLayoutGroup") {
-    using Self = GridLayoutGroup;
     type.base<LayoutGroup>();
-    DescribeSetting(type, "cellSize", &Self::cellSize);
-    DescribeSetting(type, "spacing", &Self::spacing);
-    DescribeSetting(type, "startCorner", &Self::startCorner);
-    DescribeSetting(type, "startAxis", &Self::startAxis);
-    DescribeSetting(type, "constraint", &Self::constraint);
-    DescribeSetting(type, "constraintCount", &Self::constraintCount);
+    MEMBERS(cellSize, spacing, startCorner, startAxis, constraint, constraintCount);
 }
 
 // What all groups share

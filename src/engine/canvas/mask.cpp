@@ -16,7 +16,7 @@ DESCRIBE(RectMask2D, "RectMask2D") {
 }
 DESCRIBE(Mask, "Mask") {
     type.base<CanvasMask>();
-    type.field("showMaskGraphic", &Mask::showMaskGraphic);
+    MEMBERS(showMaskGraphic);
 }
 
 void CanvasMask::OnAttach() {

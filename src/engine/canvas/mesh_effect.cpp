@@ -25,19 +25,6 @@ void MeshEffect::MarkGraphic() {
     if (auto* graphic = GetObject().Get<Graphic>()) graphic->MarkDirty();
 }
 
-void Shadow::SetEffectColor(const Color& color) {
-    color_ = color;
-    MarkGraphic();
-}
-void Shadow::SetEffectDistance(const Vector2& distance) {
-    distance_ = distance;
-    MarkGraphic();
-}
-void Shadow::SetUsesGraphicAlpha(bool uses) {
-    usesAlpha_ = uses;
-    MarkGraphic();
-}
-
 void Shadow::ChangeMesh(MeshData& mesh) const {
     AddBehind(mesh, {{distance_}});
 }

@@ -7,19 +7,16 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(EventKind, "EventKind") {
-    type.value("PointerEnter", EventKind::PointerEnter).value("PointerExit", EventKind::PointerExit);
-    type.value("PointerDown", EventKind::PointerDown).value("PointerUp", EventKind::PointerUp);
-    type.value("PointerClick", EventKind::PointerClick);
-    type.value("PotentialDrag", EventKind::PotentialDrag).value("BeginDrag", EventKind::BeginDrag);
-    type.value("Drag", EventKind::Drag).value("EndDrag", EventKind::EndDrag).value("Drop", EventKind::Drop);
-    type.value("Scroll", EventKind::Scroll).value("Select", EventKind::Select);
-    type.value("Deselect", EventKind::Deselect).value("Submit", EventKind::Submit);
+    VALUES(PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, PotentialDrag, BeginDrag, Drag, EndDrag,
+           Drop, Scroll, Select, Deselect, Submit);
 }
 
 DESCRIBE(PointerEvent, "PointerEventData") {
-    type.field("pointerId", &PointerEvent::pointer).field("position", &PointerEvent::position);
+    type.field("pointerId", &PointerEvent::pointer);
+    MEMBERS(position);
     type.field("delta", &PointerEvent::movement).field("scrollDelta", &PointerEvent::scroll);
-    type.field("pressPosition", &PointerEvent::pressPosition).field("dragging", &PointerEvent::isDragging);
+    MEMBERS(pressPosition);
+    type.field("dragging", &PointerEvent::isDragging);
     type.property("pointerEnter", [](const PointerEvent& self) { return self.hit.object; });
     type.field("pointerPress", &PointerEvent::pressed).field("pointerDrag", &PointerEvent::dragged);
     type.property("pressEventCamera", [](const PointerEvent& self) { return self.pressHit.camera; });

@@ -14,10 +14,7 @@ DESCRIBE(GraphicRaycaster, "GraphicRaycaster") {
 
 void GraphicRaycaster::OnEnable() {
     EventSystem::Get();
-    RunningList<GraphicRaycaster>::Get().Join(*this);
-}
-void GraphicRaycaster::OnDisable() {
-    RunningList<GraphicRaycaster>::Get().Leave(*this);
+    Listed::OnEnable();
 }
 
 Ray RayThrough(const Vector2& position, const Camera* camera) {
@@ -55,7 +52,7 @@ std::vector<CanvasHit> GraphicRaycaster::Raycast(const Vector2& position) const 
 }
 
 std::vector<CanvasHit> GraphicRaycaster::RaycastAll(const Vector2& position) {
-    const auto& all = RunningList<GraphicRaycaster>::Get().All();
+    const auto& all = All();
     std::vector<CanvasHit> hits;
     const std::vector<Canvas*> canvases = Canvas::InOrder();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)

@@ -14,7 +14,7 @@ struct CanvasHit {
 };
 
 // Beside a canvas: pointers find its graphics. What stands on a canvas without one is only seen.
-class GraphicRaycaster : public Component {
+class GraphicRaycaster : public Listed<GraphicRaycaster> {
 public:
     // Front first, as it was last drawn.
     std::vector<CanvasHit> Raycast(const base::Vector2& position) const;
@@ -23,11 +23,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
-
-private:
-    friend class RunningList<GraphicRaycaster>;
-    size_t place_ = 0;
 };
 
 // The line of sight through a point of the screen; without a camera, that of an overlay.

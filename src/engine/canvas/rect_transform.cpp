@@ -8,7 +8,7 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(Axis, "Axis") {
-    type.value("Horizontal", Axis::Horizontal).value("Vertical", Axis::Vertical);
+    VALUES(Horizontal, Vertical);
 }
 
 DESCRIBE(RectTransform, "RectTransform") {

@@ -8,21 +8,15 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(ScrollRect::MovementType, "ScrollRect.MovementType") {
-    using enum ScrollRect::MovementType;
-    type.value("Unrestricted", Unrestricted).value("Elastic", Elastic).value("Clamped", Clamped);
+    VALUES(Unrestricted, Elastic, Clamped);
 }
 
 DESCRIBE(ScrollRect, "ScrollRect") {
     using Self = ScrollRect;
     type.base<Component>();
-    type.field("content", &Self::content).field("viewport", &Self::viewport);
-    type.field("horizontal", &Self::horizontal).field("vertical", &Self::vertical);
-    type.field("movementType", &Self::movementType).field("elasticity", &Self::elasticity);
-    type.field("inertia", &Self::inertia).field("decelerationRate", &Self::decelerationRate);
-    type.field("scrollSensitivity", &Self::scrollSensitivity);
-    type.field("horizontalScrollbar", &Self::horizontalScrollbar);
-    type.field("verticalScrollbar", &Self::verticalScrollbar).event("onValueChanged", &Self::onValueChanged);
-    type.property("velocity", &Self::Velocity, &Self::SetVelocity).method("StopMovement", &Self::StopMovement);
+    MEMBERS(content, viewport, horizontal, vertical, movementType, elasticity, inertia, decelerationRate,
+            scrollSensitivity, horizontalScrollbar, verticalScrollbar, onValueChanged, StopMovement);
+    type.property("velocity", &Self::Velocity, &Self::SetVelocity);
     type.property(
         "normalizedPosition", [](const Self& self) { return self.NormalizedPosition(); },
         [](Self& self, const Vector2& position) { self.SetNormalizedPosition(position); });
@@ -139,10 +133,6 @@ void ScrollRect::OnDrag(PointerEvent& event) {
             position[axis] -= std::copysign((1 - 1 / (pulled * 0.55f / size + 1)) * size, gap[axis]);
         }
     MoveTo(position);
-}
-
-void ScrollRect::OnEndDrag(PointerEvent&) {
-    isDragged_ = false;
 }
 
 void ScrollRect::OnScroll(PointerEvent& event) {

@@ -40,7 +40,7 @@ public:
     void OnPotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { isDragged_ = false; }
     void OnScroll(PointerEvent& event) override;
 
 protected:

@@ -9,53 +9,30 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(Transition, "Transition") {
-    type.value("None", Transition::None).value("ColorTint", Transition::ColorTint);
-    type.value("SpriteSwap", Transition::SpriteSwap);
+    VALUES(None, ColorTint, SpriteSwap);
 }
 
 DESCRIBE(ColorBlock, "ColorBlock") {
-    type.field("normalColor", &ColorBlock::normalColor).field("highlightedColor", &ColorBlock::highlightedColor);
-    type.field("pressedColor", &ColorBlock::pressedColor).field("disabledColor", &ColorBlock::disabledColor);
-    type.field("colorMultiplier", &ColorBlock::colorMultiplier).field("fadeDuration", &ColorBlock::fadeDuration);
+    MEMBERS(normalColor, highlightedColor, pressedColor, disabledColor, colorMultiplier, fadeDuration);
 }
 
 DESCRIBE(SpriteState, "SpriteState") {
-    type.field("highlightedSprite", &SpriteState::highlightedSprite);
-    type.field("pressedSprite", &SpriteState::pressedSprite);
-    type.field("disabledSprite", &SpriteState::disabledSprite);
+    MEMBERS(highlightedSprite, pressedSprite, disabledSprite);
 }
 
 DESCRIBE(Selectable, "Selectable") {
     type.base<Component>();
-    type.field("interactable", &Selectable::interactable).method("IsInteractable", &Selectable::IsInteractable);
-    type.field("transition", &Selectable::transition).field("targetGraphic", &Selectable::targetGraphic);
-    type.field("colors", &Selectable::colors).field("spriteState", &Selectable::spriteState);
+    MEMBERS(interactable, IsInteractable, transition, targetGraphic, colors, spriteState);
 }
 
 bool Selectable::IsInteractable() const {
     return interactable && CanvasGroup::AllowsInteraction(GetObject());
 }
 
-void Selectable::OnPointerEnter(PointerEvent&) {
-    ++pointersOver_;
-}
-void Selectable::OnPointerExit(PointerEvent&) {
-    pointersOver_ = std::max(pointersOver_ - 1, 0);
-}
 void Selectable::OnPointerDown(PointerEvent&) {
     ++pointersDown_;
     if (MayUse()) EventSystem::Get().Select(&GetObject());
 }
-void Selectable::OnPointerUp(PointerEvent&) {
-    pointersDown_ = std::max(pointersDown_ - 1, 0);
-}
-void Selectable::OnSelect(PointerEvent&) {
-    isSelected_ = true;
-}
-void Selectable::OnDeselect(PointerEvent&) {
-    isSelected_ = false;
-}
-
 void Selectable::OnEnable() {
     Show(LookNow(), true);
 }

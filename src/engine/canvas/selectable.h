@@ -40,12 +40,12 @@ public:
     ColorBlock colors;
     SpriteState spriteState;
 
-    void OnPointerEnter(PointerEvent& event) override;
-    void OnPointerExit(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent&) override { ++pointersOver_; }
+    void OnPointerExit(PointerEvent&) override { pointersOver_ = std::max(pointersOver_ - 1, 0); }
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override;
-    void OnSelect(PointerEvent& event) override;
-    void OnDeselect(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override { pointersDown_ = std::max(pointersDown_ - 1, 0); }
+    void OnSelect(PointerEvent&) override { isSelected_ = true; }
+    void OnDeselect(PointerEvent&) override { isSelected_ = false; }
 
 protected:
     bool MayUse() const { return IsActiveAndEnabled() && IsInteractable(); }

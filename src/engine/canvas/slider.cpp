@@ -7,28 +7,26 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(SlideDirection, "SlideDirection") {
-    type.value("LeftToRight", SlideDirection::LeftToRight).value("RightToLeft", SlideDirection::RightToLeft);
-    type.value("BottomToTop", SlideDirection::BottomToTop).value("TopToBottom", SlideDirection::TopToBottom);
+    VALUES(LeftToRight, RightToLeft, BottomToTop, TopToBottom);
 }
 
 DESCRIBE(Slider, "Slider") {
     type.base<Selectable>();
-    type.field("fillRect", &Slider::fillRect).field("handleRect", &Slider::handleRect);
-    type.field("direction", &Slider::direction);
+    MEMBERS(fillRect, handleRect, direction);
     type.stored("minValue", &Slider::MinValue, &Slider::SetMinValue);
     type.stored("maxValue", &Slider::MaxValue, &Slider::SetMaxValue);
     type.stored("wholeNumbers", &Slider::WholeNumbers, &Slider::SetWholeNumbers);
     type.stored("value", &Slider::Value, &Slider::SetValue);
+    MEMBERS(onValueChanged);
     type.property("normalizedValue", &Slider::NormalizedValue, &Slider::SetNormalizedValue);
-    type.event("onValueChanged", &Slider::onValueChanged);
 }
 
 DESCRIBE(Scrollbar, "Scrollbar") {
     type.base<Selectable>();
-    type.field("handleRect", &Scrollbar::handleRect).field("direction", &Scrollbar::direction);
+    MEMBERS(handleRect, direction);
     type.stored("size", &Scrollbar::Size, &Scrollbar::SetSize);
     type.stored("value", &Scrollbar::Value, &Scrollbar::SetValue);
-    type.event("onValueChanged", &Scrollbar::onValueChanged);
+    MEMBERS(onValueChanged);
 }
 
 namespace {
@@ -68,27 +66,6 @@ bool IsHeld(const PointerEvent& event, const RectTransform& handle) {
 }  // namespace
 
 // Slider
-
-template <class T>
-void Slider::Change(T& setting, T value) {
-    const float before = Value();
-    setting = value;
-    ShowValue();
-    if (Value() != before) onValueChanged(Value());
-}
-
-void Slider::SetMinValue(float value) {
-    Change(minValue_, value);
-}
-void Slider::SetMaxValue(float value) {
-    Change(maxValue_, value);
-}
-void Slider::SetWholeNumbers(bool whole) {
-    Change(wholeNumbers_, whole);
-}
-void Slider::SetValue(float value) {
-    Change(value_, value);
-}
 
 float Slider::Value() const {
     const float value = std::clamp(value_, minValue_, std::max(minValue_, maxValue_));

@@ -17,12 +17,12 @@ public:
 
     float MinValue() const { return minValue_; }
     float MaxValue() const { return maxValue_; }
-    void SetMinValue(float value);
-    void SetMaxValue(float value);
+    void SetMinValue(float value) { Change(minValue_, value); }
+    void SetMaxValue(float value) { Change(maxValue_, value); }
     bool WholeNumbers() const { return wholeNumbers_; }
-    void SetWholeNumbers(bool whole);
+    void SetWholeNumbers(bool whole) { Change(wholeNumbers_, whole); }
     float Value() const;
-    void SetValue(float value);
+    void SetValue(float value) { Change(value_, value); }
     float NormalizedValue() const;  // from 0 to 1
     void SetNormalizedValue(float value);
 
@@ -34,7 +34,12 @@ protected:
 
 private:
     template <class T>
-    void Change(T& setting, T value);
+    void Change(T& setting, T value) {
+        const float before = Value();
+        setting = value;
+        ShowValue();
+        if (Value() != before) onValueChanged(Value());
+    }
     void Follow(const PointerEvent& event);
     void ShowValue();
 

@@ -6,14 +6,11 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(SpriteImage::Type, "Image.Type") {
-    using enum SpriteImage::Type;
-    type.value("Simple", Simple).value("Sliced", Sliced).value("Tiled", Tiled).value("Filled", Filled);
+    VALUES(Simple, Sliced, Tiled, Filled);
 }
 
 DESCRIBE(SpriteImage::FillMethod, "Image.FillMethod") {
-    using enum SpriteImage::FillMethod;
-    type.value("Horizontal", Horizontal).value("Vertical", Vertical).value("Radial90", Radial90);
-    type.value("Radial180", Radial180).value("Radial360", Radial360);
+    VALUES(Horizontal, Vertical, Radial90, Radial180, Radial360);
 }
 
 DESCRIBE(SpriteImage, "Image") {
@@ -29,7 +26,7 @@ DESCRIBE(SpriteImage, "Image") {
     type.stored("fillOrigin", &Self::FillOrigin, &Self::SetFillOrigin);
     type.stored("fillAmount", &Self::FillAmount, &Self::SetFillAmount);
     type.stored("fillClockwise", &Self::FillsClockwise, &Self::SetFillsClockwise);
-    type.method("SetNativeSize", &Self::SetNativeSize);
+    MEMBERS(SetNativeSize);
 }
 
 namespace {

@@ -5,16 +5,12 @@ namespace engine {
 using namespace base;
 
 DESCRIBE(TextAnchor, "TextAnchor") {
-    type.value("UpperLeft", TextAnchor::UpperLeft).value("UpperCenter", TextAnchor::UpperCenter);
-    type.value("UpperRight", TextAnchor::UpperRight).value("MiddleLeft", TextAnchor::MiddleLeft);
-    type.value("MiddleCenter", TextAnchor::MiddleCenter).value("MiddleRight", TextAnchor::MiddleRight);
-    type.value("LowerLeft", TextAnchor::LowerLeft).value("LowerCenter", TextAnchor::LowerCenter);
-    type.value("LowerRight", TextAnchor::LowerRight);
+    VALUES(UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
+           LowerRight);
 }
 
 DESCRIBE(FontStyle, "FontStyle") {
-    type.value("Normal", FontStyle::Normal).value("Bold", FontStyle::Bold).value("Italic", FontStyle::Italic);
-    type.value("BoldAndItalic", FontStyle::BoldAndItalic);
+    VALUES(Normal, Bold, Italic, BoldAndItalic);
 }
 
 DESCRIBE(Text, "Text") {
@@ -131,14 +127,6 @@ size_t Text::LetterAt(const Vector2& point) const {
 
 Ref<Texture> Text::DrawnTexture() const {
     return font_ ? const_cast<Texture2D*>(&font_->Atlas()) : nullptr;
-}
-
-std::optional<Vector2> Text::WhitePlace() const {
-    return font_ ? std::optional(font_->WhitePlace()) : std::nullopt;
-}
-
-bool Text::IsOutdated(float pixelsPerUnit) const {
-    return font_ && (era_ != font_->Era() || pixelsPerUnit != pixelsPerUnit_);
 }
 
 void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {

@@ -73,8 +73,12 @@ protected:
     // Letter by letter, those of marks included, four corners each.
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override;
-    std::optional<base::Vector2> WhitePlace() const override;
-    bool IsOutdated(float pixelsPerUnit) const override;
+    std::optional<base::Vector2> WhitePlace() const override {
+        return font_ ? std::optional(font_->WhitePlace()) : std::nullopt;
+    }
+    bool IsOutdated(float pixelsPerUnit) const override {
+        return font_ && (era_ != font_->Era() || pixelsPerUnit != pixelsPerUnit_);
+    }
 
 private:
     struct Block {

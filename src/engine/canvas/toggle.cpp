@@ -8,15 +8,15 @@ using namespace base;
 
 DESCRIBE(ToggleGroup, "ToggleGroup") {
     type.base<Component>();
-    type.field("allowSwitchOff", &ToggleGroup::allowSwitchOff).method("AnyTogglesOn", &ToggleGroup::AnyTogglesOn);
-    type.method("SetAllTogglesOff", &ToggleGroup::SetAllTogglesOff);
+    MEMBERS(allowSwitchOff, AnyTogglesOn, SetAllTogglesOff);
 }
 
 DESCRIBE(Toggle, "Toggle") {
     type.base<Selectable>();
-    type.field("graphic", &Toggle::graphic).stored("isOn", &Toggle::IsOn, &Toggle::SetIsOn);
-    type.stored("group", &Toggle::Group, &Toggle::SetGroup).event("onValueChanged", &Toggle::onValueChanged);
-    type.method("SetIsOnWithoutNotify", &Toggle::SetIsOnWithoutNotify);
+    MEMBERS(graphic);
+    type.stored("isOn", &Toggle::IsOn, &Toggle::SetIsOn);
+    type.stored("group", &Toggle::Group, &Toggle::SetGroup);
+    MEMBERS(onValueChanged, SetIsOnWithoutNotify);
 }
 
 bool ToggleGroup::AnyTogglesOn() const {

@@ -7,22 +7,10 @@ namespace engine {
 
 using namespace base;
 
-const std::vector<Camera*>& Camera::All() {
-    return RunningList<Camera>::Get().All();
-}
-
 Camera* Camera::Main() {
     for (Camera* camera : All())
         if (camera->GetObject().Tag() == "MainCamera") return camera;
     return nullptr;
-}
-
-void Camera::OnEnable() {
-    RunningList<Camera>::Get().Join(*this);
-}
-
-void Camera::OnDisable() {
-    RunningList<Camera>::Get().Leave(*this);
 }
 
 int Camera::PixelWidth() const {
@@ -97,20 +85,15 @@ Ray Camera::ScreenRay(const Vector3& screen) const {
 }
 
 DESCRIBE(ClearFlags, "ClearFlags") {
-    type.value("Skybox", ClearFlags::Skybox).value("SolidColor", ClearFlags::SolidColor);
-    type.value("Depth", ClearFlags::Depth).value("Nothing", ClearFlags::Nothing);
+    VALUES(Skybox, SolidColor, Depth, Nothing);
 }
 
 DESCRIBE(Camera, "Camera") {
     type.base<Component>();
+    MEMBERS(orthographic, orthographicSize, fieldOfView, nearClipPlane, farClipPlane, cullingMask, depth, clearFlags,
+            backgroundColor, targetTexture, ResetAspect);
     type.staticProperty("main", &Camera::Main);
-    type.field("orthographic", &Camera::orthographic).field("orthographicSize", &Camera::orthographicSize);
-    type.field("fieldOfView", &Camera::fieldOfView);
-    type.field("nearClipPlane", &Camera::nearClipPlane).field("farClipPlane", &Camera::farClipPlane);
-    type.field("cullingMask", &Camera::cullingMask).field("depth", &Camera::depth);
-    type.field("clearFlags", &Camera::clearFlags).field("backgroundColor", &Camera::backgroundColor);
-    type.field("targetTexture", &Camera::targetTexture);
-    type.property("aspect", &Camera::Aspect, &Camera::SetAspect).method("ResetAspect", &Camera::ResetAspect);
+    type.property("aspect", &Camera::Aspect, &Camera::SetAspect);
     type.property("pixelWidth", &Camera::PixelWidth).property("pixelHeight", &Camera::PixelHeight);
     type.property("worldToCameraMatrix", &Camera::WorldToCamera, &Camera::SetWorldToCamera);
     type.method("ResetWorldToCameraMatrix", &Camera::ResetWorldToCamera);

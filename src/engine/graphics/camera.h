@@ -3,21 +3,18 @@
 
 #include "base/color.h"
 #include "base/geometry.h"
-#include "engine/component.h"
-#include "engine/graphics/running_list.h"
 #include "engine/graphics/texture.h"
+#include "engine/listed.h"
 
 namespace engine {
 
 // What a camera finds in its picture before it draws.
 enum class ClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
 
-class Camera : public Component {
+class Camera : public Listed<Camera> {
 public:
     // The first that runs on an object with the tag "MainCamera"; often there is none.
     static Camera* Main();
-    // Those that run, in the order in which they began to.
-    static const std::vector<Camera*>& All();
 
     bool orthographic = false;
     float fieldOfView = 60;      // from bottom to top, in degrees
@@ -56,13 +53,7 @@ public:
     base::Ray ScreenRay(const base::Vector3& screen) const;
     base::Ray ViewportRay(const base::Vector3& viewport) const;
 
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
 private:
-    friend class RunningList<Camera>;
-    size_t place_ = 0;
     float aspect_ = 0;
     std::optional<base::Matrix4> worldToCamera_;
 };

@@ -2,14 +2,13 @@
 #pragma once
 
 #include "base/color.h"
-#include "engine/component.h"
-#include "engine/graphics/running_list.h"
+#include "engine/listed.h"
 
 namespace engine {
 
 enum class LightType { Directional = 1, Point = 2 };
 
-class Light : public Component {
+class Light : public Listed<Light> {
 public:
     LightType lightType = LightType::Directional;  // a directional one shines along its forward axis
     base::Color color = base::Color::WHITE;
@@ -19,17 +18,6 @@ public:
     float shadowStrength = 1;
     float shadowBias = 0.05f;
     float shadowNormalBias = 0.4f;
-
-    // Those that shine, in the order in which they began to.
-    static const std::vector<Light*>& All();
-
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
-private:
-    friend class RunningList<Light>;
-    size_t place_ = 0;
 };
 
 }  // namespace engine

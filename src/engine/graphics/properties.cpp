@@ -121,16 +121,9 @@ const std::vector<MaterialPropertyBlock::Entry>& MaterialPropertyBlock::Entries(
 }
 
 DESCRIBE(MaterialPropertyBlock, "MaterialPropertyBlock") {
-    using Block = MaterialPropertyBlock;
     type.constructor<>();
-    type.method("HasProperty", &Block::HasProperty).method("Clear", &Block::Clear);
-    type.method("GetFloat", &Block::GetFloat).method("SetFloat", &Block::SetFloat);
-    type.method("GetVector", &Block::GetVector).method("SetVector", &Block::SetVector);
-    type.method("GetColor", &Block::GetColor).method("SetColor", &Block::SetColor);
-    type.method("GetMatrix", &Block::GetMatrix).method("SetMatrix", &Block::SetMatrix);
-    type.method("GetTexture", &Block::GetTexture).method("SetTexture", &Block::SetTexture);
-    type.method("GetTextureScale", &Block::GetTextureScale).method("SetTextureScale", &Block::SetTextureScale);
-    type.method("GetTextureOffset", &Block::GetTextureOffset).method("SetTextureOffset", &Block::SetTextureOffset);
+    MEMBERS(HasProperty, Clear, GetFloat, SetFloat, GetVector, SetVector, GetColor, SetColor, GetMatrix, SetMatrix,
+            GetTexture, SetTexture, GetTextureScale, SetTextureScale, GetTextureOffset, SetTextureOffset);
     type.function("PropertyToID", [](std::string_view name) { return PropertyId(name).Value(); });
 }
 

@@ -6,18 +6,6 @@ namespace engine {
 
 using namespace base;
 
-const std::vector<Renderer*>& Renderer::All() {
-    return RunningList<Renderer>::Get().All();
-}
-
-void Renderer::OnEnable() {
-    RunningList<Renderer>::Get().Join(*this);
-}
-
-void Renderer::OnDisable() {
-    RunningList<Renderer>::Get().Leave(*this);
-}
-
 static void DestroyAll(std::vector<Ref<Material>>& materials) {
     for (auto& material : std::exchange(materials, {}))
         if (material) material->Destroy();
@@ -70,8 +58,9 @@ DESCRIBE(Renderer, "Renderer") {
     type.property("materials", &Renderer::Materials, &Renderer::SetSharedMaterials);
     type.property("material", &Renderer::OwnMaterial, &Renderer::SetSharedMaterial);
     type.field("castShadows", &Renderer::castsShadows).field("receiveShadows", &Renderer::receivesShadows);
+    MEMBERS(SetPropertyBlock);
     type.property("bounds", &Renderer::Bounds);
-    type.method("GetPropertyBlock", &Renderer::PropertyBlock).method("SetPropertyBlock", &Renderer::SetPropertyBlock);
+    type.method("GetPropertyBlock", &Renderer::PropertyBlock);
 }
 
 DESCRIBE(MeshFilter, "MeshFilter") {

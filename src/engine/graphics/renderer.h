@@ -1,15 +1,14 @@
 // Components that are seen.
 #pragma once
 
-#include "engine/component.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/mesh.h"
-#include "engine/graphics/running_list.h"
+#include "engine/listed.h"
 
 namespace engine {
 
 // Draws the sub-meshes of a mesh where its object stands, each with the material of the same place in the list.
-class Renderer : public Component {
+class Renderer : public Listed<Renderer> {
 public:
     // What others use as well.
     const std::vector<base::Ref<Material>>& SharedMaterials() const { return materials_; }
@@ -39,17 +38,10 @@ public:
     // Appends where the mesh's bones put its vertices in the world; nothing for a mesh that is stiff.
     virtual void AddPose(std::vector<base::Matrix4>&) const {}
 
-    // Those that run, in the order in which they began to.
-    static const std::vector<Renderer*>& All();
-
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:
-    friend class RunningList<Renderer>;
-    size_t place_ = 0;
     std::vector<base::Ref<Material>> materials_;
     std::vector<base::Ref<Material>> own_;
     MaterialPropertyBlock block_;

@@ -47,76 +47,51 @@ float Screen::TapSlack() const {
 }
 
 DESCRIBE(FogMode, "FogMode") {
-    type.value("Linear", FogMode::Linear).value("Exponential", FogMode::Exponential);
-    type.value("ExponentialSquared", FogMode::ExponentialSquared);
+    VALUES(Linear, Exponential, ExponentialSquared);
 }
 DESCRIBE(AmbientMode, "AmbientMode") {
-    type.value("Gradient", AmbientMode::Gradient).value("Flat", AmbientMode::Flat);
+    VALUES(Gradient, Flat);
 }
 DESCRIBE(ShadowQuality, "ShadowQuality") {
-    type.value("None", ShadowQuality::None).value("HardOnly", ShadowQuality::HardOnly);
-    type.value("All", ShadowQuality::All);
+    VALUES(None, HardOnly, All);
 }
 DESCRIBE(ShadowResolution, "ShadowResolution") {
-    type.value("Low", ShadowResolution::Low).value("Medium", ShadowResolution::Medium);
-    type.value("High", ShadowResolution::High).value("VeryHigh", ShadowResolution::VeryHigh);
+    VALUES(Low, Medium, High, VeryHigh);
 }
 DESCRIBE(ShadowProjection, "ShadowProjection") {
-    type.value("CloseFit", ShadowProjection::CloseFit).value("StableFit", ShadowProjection::StableFit);
+    VALUES(CloseFit, StableFit);
 }
 DESCRIBE(ScreenOrientation, "ScreenOrientation") {
-    type.value("Unknown", ScreenOrientation::Unknown).value("Portrait", ScreenOrientation::Portrait);
-    type.value("PortraitUpsideDown", ScreenOrientation::PortraitUpsideDown);
-    type.value("LandscapeLeft", ScreenOrientation::LandscapeLeft);
-    type.value("LandscapeRight", ScreenOrientation::LandscapeRight);
+    VALUES(Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight);
 }
 
 // A member of the one object that there is, as a static property of its class.
 template <class Settings, class Value>
-static void Add(TypeBuilder<Settings>& type, const char* name, Value Settings::*member) {
+static void DescribeMember(TypeBuilder<Settings>& type, const char* name, Value Settings::*member) {
     type.staticProperty(
         name, [member]() -> Value& { return Settings::Get().*member; },
         [member](Value value) { Settings::Get().*member = std::move(value); });
 }
 
 DESCRIBE(RenderSettings, "RenderSettings") {
-    Add(type, "fog", &RenderSettings::fog);
-    Add(type, "fogMode", &RenderSettings::fogMode);
-    Add(type, "fogColor", &RenderSettings::fogColor);
-    Add(type, "fogDensity", &RenderSettings::fogDensity);
-    Add(type, "fogStartDistance", &RenderSettings::fogStartDistance);
-    Add(type, "fogEndDistance", &RenderSettings::fogEndDistance);
-    Add(type, "ambientMode", &RenderSettings::ambientMode);
-    Add(type, "ambientSkyColor", &RenderSettings::ambientSkyColor);
-    Add(type, "ambientEquatorColor", &RenderSettings::ambientEquatorColor);
-    Add(type, "ambientGroundColor", &RenderSettings::ambientGroundColor);
-    Add(type, "skybox", &RenderSettings::skybox);
+    MEMBERS(fog, fogMode, fogColor, fogDensity, fogStartDistance, fogEndDistance, ambientMode, ambientSkyColor,
+            ambientEquatorColor, ambientGroundColor, skybox);
 }
 
 DESCRIBE(QualitySettings, "QualitySettings") {
-    Add(type, "antiAliasing", &QualitySettings::antiAliasing);
-    Add(type, "activeTier", &QualitySettings::activeTier);
-    Add(type, "masterTextureLimit", &QualitySettings::masterTextureLimit);
-    Add(type, "targetFrameRate", &QualitySettings::targetFrameRate);
-    Add(type, "shadows", &QualitySettings::shadows);
-    Add(type, "shadowResolution", &QualitySettings::shadowResolution);
-    Add(type, "shadowProjection", &QualitySettings::shadowProjection);
-    Add(type, "shadowDistance", &QualitySettings::shadowDistance);
+    MEMBERS(antiAliasing, activeTier, masterTextureLimit, targetFrameRate, shadows, shadowResolution, shadowProjection,
+            shadowDistance);
 }
 
 DESCRIBE(GraphicsInfo, "GraphicsInfo") {
-    Add(type, "name", &GraphicsInfo::name);
-    Add(type, "vendor", &GraphicsInfo::vendor);
-    Add(type, "version", &GraphicsInfo::version);
-    Add(type, "supportsInstancing", &GraphicsInfo::supportsInstancing);
+    MEMBERS(name, vendor, version, supportsInstancing);
 }
 
 DESCRIBE(Screen, "Screen") {
     type.staticProperty("width", [] { return Screen::Get().width; });
     type.staticProperty("height", [] { return Screen::Get().height; });
     type.staticProperty("safeArea", [] { return Screen::Get().SafeArea(); });
-    Add(type, "dpi", &Screen::dpi);
-    Add(type, "orientation", &Screen::orientation);
+    MEMBERS(dpi, orientation);
     type.function("SetResolution", [](int width, int height) { Screen::Get().SetResolution(width, height); });
 }
 

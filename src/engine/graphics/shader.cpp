@@ -157,8 +157,8 @@ Shader::Shader(std::string source) : source_(std::move(source)) {
 
 DESCRIBE(Shader, "Shader") {
     type.base<Asset>();
+    MEMBERS(Find);
     type.property("isSupported", &Shader::IsSupported);
-    type.function("Find", &Shader::Find);
 }
 
 }  // namespace engine

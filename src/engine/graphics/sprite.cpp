@@ -45,8 +45,7 @@ void SpriteRenderer::SetColor(const Color& color) {
 
 DESCRIBE(Sprite, "Sprite") {
     type.base<Asset>();
-    type.field("texture", &Sprite::texture).field("rect", &Sprite::rect).field("pivot", &Sprite::pivot);
-    type.field("pixelsPerUnit", &Sprite::pixelsPerUnit).field("border", &Sprite::border);
+    MEMBERS(texture, rect, pivot, pixelsPerUnit, border);
 }
 
 DESCRIBE(SpriteRenderer, "SpriteRenderer") {

@@ -98,12 +98,11 @@ void RenderTexture::EndFrame() {
 }
 
 DESCRIBE(FilterMode, "FilterMode") {
-    type.value("Point", FilterMode::Point).value("Bilinear", FilterMode::Bilinear);
-    type.value("Trilinear", FilterMode::Trilinear);
+    VALUES(Point, Bilinear, Trilinear);
 }
 
 DESCRIBE(WrapMode, "WrapMode") {
-    type.value("Repeat", WrapMode::Repeat).value("Clamp", WrapMode::Clamp);
+    VALUES(Repeat, Clamp);
 }
 
 DESCRIBE(Texture, "Texture") {
@@ -114,8 +113,7 @@ DESCRIBE(Texture, "Texture") {
 
 DESCRIBE(Texture2D, "Texture2D") {
     type.base<Texture>();
-    type.method("GetPixel", &Texture2D::GetPixel).method("SetPixel", &Texture2D::SetPixel);
-    type.method("Apply", &Texture2D::Apply);
+    MEMBERS(GetPixel, SetPixel, Apply);
 }
 
 DESCRIBE(RenderTexture, "RenderTexture") {

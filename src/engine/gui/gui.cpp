@@ -365,9 +365,7 @@ void Gui::Draw(DrawList& list) {
 
 DESCRIBE(GuiSkin, "GuiSkin") {
     type.base<Asset>();
-    type.field("font", &GuiSkin::font).field("fontSize", &GuiSkin::fontSize).field("textColor", &GuiSkin::textColor);
-    type.field("boxColor", &GuiSkin::boxColor).field("buttonColor", &GuiSkin::buttonColor);
-    type.field("fieldColor", &GuiSkin::fieldColor).field("scrollbarWidth", &GuiSkin::scrollbarWidth);
+    MEMBERS(font, fontSize, textColor, boxColor, buttonColor, fieldColor, scrollbarWidth);
 }
 
 }  // namespace engine

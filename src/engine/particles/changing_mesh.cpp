@@ -27,7 +27,7 @@ Color ColorAt(const std::vector<ColorKey>& keys, float time) {
 }
 
 DESCRIBE(ColorKey, "ColorKey") {
-    type.field("time", &ColorKey::time).field("color", &ColorKey::color);
+    MEMBERS(time, color);
 }
 
 }  // namespace engine

@@ -48,7 +48,8 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) 
             each->Restart();
         }
         each->state_ = State::Playing;
-        // In steps of one length, so that the same time always looks the same; but nothing is left of what was long ago.
+        // In steps of one length, so that the same time always looks the same; but nothing is left of what was long
+        // ago.
         const float finely = std::clamp(each->LongestLife(), 10.0f, 60.0f);
         if (seconds > finely) each->Advance(seconds - finely);
         float left = std::min(seconds, finely);
@@ -130,7 +131,8 @@ void ParticleSystem::Emit(float seconds) {
         if (burst.count <= 0 || !(burst.time >= 0)) continue;
         double at = burst.time + (loop ? std::floor(oldest / round) * round : 0);
         for (; at < time_ && hasRoom(); at += round) {
-            for (int i = 0; i < burst.count && at >= before && hasRoom(); ++i) emit(std::min<double>(seconds, time_ - at));
+            for (int i = 0; i < burst.count && at >= before && hasRoom(); ++i)
+                emit(std::min<double>(seconds, time_ - at));
             if (!loop) break;
         }
     }
@@ -212,28 +214,25 @@ MeshData ParticleSystem::MakeMesh() const {
 }
 
 DESCRIBE(ParticleBurst, "ParticleBurst") {
-    type.field("time", &ParticleBurst::time).field("count", &ParticleBurst::count);
+    MEMBERS(time, count);
 }
 
 DESCRIBE(ParticleShape, "ParticleShape") {
-    type.value("Point", ParticleShape::Point).value("Sphere", ParticleShape::Sphere);
-    type.value("Hemisphere", ParticleShape::Hemisphere).value("Cone", ParticleShape::Cone);
-    type.value("Circle", ParticleShape::Circle).value("Box", ParticleShape::Box);
+    VALUES(Point, Sphere, Hemisphere, Cone, Circle, Box);
 }
 
 DESCRIBE(ParticleSystem, "ParticleSystem") {
     using Self = ParticleSystem;
     type.base<Renderer>();
-    type.field("duration", &Self::duration).field("loop", &Self::loop).field("playOnAwake", &Self::playOnAwake);
-    type.field("startDelay", &Self::delay).field("rate", &Self::rate).field("bursts", &Self::bursts);
-    type.field("maxParticles", &Self::maxParticles).field("shape", &Self::shape).field("radius", &Self::radius);
-    type.field("angle", &Self::angle).field("box", &Self::box);
-    type.field("startLifetime", &Self::lifetime).field("startSpeed", &Self::startSpeed);
-    type.field("startSize", &Self::startSize).field("startRotation", &Self::startRotation);
-    type.field("startColor", &Self::startColor).field("colorOverLifetime", &Self::colorOverLifetime);
-    type.field("sizeOverLifetime", &Self::sizeOverLifetime).field("speedOverLifetime", &Self::speedOverLifetime);
-    type.field("spin", &Self::spin).field("gravity", &Self::gravity).field("worldSpace", &Self::isWorldSpace);
-    type.field("playbackSpeed", &Self::playbackSpeed).field("randomSeed", &Self::seed);
+    MEMBERS(duration, loop, playOnAwake);
+    type.field("startDelay", &Self::delay);
+    MEMBERS(rate, bursts, maxParticles, shape, radius, angle, box);
+    type.field("startLifetime", &Self::lifetime);
+    MEMBERS(startSpeed, startSize, startRotation, startColor, colorOverLifetime, sizeOverLifetime, speedOverLifetime,
+            spin, gravity);
+    type.field("worldSpace", &Self::isWorldSpace);
+    MEMBERS(playbackSpeed);
+    type.field("randomSeed", &Self::seed);
     type.property("isPlaying", &Self::IsPlaying).property("isPaused", &Self::IsPaused);
     type.property("isStopped", &Self::IsStopped).property("particleCount", &Self::ParticleCount);
     type.method("Play", &Self::Play, true).method("Pause", &Self::Pause, true).method("Stop", &Self::Stop, true);

@@ -60,9 +60,9 @@ MeshData TrailRenderer::MakeMesh() const {
 
 DESCRIBE(TrailRenderer, "TrailRenderer") {
     type.base<Renderer>();
-    type.field("time", &TrailRenderer::time).field("width", &TrailRenderer::width);
-    type.field("colors", &TrailRenderer::colors).field("minVertexDistance", &TrailRenderer::minVertexDistance);
-    type.field("emitting", &TrailRenderer::isEmitting).method("Clear", &TrailRenderer::Clear);
+    MEMBERS(time, width, colors, minVertexDistance);
+    type.field("emitting", &TrailRenderer::isEmitting);
+    MEMBERS(Clear);
 }
 
 }  // namespace engine

@@ -1,8 +1,5 @@
 #include "framework/helpers/texts.h"
 
-#include <clocale>
-#include <cwctype>
-
 #include "base/class_name.h"
 #include "base/unicode.h"
 #include "framework/helpers/linq.h"
@@ -56,19 +53,13 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-static std::u16string Upper(std::u16string text) {
-    static const locale_t ALL_LETTERS = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (ALL_LETTERS)
-        for (char16_t& letter : text) letter = char16_t(towupper_l(letter, ALL_LETTERS));
-    return text;
-}
-
 // A replacement may form a new occurrence with what stands before it, so the search begins again there.
 std::string ExtendedString::ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr) {
     if (!text.data() || !oldStr.data() || !newStr.data()) return std::string(text);
     if (oldStr.empty()) throw std::invalid_argument("String cannot be of zero length.");
-    std::u16string result = base::ToUtf16(text), upper = Upper(result);
-    const std::u16string from = Upper(base::ToUtf16(oldStr)), to = base::ToUtf16(newStr), upperTo = Upper(to);
+    std::u16string result = base::ToUtf16(text), upper = base::ToUpper(result);
+    const std::u16string from = base::ToUpper(base::ToUtf16(oldStr)), to = base::ToUtf16(newStr),
+                         upperTo = base::ToUpper(to);
     size_t returns = upperTo.find(from) == upperTo.npos ? result.size() : 0;
     for (size_t at = 0; (at = upper.find(from, at)) != upper.npos;) {
         result.replace(at, from.size(), to);

@@ -14,21 +14,12 @@ namespace Time = engine::Time;
 
 DESCRIBE(MBCameraShake, "MBCameraShake") {
     type.base<engine::Component>();
-    type.field("cameras", &MBCameraShake::cameras).field("startTime", &MBCameraShake::startTime);
-    type.field("numberOfShakes", &MBCameraShake::numberOfShakes).field("shakeAmount", &MBCameraShake::shakeAmount);
-    type.field("rotationAmount", &MBCameraShake::rotationAmount).field("distance", &MBCameraShake::distance);
-    type.field("speed", &MBCameraShake::speed).field("decay", &MBCameraShake::decay);
-    type.field("ignoreTimeScale", &MBCameraShake::ignoreTimeScale);
-    type.field("cameraShakeStarted", &MBCameraShake::cameraShakeStarted);
-    type.field("allCameraShakesCompleted", &MBCameraShake::allCameraShakesCompleted);
-    type.field("cameraShakeCompleteCallback", &MBCameraShake::cameraShakeCompleteCallback);
+    MEMBERS(cameras, startTime, numberOfShakes, shakeAmount, rotationAmount, distance, speed, decay, ignoreTimeScale,
+            cameraShakeStarted, allCameraShakesCompleted, cameraShakeCompleteCallback, IsShaking, IsCancelling);
     type.method("DoShake", [](MBCameraShake& self) { self.DoShake(); });
     type.method("DoCancelShake", [](MBCameraShake& self) { self.DoCancelShake(); });
     type.method("DoCancelShake", [](MBCameraShake& self, float time) { self.DoCancelShake(time); });
-    type.method("IsShaking", &MBCameraShake::IsShaking).method("IsCancelling", &MBCameraShake::IsCancelling);
 }
-
-Ref<MBCameraShake> MBCameraShake::instance;
 
 namespace {
 
@@ -65,7 +56,7 @@ void MBCameraShake::OnEnable() {
     if (cameras.empty())
         if (auto* main = Camera::Main()) cameras.push_back(main);
     if (cameras.empty()) log::Error("Camera Shake: No cameras assigned in the inspector!");
-    instance = this;
+    instance() = this;
     CallLater(startTime, Starting(*this));
 }
 

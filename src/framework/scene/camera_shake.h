@@ -3,6 +3,7 @@
 
 #include <list>
 
+#include "engine/engine.h"
 #include "engine/graphics/camera.h"
 #include "engine/routine.h"
 
@@ -22,7 +23,7 @@ struct ShakeSettings {
 class MBCameraShake final : public engine::Component, public ShakeSettings {
 public:
     // The one enabled last; there is none before the first.
-    static base::Ref<MBCameraShake> instance;
+    static base::Ref<MBCameraShake>& instance() { return engine::Current().Service<base::Ref<MBCameraShake>>(); }
 
     // The camera beside it, or else the main camera, when none are given.
     std::vector<base::Ref<engine::Camera>> cameras;
@@ -42,13 +43,13 @@ public:
     // At once, or back to rest over so many seconds. No event is raised. Both do nothing at rest.
     void DoCancelShake();
     void DoCancelShake(float time);
-    static void CancelShake() { instance->DoCancelShake(); }
-    static void CancelShake(float time) { instance->DoCancelShake(time); }
+    static void CancelShake() { instance()->DoCancelShake(); }
+    static void CancelShake(float time) { instance()->DoCancelShake(time); }
 
     bool IsShaking() const { return shaking_; }
     bool IsCancelling() const { return cancelling_; }
-    static bool isShaking() { return instance->IsShaking(); }
-    static bool isCancelling() { return instance->IsCancelling(); }
+    static bool isShaking() { return instance()->IsShaking(); }
+    static bool isCancelling() { return instance()->IsCancelling(); }
 
 protected:
     void OnEnable() override;

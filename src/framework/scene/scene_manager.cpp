@@ -7,18 +7,14 @@
 namespace Framework {
 
 DESCRIBE(MessageManager, "Framework.MessageManager") {
-    type.method("Process", &MessageManager::Process).method("Clear", &MessageManager::Clear);
+    MEMBERS(Process, Clear);
 }
 DESCRIBE(SceneViewer, "Framework.SceneViewer") {
-    type.method("Update", &SceneViewer::Update).method("Clear", &SceneViewer::Clear);
+    MEMBERS(Update, Clear);
 }
 DESCRIBE(SceneManager, "Framework.SceneManager") {
-    type.staticProperty("Instance", &SceneManager::Instance);
-    type.property("Messager", &SceneManager::Messager);
-    type.property("Viewer", &SceneManager::Viewer);
-    type.method("SetVisible", &SceneManager::SetVisible);
-    type.method("Freeze", &SceneManager::Freeze);
-    type.method("Defered", &SceneManager::Defered);
+    MEMBERS(SetVisible, Freeze, Defered);
+    PROPERTIES(Instance, Messager, Viewer);
 }
 
 SceneManager& SceneManager::Instance() {

@@ -8,49 +8,33 @@ namespace Framework {
 using namespace base;
 
 DESCRIBE(BaseTweener::Method, "Framework.BaseTweener.Method") {
-    using enum BaseTweener::Method;
-    type.value("Linear", Linear).value("EaseIn", EaseIn).value("EaseOut", EaseOut).value("EaseInOut", EaseInOut);
-    type.value("BounceIn", BounceIn).value("BounceOut", BounceOut);
+    VALUES(Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut);
 }
 DESCRIBE(BaseTweener::Style, "Framework.BaseTweener.Style") {
-    using enum BaseTweener::Style;
-    type.value("Once", Once).value("Loop", Loop).value("PingPong", PingPong);
+    VALUES(Once, Loop, PingPong);
 }
 DESCRIBE(BaseTweener::Direction, "Framework.BaseTweener.Direction") {
-    using enum BaseTweener::Direction;
-    type.value("Reverse", Reverse).value("Toggle", Toggle).value("Forward", Forward);
+    VALUES(Reverse, Toggle, Forward);
 }
 
 DESCRIBE(BaseTweener, "Framework.BaseTweener") {
     type.base<engine::Component>();
-    type.field("method", &BaseTweener::method).field("style", &BaseTweener::style);
-    type.field("animationCurve", &BaseTweener::animationCurve);
-    type.field("ignoreTimeScale", &BaseTweener::ignoreTimeScale);
-    type.field("delay", &BaseTweener::delay).field("duration", &BaseTweener::duration);
-    type.field("steeperCurves", &BaseTweener::steeperCurves).field("tweenGroup", &BaseTweener::tweenGroup);
-    type.field("onFinished", &BaseTweener::onFinished);
-    type.field("eventReceiver", &BaseTweener::eventReceiver);
-    type.field("callWhenFinished", &BaseTweener::callWhenFinished);
-    type.staticField("current", &BaseTweener::current);
+    MEMBERS(method, style, animationCurve, ignoreTimeScale, delay, duration, steeperCurves, tweenGroup, onFinished,
+            eventReceiver, callWhenFinished, SetOnFinished, AddOnFinished);
+    type.staticProperty("current", &BaseTweener::current,
+                        [](Ref<BaseTweener> tween) { BaseTweener::current() = std::move(tween); });
     type.property("tweenFactor", &BaseTweener::TweenFactor, &BaseTweener::SetTweenFactor);
     type.property("amountPerDelta", &BaseTweener::AmountPerDelta).property("direction", &BaseTweener::GetDirection);
-    type.method("SetOnFinished", &BaseTweener::SetOnFinished).method("AddOnFinished", &BaseTweener::AddOnFinished);
     type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished<EventDelegate>);
     // Functions do as well.
     using Action = EventDelegate::Callback;
+    MEMBERS(PlayForward, PlayReverse, Toggle, Sample, ResetToBeginning, ResetToStart, ResetToEnd,
+            SetStartToCurrentValue, SetEndToCurrentValue);
     type.method("SetOnFinished", [](BaseTweener& self, Action action) { self.SetOnFinished(std::move(action)); });
     type.method("AddOnFinished", [](BaseTweener& self, Action action) { self.AddOnFinished(std::move(action)); });
     type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished<Action>);
     type.method("Play", &BaseTweener::Play, true);
-    type.method("PlayForward", &BaseTweener::PlayForward).method("PlayReverse", &BaseTweener::PlayReverse);
-    type.method("Toggle", &BaseTweener::Toggle).method("Sample", &BaseTweener::Sample);
-    type.method("ResetToBeginning", &BaseTweener::ResetToBeginning);
-    type.method("ResetToStart", &BaseTweener::ResetToStart).method("ResetToEnd", &BaseTweener::ResetToEnd);
-    type.method("SetStartToCurrentValue", &BaseTweener::SetStartToCurrentValue);
-    type.method("SetEndToCurrentValue", &BaseTweener::SetEndToCurrentValue);
 }
-
-Ref<BaseTweener> BaseTweener::current;
 
 std::string BaseTweener::GetHierarchy(const engine::SceneObject* object) {
     return object ? Replace(object->GetTransform().Path(), "/", "\\") : "";
@@ -140,15 +124,15 @@ void BaseTweener::Finish() {
     factor_ = Clamp01(factor_);
     Sample(factor_, true);
     SetEnabled(false);
-    if (current == this) return;  // finished again by one of its own callbacks
+    if (current() == this) return;  // finished again by one of its own callbacks
 
     struct Running {
         BaseTweener& tween;
         EventDelegate::List list = std::exchange(tween.onFinished, {});
         EventDelegate::List* outerList = std::exchange(tween.running_, &list);
-        Ref<BaseTweener> outerTween = std::exchange(current, Ref<BaseTweener>(&tween));
+        Ref<BaseTweener> outerTween = std::exchange(current(), Ref<BaseTweener>(&tween));
         ~Running() {
-            current = outerTween;
+            current() = outerTween;
             tween.running_ = outerList;
         }
     } running{*this};

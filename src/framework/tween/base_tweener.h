@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/curve.h"
+#include "engine/engine.h"
 #include "engine/scene_object.h"
 #include "framework/tween/event_delegate.h"
 
@@ -14,7 +15,7 @@ public:
     enum class Direction { Reverse = -1, Toggle = 0, Forward = 1 };
 
     // The one whose finish callbacks are running.
-    static base::Ref<BaseTweener> current;
+    static base::Ref<BaseTweener>& current() { return engine::Current().Service<base::Ref<BaseTweener>>(); }
 
     Method method = Method::Linear;
     Style style = Style::Once;
@@ -118,10 +119,12 @@ protected:
     void Apply(float factor, bool) override { SetValue(from * (1 - factor) + to * factor); }
 
     // For the Begin functions of the classes.
-    void Run(const T& target) {
-        from = Value();
-        to = target;
-        FinishIfInstant();
+    template <class Self>
+    static Self& Run(Self& tween, const T& target) {
+        tween.from = tween.Value();
+        tween.to = target;
+        tween.FinishIfInstant();
+        return tween;
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "base/format.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "framework/helpers/linq.h"
 
 namespace Framework {
@@ -9,14 +10,12 @@ namespace Framework {
 using namespace base;
 
 DESCRIBE(EventDelegate::Parameter, "Framework.EventDelegate.Parameter") {
-    type.field("obj", &EventDelegate::Parameter::obj).field("field", &EventDelegate::Parameter::field);
-    type.field("value", &EventDelegate::Parameter::value);
+    MEMBERS(obj, field, value);
 }
 
 DESCRIBE(EventDelegate, "Framework.EventDelegate") {
     type.constructor<EventDelegate::Callback>().constructor<engine::Component&, std::string>();
-    type.field("target", &EventDelegate::target).field("methodName", &EventDelegate::methodName);
-    type.field("parameters", &EventDelegate::parameters).field("oneShot", &EventDelegate::oneShot);
+    MEMBERS(target, methodName, parameters, oneShot);
     type.property("isValid", [](const EventDelegate& self) { return self.IsValid(); });
     type.property("isEnabled", &EventDelegate::IsEnabled);
     type.method("Execute", [](EventDelegate& self) { return self.Execute(); });
@@ -67,9 +66,7 @@ const Member* EventDelegate::FindMethod() const {
 }
 
 static std::string Listed(const std::vector<std::string>& names) {
-    std::string text;
-    for (auto& name : names) text += (text.empty() ? "" : ", ") + name;
-    return text.empty() ? "no arguments" : text;
+    return names.empty() ? "no arguments" : Join(", ", names);
 }
 
 void EventDelegate::Call(const Member& method) {

@@ -11,9 +11,8 @@ using namespace base;
 
 DESCRIBE(PropertyReference, "Framework.PropertyReference") {
     type.constructor<engine::Component&, std::string>();
-    type.field("target", &PropertyReference::target).field("name", &PropertyReference::name);
+    MEMBERS(target, name, Get, Set);
     type.property("isValid", &PropertyReference::IsValid).property("isEnabled", &PropertyReference::IsEnabled);
-    type.method("Get", &PropertyReference::Get).method("Set", &PropertyReference::Set);
 }
 
 std::string ToText(const PropertyReference& reference) {

@@ -23,7 +23,7 @@ void DescribeTween(TypeBuilder<T>& type, const char* valueName, Target target = 
 
 DESCRIBE(TweenAlpha, "Framework.TweenAlpha") {
     DescribeTween(type, "alpha");
-    type.function("Begin", &TweenAlpha::Begin);
+    MEMBERS(Begin);
 }
 
 const TweenAlpha::Targets& TweenAlpha::Find() {
@@ -62,14 +62,12 @@ void TweenAlpha::Apply(float factor, bool) {
 }
 
 TweenAlpha& TweenAlpha::Begin(SceneObject& object, float duration, float alpha) {
-    auto& tween = BaseTweener::Begin<TweenAlpha>(object, duration);
-    tween.Run(alpha);
-    return tween;
+    return Run(BaseTweener::Begin<TweenAlpha>(object, duration), alpha);
 }
 
 DESCRIBE(TweenPosition, "Framework.TweenPosition") {
     DescribeTween(type, "position");
-    type.field("worldSpace", &TweenPosition::worldSpace);
+    MEMBERS(worldSpace);
     type.function("Begin", &TweenPosition::Begin, std::optional<bool>());
 }
 
@@ -85,14 +83,12 @@ TweenPosition& TweenPosition::Begin(SceneObject& object, float duration, const V
                                     std::optional<bool> worldSpace) {
     auto& tween = BaseTweener::Begin<TweenPosition>(object, duration);
     tween.worldSpace = worldSpace.value_or(tween.worldSpace);
-    tween.Run(position);
-    return tween;
+    return Run(tween, position);
 }
 
 DESCRIBE(TweenScale, "Framework.TweenScale") {
     DescribeTween(type, "scale");
-    type.field("updateTable", &TweenScale::updateTable);
-    type.function("Begin", &TweenScale::Begin);
+    MEMBERS(updateTable, Begin);
 }
 
 Vector3 TweenScale::Value() {
@@ -104,15 +100,12 @@ void TweenScale::SetValue(const Vector3& scale) {
 }
 
 TweenScale& TweenScale::Begin(SceneObject& object, float duration, const Vector3& scale) {
-    auto& tween = BaseTweener::Begin<TweenScale>(object, duration);
-    tween.Run(scale);
-    return tween;
+    return Run(BaseTweener::Begin<TweenScale>(object, duration), scale);
 }
 
 DESCRIBE(TweenSize, "Framework.TweenSize") {
     DescribeTween(type, "size", &TweenSize::Rectangle);
-    type.field("updateTable", &TweenSize::updateTable);
-    type.function("Begin", &TweenSize::Begin);
+    MEMBERS(updateTable, Begin);
 }
 
 engine::RectTransform* TweenSize::Rectangle() const {
@@ -128,15 +121,12 @@ void TweenSize::SetValue(const Vector2& size) {
 }
 
 TweenSize& TweenSize::Begin(SceneObject& object, float duration, const Vector2& size) {
-    auto& tween = BaseTweener::Begin<TweenSize>(object, duration);
-    tween.Run(size);
-    return tween;
+    return Run(BaseTweener::Begin<TweenSize>(object, duration), size);
 }
 
 DESCRIBE(TweenRotation, "Framework.TweenRotation") {
     DescribeTween(type, "rotation");
-    type.field("quaternionLerp", &TweenRotation::quaternionLerp);
-    type.function("Begin", &TweenRotation::Begin);
+    MEMBERS(quaternionLerp, Begin);
 }
 
 Quaternion TweenRotation::Value() const {
@@ -161,16 +151,10 @@ TweenRotation& TweenRotation::Begin(SceneObject& object, float duration, const Q
 
 DESCRIBE(TweenTransform, "Framework.TweenTransform") {
     type.base<BaseTweener>();
-    type.field("from", &TweenTransform::from).field("to", &TweenTransform::to);
-    type.field("parentWhenFinished", &TweenTransform::parentWhenFinished);
-    type.function("Begin", &TweenTransform::Begin);
+    MEMBERS(from, to, parentWhenFinished, Begin);
     type.function("Begin", [](SceneObject& object, float duration, Transform* to) {
         return &TweenTransform::Begin(object, duration, nullptr, to);
     });
-}
-
-TweenTransform::Pose TweenTransform::PoseOf(const Transform& transform) {
-    return {transform.Position(), transform.Rotation(), transform.LocalScale()};
 }
 
 void TweenTransform::Apply(float factor, bool isFinished) {
@@ -195,7 +179,7 @@ TweenTransform& TweenTransform::Begin(SceneObject& object, float duration, Trans
 
 DESCRIBE(TweenEnable, "Framework.TweenEnable") {
     type.base<BaseTweener>();
-    type.field("component", &TweenEnable::component);
+    MEMBERS(component);
     type.property("value", &TweenEnable::Value, &TweenEnable::SetValue);
 }
 
@@ -210,7 +194,7 @@ void TweenEnable::Apply(float factor, bool isFinished) {
 
 DESCRIBE(TweenDisable, "Framework.TweenDisable") {
     type.base<BaseTweener>();
-    type.field("component", &TweenDisable::component);
+    MEMBERS(component);
     type.property("value", &TweenDisable::Value, &TweenDisable::SetValue);
 }
 

@@ -101,7 +101,9 @@ private:
         base::Quaternion rotation;
         base::Vector3 scale;
     };
-    static Pose PoseOf(const engine::Transform& transform);
+    static Pose PoseOf(const engine::Transform& transform) {
+        return {transform.Position(), transform.Rotation(), transform.LocalScale()};
+    }
     std::optional<Pose> start_;
 };
 

@@ -24,8 +24,7 @@ Ref<Material> OwnMaterial(const engine::Component& component, int index) {
 
 DESCRIBE(TextureCoordinateAnimator, "Framework.TextureCoordinateAnimator") {
     type.base<engine::Component>();
-    type.field("StartTime", &TextureCoordinateAnimator::StartTime).field("Speed", &TextureCoordinateAnimator::Speed);
-    type.field("MaterialIndex", &TextureCoordinateAnimator::MaterialIndex);
+    MEMBERS(StartTime, Speed, MaterialIndex);
 }
 
 void TextureCoordinateAnimator::OnEnable() {
@@ -41,10 +40,7 @@ void TextureCoordinateAnimator::OnUpdate() {
 
 DESCRIBE(TextureCoordinateAnimatorFrame, "TextureCoordinateAnimatorFrame") {
     type.base<engine::Component>();
-    type.field("StartTime", &TextureCoordinateAnimatorFrame::StartTime);
-    type.field("Interval", &TextureCoordinateAnimatorFrame::Interval);
-    type.field("Plot", &TextureCoordinateAnimatorFrame::Plot);
-    type.field("MaterialIndex", &TextureCoordinateAnimatorFrame::MaterialIndex);
+    MEMBERS(StartTime, Interval, Plot, MaterialIndex);
 }
 
 void TextureCoordinateAnimatorFrame::OnEnable() {
@@ -71,12 +67,11 @@ void TextureCoordinateAnimatorFrame::OnUpdate() {
 }
 
 DESCRIBE(TexCoordAniUnit, "TexCoordAniUnit") {
-    type.field("matIndex", &TexCoordAniUnit::matIndex).field("texName", &TexCoordAniUnit::texName);
-    type.field("startTime", &TexCoordAniUnit::startTime).field("speed", &TexCoordAniUnit::speed);
+    MEMBERS(matIndex, texName, startTime, speed);
 }
 DESCRIBE(TextureCoordinateAnimatorMulti, "TextureCoordinateAnimatorMulti") {
     type.base<engine::Component>();
-    type.field("texCoordAniList", &TextureCoordinateAnimatorMulti::texCoordAniList);
+    MEMBERS(texCoordAniList);
 }
 
 void TextureCoordinateAnimatorMulti::OnEnable() {
@@ -96,7 +91,7 @@ void TextureCoordinateAnimatorMulti::OnUpdate() {
 
 DESCRIBE(TintColorModifier, "TintColorModifier") {
     type.base<engine::Component>();
-    type.field("TintColor", &TintColorModifier::TintColor);
+    MEMBERS(TintColor);
 }
 
 void TintColorModifier::OnCreate() {
@@ -124,8 +119,7 @@ void Land07TweenRandomRotation::OnStart() {
 
 DESCRIBE(Land09BoneRandomAnim, "Land09BoneRandomAnim") {
     type.base<engine::Component>();
-    type.field("anim", &Land09BoneRandomAnim::anim);
-    type.field("minSpeed", &Land09BoneRandomAnim::minSpeed).field("maxSpeed", &Land09BoneRandomAnim::maxSpeed);
+    MEMBERS(anim, minSpeed, maxSpeed);
 }
 
 void Land09BoneRandomAnim::OnStart() {
@@ -143,10 +137,6 @@ DESCRIBE(SMBAnimatorSpeedAdjust, "SMBAnimatorSpeedAdjust") {
 void SMBAnimatorSpeedAdjust::OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&) {
     lastSpeed_ = animator.speed;
     animator.speed = animator.GetFloat("animatorSpeed");
-}
-
-void SMBAnimatorSpeedAdjust::OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&) {
-    animator.speed = lastSpeed_;
 }
 
 }  // namespace Framework

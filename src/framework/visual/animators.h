@@ -101,7 +101,9 @@ protected:
 class SMBAnimatorSpeedAdjust final : public engine::AnimatorBehaviour {
 public:
     void OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&) override;
-    void OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&) override;
+    void OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&) override {
+        animator.speed = lastSpeed_;
+    }
 
 private:
     float lastSpeed_ = 1;

@@ -15,19 +15,10 @@ namespace Time = engine::Time;
 // Making copies
 
 DESCRIBE(GameObjectCreator, "Framework.GameObjectCreator") {
-    using Self = GameObjectCreator;
     type.base<engine::Component>();
-    type.field("Prefab", &Self::Prefab).field("StartTime", &Self::StartTime).field("StopTime", &Self::StopTime);
-    type.field("Lifetime", &Self::Lifetime).field("CountPerGeneration", &Self::CountPerGeneration);
-    type.field("GenerationInterval", &Self::GenerationInterval).field("MaxCount", &Self::MaxCount);
-    type.field("FollowParent", &Self::FollowParent).field("RandomPosition", &Self::RandomPosition);
-    type.field("RandomRotation", &Self::RandomRotation).field("RandomScale", &Self::RandomScale);
-    type.field("UniformScale", &Self::UniformScale);
-    type.field("PositionRangeMinimum", &Self::PositionRangeMinimum);
-    type.field("PositionRangeMaximum", &Self::PositionRangeMaximum);
-    type.field("RotationRangeMinimum", &Self::RotationRangeMinimum);
-    type.field("RotationRangeMaximum", &Self::RotationRangeMaximum);
-    type.field("ScaleRangeMinimum", &Self::ScaleRangeMinimum).field("ScaleRangeMaximum", &Self::ScaleRangeMaximum);
+    MEMBERS(Prefab, StartTime, StopTime, Lifetime, CountPerGeneration, GenerationInterval, MaxCount, FollowParent,
+            RandomPosition, RandomRotation, RandomScale, UniformScale, PositionRangeMinimum, PositionRangeMaximum,
+            RotationRangeMinimum, RotationRangeMaximum, ScaleRangeMinimum, ScaleRangeMaximum);
 }
 
 void GameObjectCreator::OnEnable() {
@@ -97,8 +88,7 @@ void GameObjectCreator::OnDisable() {
 
 DESCRIBE(CameraRotationAdapter, "Framework.CameraRotationAdapter") {
     type.base<engine::Component>();
-    type.field("PortraitFovOffset", &CameraRotationAdapter::PortraitFovOffset);
-    type.field("LandscapeFovOffset", &CameraRotationAdapter::LandscapeFovOffset);
+    MEMBERS(PortraitFovOffset, LandscapeFovOffset);
 }
 
 void CameraRotationAdapter::OnStart() {
@@ -121,15 +111,11 @@ void CameraRotationAdapter::OnUpdate() {
 // Following
 
 DESCRIBE(XYZBool, "XYZBool") {
-    type.field("linkX", &XYZBool::linkX).field("xOffset", &XYZBool::xOffset);
-    type.field("linkY", &XYZBool::linkY).field("yOffset", &XYZBool::yOffset);
-    type.field("linkZ", &XYZBool::linkZ).field("zOffset", &XYZBool::zOffset);
+    MEMBERS(linkX, xOffset, linkY, yOffset, linkZ, zOffset);
 }
 DESCRIBE(BoneLinker, "BoneLinker") {
     type.base<engine::Component>();
-    type.field("targetObject", &BoneLinker::targetObject);
-    type.field("linkPosition", &BoneLinker::linkPosition).field("linkRotation", &BoneLinker::linkRotation);
-    type.field("smooth", &BoneLinker::smooth).field("smoothFactor", &BoneLinker::smoothFactor);
+    MEMBERS(targetObject, linkPosition, linkRotation, smooth, smoothFactor);
 }
 
 BoneLinker& BoneLinker::LinkToBone(SceneObject& object, Transform* bone, const XYZBool& linkPosition,
@@ -174,9 +160,7 @@ void BoneLinker::OnLateUpdate() {
 
 DESCRIBE(Logic, "Logic") {
     type.base<engine::Component>();
-    type.field("skies", &Logic::skies).field("currentMaterial", &Logic::currentMaterial);
-    type.field("skyNameGuiText", &Logic::skyNameGuiText);
-    type.method("ToggleMaterial", &Logic::ToggleMaterial);
+    MEMBERS(skies, currentMaterial, skyNameGuiText, ToggleMaterial);
 }
 
 void Logic::OnStart() {

@@ -29,8 +29,7 @@ Vector2 FromZeroToOne(float x, float y) {
 }  // namespace
 
 DESCRIBE(Overhead::Level, "ScreenEffect.Overhead.Level") {
-    using enum Overhead::Level;
-    type.value("None", None).value("Low", Low).value("Medium", Medium).value("High", High);
+    VALUES(None, Low, Medium, High);
 }
 DESCRIBE(Overhead, "ScreenEffect.Overhead") {
     type.staticProperty("MaximumLevel", &Overhead::MaximumLevel,
@@ -48,7 +47,7 @@ Overhead::Level& Overhead::MaximumLevel() {
 
 DESCRIBE(EffectBase, "ScreenEffect.EffectBase") {
     type.base<engine::Component>();
-    type.property("IsSupported", &EffectBase::IsSupported).property("Material", &EffectBase::Material);
+    PROPERTIES(IsSupported, Material);
 }
 
 void EffectBase::OnCreate() {
@@ -72,9 +71,7 @@ void OverlayEffect::DrawOver() {
 
 DESCRIBE(Bloom, "ScreenEffect.Bloom") {
     type.base<EffectBase>();
-    type.field("Threshold", &Bloom::Threshold);
-    type.field("LowAngle", &Bloom::LowAngle).field("HighAngle", &Bloom::HighAngle);
-    type.method("OnImage", &Bloom::OnImage);
+    MEMBERS(Threshold, LowAngle, HighAngle, OnImage);
 }
 
 void Bloom::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -111,7 +108,7 @@ void Bloom::OnImage(RenderTexture& source, RenderTexture* destination) {
 
 DESCRIBE(ColorCorrection, "ScreenEffect.ColorCorrection") {
     type.base<EffectBase>();
-    type.field("Overlay", &ColorCorrection::Overlay).field("Grayscale", &ColorCorrection::Grayscale);
+    MEMBERS(Overlay, Grayscale);
 }
 
 void ColorCorrection::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -122,8 +119,7 @@ void ColorCorrection::OnImage(RenderTexture& source, RenderTexture* destination)
 
 DESCRIBE(ColorTwitch, "ScreenEffect.ColorTwitch") {
     type.base<EffectBase>();
-    type.field("CenterX", &ColorTwitch::CenterX).field("CenterY", &ColorTwitch::CenterY);
-    type.field("Range", &ColorTwitch::Range).field("Sharpness", &ColorTwitch::Sharpness);
+    MEMBERS(CenterX, CenterY, Range, Sharpness);
 }
 
 void ColorTwitch::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -133,8 +129,7 @@ void ColorTwitch::OnImage(RenderTexture& source, RenderTexture* destination) {
 
 DESCRIBE(InvertColor, "ScreenEffect.InvertColor") {
     type.base<EffectBase>();
-    type.field("Grayscale", &InvertColor::Grayscale);
-    type.method("OnImage", &InvertColor::OnImage);
+    MEMBERS(Grayscale, OnImage);
 }
 
 void InvertColor::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -146,9 +141,7 @@ void InvertColor::OnImage(RenderTexture& source, RenderTexture* destination) {
 
 DESCRIBE(RadialBlur, "ScreenEffect.RadialBlur") {
     type.base<EffectBase>();
-    type.field("Point", &RadialBlur::Point).field("Range", &RadialBlur::Range);
-    type.field("CenterX", &RadialBlur::CenterX).field("CenterY", &RadialBlur::CenterY);
-    type.method("OnImage", &RadialBlur::OnImage);
+    MEMBERS(Point, Range, CenterX, CenterY, OnImage);
 }
 
 void RadialBlur::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -165,9 +158,7 @@ void RadialBlur::OnImage(RenderTexture& source, RenderTexture* destination) {
 
 DESCRIBE(TiltShift, "ScreenEffect.TiltShift") {
     type.base<EffectBase>();
-    type.field("CenterX", &TiltShift::CenterX).field("CenterY", &TiltShift::CenterY);
-    type.field("InnerRing", &TiltShift::InnerRing).field("OuterRing", &TiltShift::OuterRing);
-    type.method("OnImage", &TiltShift::OnImage);
+    MEMBERS(CenterX, CenterY, InnerRing, OuterRing, OnImage);
 }
 
 void TiltShift::OnImage(RenderTexture& source, RenderTexture* destination) {
@@ -187,7 +178,7 @@ void TiltShift::OnImage(RenderTexture& source, RenderTexture* destination) {
 
 DESCRIBE(ScreenFade, "ScreenEffect.ScreenFade") {
     type.base<EffectBase>();
-    type.field("FadeColor", &ScreenFade::FadeColor);
+    MEMBERS(FadeColor);
 }
 
 void ScreenFade::OnPostRender() {
@@ -197,10 +188,7 @@ void ScreenFade::OnPostRender() {
 
 DESCRIBE(Vignetting, "ScreenEffect.Vignetting") {
     type.base<EffectBase>();
-    type.field("Color", &Vignetting::Color);
-    type.field("CenterX", &Vignetting::CenterX).field("CenterY", &Vignetting::CenterY);
-    type.field("InnerRing", &Vignetting::InnerRing).field("OuterRing", &Vignetting::OuterRing);
-    type.method("OnPostRender", &Vignetting::OnPostRender);
+    MEMBERS(Color, CenterX, CenterY, InnerRing, OuterRing, OnPostRender);
 }
 
 void Vignetting::OnPostRender() {

@@ -11,15 +11,8 @@ using IO::Octets;
 using IO::Security;
 
 std::string_view Name(Linker::LinkState state) {
-    switch (state) {
-        case Linker::LinkState::Closed:
-            return "Closed";
-        case Linker::LinkState::Opening:
-            return "Opening";
-        case Linker::LinkState::Connected:
-            return "Connected";
-    }
-    return "unknown";
+    static constexpr std::string_view NAMES[] = {"Closed", "Opening", "Connected"};
+    return NAMES[int(state)];
 }
 
 Linker::Linker() {

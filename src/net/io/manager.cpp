@@ -24,10 +24,6 @@ void Manager::DelSession(const SessionPtr& session) {
     session->live = false;
 }
 
-bool Manager::IsValidSession(const SessionPtr& session) const {
-    return session && session->live;
-}
-
 bool Manager::Send(const SessionPtr& session, Protocol& message) {
     if (!IsValidSession(session)) return false;
     session->Send(message);

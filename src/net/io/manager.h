@@ -18,13 +18,13 @@ public:
     virtual void OnAddSession(const SessionPtr& session) = 0;
     virtual void OnDelSession(const SessionPtr& session) = 0;
     virtual void OnConnectOpenFail(int32_t generation, const std::string& reason) = 0;  // of the attempt that failed
-    virtual void OnRecvData(Session& /*session*/) {}         // before the messages that the data completes
+    virtual void OnRecvData(Session& /*session*/) {}  // before the messages that the data completes
     virtual void OnRecvProtocol(Session& /*session*/, base::Shared<Protocol> /*message*/) {}
 
     void AddSession(const SessionPtr& session);
     void DelSession(const SessionPtr& session);
 
-    bool IsValidSession(const SessionPtr& session) const;  // live
+    bool IsValidSession(const SessionPtr& session) const { return session && session->live; }  // live
     // These do nothing and return false when the session is no longer live.
     bool Send(const SessionPtr& session, Protocol& message);
     bool Close(const SessionPtr& session);

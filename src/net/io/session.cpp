@@ -17,27 +17,10 @@ std::shared_ptr<Security> Made(Security::Type type, const Octets& key) {
 }  // namespace
 
 std::string_view Name(CloseCode code) {
-    switch (code) {
-        case CloseCode::None:
-            return "None";
-        case CloseCode::CLOSE_ONRECV:
-            return "CLOSE_ONRECV";
-        case CloseCode::CLOSE_ONRESET:
-            return "CLOSE_ONRESET";
-        case CloseCode::CLOSE_ONSEND:
-            return "CLOSE_ONSEND";
-        case CloseCode::CLOSE_ACTIVE:
-            return "CLOSE_ACTIVE";
-        case CloseCode::CLOSE_ONERROR:
-            return "CLOSE_ONERROR";
-        case CloseCode::CLOSE_TIMEOUT:
-            return "CLOSE_TIMEOUT";
-        case CloseCode::CLOSE_EXPIRE:
-            return "CLOSE_EXPIRE";
-        case CloseCode::CLOSE_EXCEPTION:
-            return "CLOSE_EXCEPTION";
-    }
-    return "unknown";
+    static constexpr std::string_view NAMES[] = {"None",          "CLOSE_ONRECV", "CLOSE_ONRESET",
+                                                 "CLOSE_ONSEND",  "CLOSE_ACTIVE", "CLOSE_ONERROR",
+                                                 "CLOSE_TIMEOUT", "CLOSE_EXPIRE", "CLOSE_EXCEPTION"};
+    return NAMES[int32_t(code) >> 16];
 }
 
 Session::Session(std::shared_ptr<Manager> manager, int32_t generation)

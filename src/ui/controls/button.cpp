@@ -50,7 +50,7 @@ void XUIButton::SetOnDisable(Callback<void()> onDisable) {
 DESCRIBE(XUIButton, "XUI.XUIButton") {
     using Self = XUIButton;
     Self::Describe(type);
-    type.event("onClick", &Self::onClick).method("RemoveAllListeners", &Self::RemoveAllListeners);
+    MEMBERS(onClick, RemoveAllListeners);
     type.property("enable", &Self::IsEnabled, &Self::SetEnabled).property("onDisable", nullptr, &Self::SetOnDisable);
     type.property("renderImage", nullptr, &Self::SetRenderImage);
     type.property(

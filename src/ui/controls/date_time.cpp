@@ -30,16 +30,14 @@ std::string XUIDateTime::GetDateFormatStr(DateTime dateTime, const std::string& 
 }
 
 DESCRIBE(CustomTimeSpan, "XUI.CustomTimeSpan") {
-    using Self = CustomTimeSpan;
-    type.constructor<>().field("Days", &Self::Days).field("Hours", &Self::Hours).field("Minutes", &Self::Minutes);
-    type.field("Seconds", &Self::Seconds).field("Milliseconds", &Self::Milliseconds).field("Ticks", &Self::Ticks);
-    type.field("TotalSeconds", &Self::TotalSeconds);
+    type.constructor<>();
+    MEMBERS(Days, Hours, Minutes, Seconds, Milliseconds, Ticks, TotalSeconds);
 }
 
 // Scripts also hand over a pattern for days, which no countdown has.
 DESCRIBE(XUIDateTime, "XUI.XUIDateTime") {
     using Self = XUIDateTime;
-    type.function("GetTimeSpanInfo", &Self::GetTimeSpanInfo).function("GetDateFormatStr", &Self::GetDateFormatStr);
+    MEMBERS(GetTimeSpanInfo, GetDateFormatStr);
     type.function(
         "GetTimeBySeconds", [](double seconds, const std::string&) { return Self::GetTimeBySeconds(seconds); }, "");
     type.function(

@@ -8,12 +8,8 @@ using namespace base;
 using engine::PointerEvent;
 
 DESCRIBE(XUIDrag, "XUI.XUIDrag") {
-    using Self = XUIDrag;
     type.base<engine::Component>();
-    type.field("TransDrag", &Self::TransDrag).field("OnDropToGameObject", &Self::OnDropToGameObject);
-    type.field("OnBeginDragCallBack", &Self::OnBeginDragCallBack).field("OnDragCallBack", &Self::OnDragCallBack);
-    type.method("OnBeginDrag", &Self::OnBeginDrag).method("OnDrag", &Self::OnDrag);
-    type.method("OnEndDrag", &Self::OnEndDrag);
+    MEMBERS(TransDrag, OnDropToGameObject, OnBeginDragCallBack, OnDragCallBack, OnBeginDrag, OnDrag, OnEndDrag);
 }
 
 engine::CanvasGroup& XUIDrag::Group() {

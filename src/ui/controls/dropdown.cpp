@@ -37,15 +37,13 @@ void XUIDropdown::SetOptionText(int index, const std::string& text) {
 DESCRIBE(XUIDropdown, "XUI.XUIDropdown") {
     using Self = XUIDropdown;
     Self::Describe(type);
-    type.method("Init", &Self::Init).method("Fini", &Self::Fini);
-    type.method("RemoveAllListeners", &Self::RemoveAllListeners).event("onValueChanged", &Self::onValueChanged);
+    MEMBERS(Init, Fini, RemoveAllListeners, onValueChanged, Add, RemoveAt, GetOptionText, SetOptionText);
+    PROPERTIES(Count);
     type.property("Dropdown", &Self::Get).property("captionText", &Self::CaptionText);
     type.property(
         "value", [](const Self& self) { return self.Get()->Value(); },
         [](Self& self, int value) { self.Get()->SetValue(value); });
-    type.property("Count", &Self::Count).method("Clear", [](Self& self) { self.Get()->ClearOptions(); });
-    type.method("Add", &Self::Add).method("RemoveAt", &Self::RemoveAt);
-    type.method("GetOptionText", &Self::GetOptionText).method("SetOptionText", &Self::SetOptionText);
+    type.method("Clear", [](Self& self) { self.Get()->ClearOptions(); });
 }
 
 }  // namespace XUI

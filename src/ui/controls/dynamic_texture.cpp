@@ -11,25 +11,26 @@ using engine::SceneObject;
 
 DESCRIBE(XUIDynamicTextureRenderUnit, "XUI.XUIDynamicTextureRenderUnit") {
     using Self = XUIDynamicTextureRenderUnit;
-    type.property("Content", &Self::Content).property("RenderTexture", &Self::Texture);
-    type.property("PosIndex", &Self::PosIndex);
+    PROPERTIES(Content, PosIndex);
+    type.property("RenderTexture", &Self::Texture);
 }
 
 DESCRIBE(XUIDynamicTextureManager, "XUI.XUIDynamicTextureManager") {
     using Self = XUIDynamicTextureManager;
+    MEMBERS(PerformanceCheck);
+    PROPERTIES(Root);
     type.staticProperty("Instance", []() -> Self& { return Self::Instance(); });
-    type.property("Root", &Self::Root).method("PerformanceCheck", &Self::PerformanceCheck);
 }
 
 DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
     using Self = XUIDynamicTexture;
     type.base<engine::RawImage>();
-    type.field("width", &Self::width).field("height", &Self::height).field("background", &Self::background);
-    type.field("size", &Self::size).method("SetPrefab", &Self::SetPrefab);
+    MEMBERS(width, height, background, size, SetPrefab);
     type.stored(
         "prefab", [](const Self& self) { return Ref<SceneObject>(self.Prefab()); },
         [](Self& self, const Ref<SceneObject>& prefab) { self.SetPrefab(prefab.Get()); });
-    type.property("PrefabClone", &Self::PrefabClone).property("RenderUnit", &Self::RenderUnit, &Self::SetRenderUnit);
+    PROPERTIES(PrefabClone);
+    type.property("RenderUnit", &Self::RenderUnit, &Self::SetRenderUnit);
 }
 
 // One picture

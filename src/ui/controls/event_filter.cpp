@@ -12,15 +12,16 @@ using namespace engine;
 DESCRIBE(XUIEventFilter, "XUI.XUIEventFilter") {
     using Self = XUIEventFilter;
     type.base<Component>();
-    type.method("Init", &Self::Clear).method("Clear", &Self::Clear).method("Fini", &Self::Clear);
+    MEMBERS(Clear);
+    type.method("Init", &Self::Clear);
+    type.method("Fini", &Self::Clear);
     type.field("_targetObject", &Self::target);
+    MEMBERS(OnPointerDown, OnPointerUp, OnPointerClick, FilterBaseEvent);
     type.property("TargetObject", nullptr, [](Self& self, Ref<SceneObject> target) { self.target = target; });
     type.property("IsNoTargetRaycast", nullptr, [](Self& self, bool isSo) { self.isNoTargetRaycast = isSo; });
     type.property("OnDown", nullptr, [](Self& self, Self::Callback call) { self.onDown = std::move(call); });
     type.property("OnUp", nullptr, [](Self& self, Self::Callback call) { self.onUp = std::move(call); });
     type.property("OnClick", nullptr, [](Self& self, Self::Callback call) { self.onClick = std::move(call); });
-    type.method("OnPointerDown", &Self::OnPointerDown).method("OnPointerUp", &Self::OnPointerUp);
-    type.method("OnPointerClick", &Self::OnPointerClick).method("FilterBaseEvent", &Self::FilterBaseEvent);
 }
 
 void XUIEventFilter::Clear() {

@@ -7,8 +7,9 @@ using namespace base;
 DESCRIBE(XUIImage, "XUI.XUIImage") {
     using Self = XUIImage;
     Self::Describe(type);
+    MEMBERS(EmptySprite);
     type.property("Sprite", nullptr, &Self::SetSprite).property("DefaultSprite", nullptr, &Self::SetDefaultSprite);
-    type.method("EmptySprite", &Self::EmptySprite).property("Image", &Self::Get);
+    type.property("Image", &Self::Get);
     type.property("color", nullptr, [](Self& self, const Color& color) { self.Get()->SetColor(color); });
     type.property("MainTexture", [](const Self& self) {
         const Ref<engine::Material> material = self.Get()->GetMaterial();

@@ -89,18 +89,17 @@ std::string XUIInputField::GetRichTextTag(std::string_view text) {
 }
 
 DESCRIBE(XUIInputField::SplitType, "XUI.XUIInputField.SplitType") {
-    using enum XUIInputField::SplitType;
-    type.value("ASCII", ASCII).value("GB", GB).value("Unicode", Unicode).value("UTF8", UTF8);
+    VALUES(ASCII, GB, Unicode, UTF8);
 }
 
 DESCRIBE(XUIInputField, "XUI.XUIInputField") {
     using Self = XUIInputField;
     Self::Describe(type);
-    type.function("CheckRichTextTag", &Self::CheckRichTextTag).function("GetRichTextTag", &Self::GetRichTextTag);
-    type.method("SplitString", &Self::SplitString).method("OnEndEditCheck", &Self::OnEndEditCheck);
-    type.field("characterLimit", &Self::characterLimit).field("SplitType", &Self::splitType);
-    type.event("onValueChanged", &Self::onValueChanged).event("onValueChange", &Self::onValueChanged);
-    type.event("onEndEdit", &Self::onEndEdit).property("InputField", &Self::Get);
+    MEMBERS(CheckRichTextTag, GetRichTextTag, SplitString, OnEndEditCheck, characterLimit);
+    type.field("SplitType", &Self::splitType);
+    MEMBERS(onValueChanged, onEndEdit);
+    type.event("onValueChange", &Self::onValueChanged);
+    type.property("InputField", &Self::Get);
     type.property("placeholder", [](const Self& self) { return self.Get()->placeholder; });
     type.property(
         "enable", [](const Self& self) { return self.Get()->IsEnabled(); },

@@ -6,7 +6,7 @@ namespace XUI {
 
 using namespace base;
 using engine::Axis;
-using engine::DescribeSetting;
+using engine::DescribeMember;
 using engine::GridLayoutGroup;
 
 // The members that begin with "m_" are for templates.
@@ -14,12 +14,13 @@ DESCRIBE(XUILayoutElement, "XUI.XUILayoutElement") {
     using Self = XUILayoutElement;
     type.base<engine::LayoutElement>();
     type.field("m_IsByChild", &Self::byChild).field("m_ContentLayout", &Self::contentLayout);
-    DescribeSetting(type, "m_IsMaxWidth", &Self::isMaxWidth);
-    DescribeSetting(type, "m_IsMaxHeight", &Self::isMaxHeight);
-    DescribeSetting(type, "m_MaxWidth", &Self::maxWidth);
-    DescribeSetting(type, "m_MaxHeight", &Self::maxHeight);
+    DescribeMember(type, "m_IsMaxWidth", &Self::isMaxWidth);
+    DescribeMember(type, "m_IsMaxHeight", &Self::isMaxHeight);
+    DescribeMember(type, "m_MaxWidth", &Self::maxWidth);
+    DescribeMember(type, "m_MaxHeight", &Self::maxHeight);
     type.field("m_MaxWidthParent", &Self::maxWidthParent).field("m_MaxHeightParent", &Self::maxHeightParent);
     type.field("m_PaddingWidth", &Self::paddingWidth).field("m_PaddingHeight", &Self::paddingHeight);
+    MEMBERS(Update);
     type.property(
         "ByChild", [](const Self& self) { return self.byChild; }, [](Self& self, bool is) { self.byChild = is; });
     type.property(
@@ -34,17 +35,15 @@ DESCRIBE(XUILayoutElement, "XUI.XUILayoutElement") {
     type.property(
         "preferredHeight", [](const Self& self) { return self.PreferredSize(Axis::Vertical); },
         [](Self& self, float height) { self.preferredHeight = height; });
-    type.method("Update", &Self::Update);
 }
 
 DESCRIBE(XUIGridFitter, "XUI.XUIGridFitter") {
     type.base<engine::Component>();
-    type.field("RectTransformTarget", &XUIGridFitter::RectTransformTarget);
-    type.field("GridBind", &XUIGridFitter::GridBind);
+    MEMBERS(RectTransformTarget, GridBind);
 }
 DESCRIBE(XUIGridFixPadding, "XUI.XUIGridFixPadding") {
     type.base<XUIGridFitter>();
-    type.field("minPaddingX", &XUIGridFixPadding::minPaddingX);
+    MEMBERS(minPaddingX);
 }
 DESCRIBE(XUIGridFixWidth, "XUI.XUIGridFixWidth") {
     type.base<XUIGridFitter>();

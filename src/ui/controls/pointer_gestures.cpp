@@ -10,26 +10,16 @@ using engine::PointerEvent;
 using engine::TouchPhase;
 
 DESCRIBE(XUIPointerDownDrag, "XUI.XUIPointerDownDrag") {
-    using Self = XUIPointerDownDrag;
     type.base<engine::Component>();
-    type.field("scroll", &Self::scroll).field("OnPointerDownCallBack", &Self::OnPointerDownCallBack);
-    type.field("OnBeginDragCallBack", &Self::OnBeginDragCallBack).field("OnDragCallBack", &Self::OnDragCallBack);
-    type.field("OnEndDragCallBack", &Self::OnEndDragCallBack);
-    type.field("OnEndDragLateCallBack", &Self::OnEndDragLateCallBack);
-    type.field("OnClickCallBack", &Self::OnClickCallBack).field("OnScrollCallBack", &Self::OnScrollCallBack);
-    type.field("FingerBigCallBack", &Self::FingerBigCallBack).field("FingerSmallCallBack", &Self::FingerSmallCallBack);
-    type.field("FingerBigEndCallBack", &Self::FingerBigEndCallBack);
-    type.field("FingerSmallEndCallBack", &Self::FingerSmallEndCallBack);
-    type.method("Release", &Self::Release).function("isEnlarge", &Self::isEnlarge);
-    type.method("OnPointerDown", &Self::OnPointerDown).method("OnPointerUp", &Self::OnPointerUp);
-    type.method("OnBeginDrag", &Self::OnBeginDrag).method("OnDrag", &Self::OnDrag);
-    type.method("OnEndDrag", &Self::OnEndDrag).method("OnScroll", &Self::OnScroll);
+    MEMBERS(scroll, OnPointerDownCallBack, OnBeginDragCallBack, OnDragCallBack, OnEndDragCallBack,
+            OnEndDragLateCallBack, OnClickCallBack, OnScrollCallBack, FingerBigCallBack, FingerSmallCallBack,
+            FingerBigEndCallBack, FingerSmallEndCallBack, Release, isEnlarge, OnPointerDown, OnPointerUp, OnBeginDrag,
+            OnDrag, OnEndDrag, OnScroll);
 }
 
 DESCRIBE(XUIPointDownScale, "XUI.XUIPointDownScale") {
     type.base<engine::Component>();
-    type.field("OnScrollCallBack", &XUIPointDownScale::OnScrollCallBack);
-    type.method("OnScroll", &XUIPointDownScale::OnScroll);
+    MEMBERS(OnScrollCallBack, OnScroll);
 }
 
 // A callback may replace itself.

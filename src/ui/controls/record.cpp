@@ -25,8 +25,7 @@ void XUIRecord::OnPointerUp(engine::PointerEvent&) {
 
 DESCRIBE(XUIRecord, "XUI.XUIRecord") {
     type.base<engine::Component>();
-    type.field("onBeginRecordCall", &XUIRecord::onBeginRecordCall).field("onRecordCall", &XUIRecord::onRecordCall);
-    type.field("onEndRecordCall", &XUIRecord::onEndRecordCall).field("IsFinished", &XUIRecord::IsFinished);
+    MEMBERS(onBeginRecordCall, onRecordCall, onEndRecordCall, IsFinished);
 }
 
 }  // namespace XUI

@@ -19,7 +19,7 @@ DESCRIBE(PolygonButton, "PolygonButton") {
 }
 DESCRIBE(PolygonImage, "PolygonImage") {
     type.base<engine::SpriteImage>();
-    type.field("image", &PolygonImage::image);
+    MEMBERS(image);
 }
 
 bool XUIPreviewText::HasSize() const {

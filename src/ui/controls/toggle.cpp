@@ -12,11 +12,10 @@ DESCRIBE(XUIToggleGroup, "XUI.XUIToggleGroup") {
     using Self = XUIToggleGroup;
     type.base<engine::Component>();
     type.field("m_AllowSelectUnEnable", &Self::allowSelectUnEnable);
+    MEMBERS(SetAllOff, NotifyToggleOn, RegisterToggle, UnRegisterToggle);
     type.property(
         "allowSelectUnEnable", [](const Self& self) { return self.allowSelectUnEnable; },
         [](Self& self, bool allow) { self.allowSelectUnEnable = allow; });
-    type.method("SetAllOff", &Self::SetAllOff).method("NotifyToggleOn", &Self::NotifyToggleOn);
-    type.method("RegisterToggle", &Self::RegisterToggle).method("UnRegisterToggle", &Self::UnRegisterToggle);
 }
 
 DESCRIBE(XUIToggle, "XUI.XUIToggle") {
@@ -25,15 +24,12 @@ DESCRIBE(XUIToggle, "XUI.XUIToggle") {
     type.stored("m_isOn", &Self::IsOn, &Self::Set).stored("m_enable", &Self::Enable, &Self::SetEnable);
     type.stored(
         "m_group", [](const Self& self) { return Ref<XUIToggleGroup>(self.Group()); }, &Self::SetGroup);
-    type.property("isOn", &Self::IsOn, &Self::Set).method("Set", &Self::Set);
+    MEMBERS(Set);
+    type.property("isOn", &Self::IsOn, &Self::Set);
     // A running toggle keeps the group that its template gives it.
+    MEMBERS(SetEnable, Fini, selectObj, unSelectObj, unEnableObj, onValueChanged, onUnEnable);
     type.property("group", &Self::Group, [](Self&, XUIToggleGroup*) {});
-    type.property("Enable", &Self::Enable, &Self::SetEnable)
-        .method("SetEnable", &Self::SetEnable)
-        .method("Fini", &Self::Fini);
-    type.field("selectObj", &Self::selectObj).field("unSelectObj", &Self::unSelectObj);
-    type.field("unEnableObj", &Self::unEnableObj);
-    type.event("onValueChanged", &Self::onValueChanged).event("onUnEnable", &Self::onUnEnable);
+    type.property("Enable", &Self::Enable, &Self::SetEnable);
 }
 
 // The group

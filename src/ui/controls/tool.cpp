@@ -10,8 +10,8 @@ namespace XUI {
 using namespace base;
 
 DESCRIBE(XUITool, "XUI.XUITool") {
-    type.function("GetRandomNum", &XUITool::GetRandomNum).function("GetStringLength", &XUITool::GetStringLength);
-    type.function("SubString", &XUITool::SubString).function("SetGray", &XUITool::SetGray, false);
+    MEMBERS(GetRandomNum, GetStringLength, SubString);
+    type.function("SetGray", &XUITool::SetGray, false);
     type.function("SetGrayForImage", &XUITool::SetGrayForImage, false);
 }
 

@@ -8,62 +8,45 @@ using namespace base;
 using engine::Axis, engine::RectTransform;
 using Content = XUIScrollContent;
 
+// What scripts do to a list, as far as there is one.
+template <class... Args>
+static auto ToContent(void (Content::*method)(Args...)) {
+    return [method](XUIScroll& self, Args... args) {
+        if (const auto content = self.Content()) (*content.*method)(std::move(args)...);
+    };
+}
+
+template <class Which, class... Args>
+static auto ToSection(void (Content::*method)(Args...)) {
+    return [method](XUIScrollExt& self, Which which, Args... args) {
+        if (const auto content = self.Find(which)) (*content.*method)(std::move(args)...);
+    };
+}
+
 DESCRIBE(XUIScroll, "XUI.XUIScroll") {
-    using Self = XUIScroll;
     type.base<engine::Component>();
-    type.function("Create", &Self::Create).function("Release", &Self::Release);
-    type.method("Init", &Self::Init).method("Fini", &Self::Fini).property("ScrollRect", &Self::ScrollRect);
-    type.property("beginIndex", [](const Self& self) { return self.Content() ? self.Content()->BeginIndex() : -1; });
-    type.property("endIndex", [](const Self& self) { return self.Content() ? self.Content()->EndIndex() : -1; });
-    type.method("SetData", [](Self& self, const std::string& widgetName, int count, Content::FillData fill) {
-        if (const auto content = self.Content()) content->SetData(widgetName, count, std::move(fill));
-    });
-    type.method("SetCellSizeCallBack", [](Self& self, Content::GetCellSize size) {
-        if (const auto content = self.Content()) content->SetCellSizeCallBack(std::move(size));
-    });
-    type.method("SetContentSizeChangeFun", [](Self& self, Callback<void()> changed) {
-        if (const auto content = self.Content()) content->SetContentSizeChangeFun(std::move(changed));
-    });
-    type.method("UpdataCellSize", [](Self& self, int index) {
-        if (const auto content = self.Content()) content->UpdataCellSize(index);
-    });
-    type.method("Clear", [](Self& self) {
-        if (const auto content = self.Content()) content->Clear();
-    });
-    type.method("RefreshData", [](Self& self) {
-        if (const auto content = self.Content()) content->RefreshData();
-    });
-    type.method("ScrollToBegin", &Self::ScrollToBegin).method("ScrollToEnd", &Self::ScrollToEnd);
-    type.method("ScrollToIndex", &Self::ScrollToIndex).method("IsAtEnd", &Self::IsAtEnd);
+    MEMBERS(Create, Release, Init, Fini, ScrollToBegin, ScrollToEnd, ScrollToIndex, IsAtEnd);
+    PROPERTIES(ScrollRect);
+    type.property("beginIndex",
+                  [](const XUIScroll& self) { return self.Content() ? self.Content()->BeginIndex() : -1; });
+    type.property("endIndex", [](const XUIScroll& self) { return self.Content() ? self.Content()->EndIndex() : -1; });
+    type.method("SetData", ToContent(&Content::SetData)).method("RefreshData", ToContent(&Content::RefreshData));
+    type.method("SetCellSizeCallBack", ToContent(&Content::SetCellSizeCallBack));
+    type.method("SetContentSizeChangeFun", ToContent(&Content::SetContentSizeChangeFun));
+    type.method("UpdataCellSize", ToContent(&Content::UpdataCellSize)).method("Clear", ToContent(&Content::Clear));
 }
 
 DESCRIBE(XUIScrollExt, "XUI.XUIScrollExt") {
-    using Self = XUIScrollExt;
+    using Name = std::string;
     type.base<engine::Component>();
-    type.function("Create", &Self::Create).function("Release", &Self::Release);
-    type.method("Init", &Self::Init).method("Fini", &Self::Fini).property("ScrollRect", &Self::ScrollRect);
-    type.method("SetData", [](Self& self, int index, const std::string& widgetName, int count, Content::FillData fill) {
-        if (const auto content = self.Find(index)) content->SetData(widgetName, count, std::move(fill));
-    });
-    type.method("SetContent", [](Self& self, const std::string& name, const std::string& widgetName, int count,
-                                 Content::FillData fill) {
-        if (const auto content = self.Find(name)) content->SetData(widgetName, count, std::move(fill));
-    });
-    type.method("SetContentSizeChangeFun", [](Self& self, const std::string& name, Callback<void()> changed) {
-        if (const auto content = self.Find(name)) content->SetContentSizeChangeFun(std::move(changed));
-    });
-    type.method("SetVisible", [](Self& self, const std::string& name, bool isVisible) {
-        if (const auto content = self.Find(name)) content->SetVisible(isVisible);
-    });
-    type.method("Clear", &Self::Clear).method("RefreshData", &Self::RefreshData);
-    type.method("RefreshData", [](Self& self, int index) {
-        if (const auto content = self.Find(index)) content->RefreshData();
-    });
-    type.method("RefreshContent", [](Self& self, const std::string& name) {
-        if (const auto content = self.Find(name)) content->RefreshData();
-    });
-    type.method("ScrollToBegin", &Self::ScrollToBegin).method("ScrollToEnd", &Self::ScrollToEnd);
-    type.method("ScrollToIndex", &Self::ScrollToIndex);
+    MEMBERS(Create, Release, Init, Fini, Clear, RefreshData, ScrollToBegin, ScrollToEnd, ScrollToIndex);
+    PROPERTIES(ScrollRect);
+    type.method("SetData", ToSection<int>(&Content::SetData));
+    type.method("RefreshData", ToSection<int>(&Content::RefreshData));
+    type.method("SetContent", ToSection<Name>(&Content::SetData));
+    type.method("RefreshContent", ToSection<Name>(&Content::RefreshData));
+    type.method("SetContentSizeChangeFun", ToSection<Name>(&Content::SetContentSizeChangeFun));
+    type.method("SetVisible", ToSection<Name>(&Content::SetVisible));
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/assets/assets.h"
 #include "engine/canvas/canvas.h"
 #include "engine/device.h"
+#include "engine/engine.h"
 #include "engine/scene.h"
 
 using base::Ref;
@@ -20,7 +21,7 @@ static void Write(const Ref<engine::Text>& element, const std::string& text) {
 }
 
 XUIUpdate* XUIUpdate::Instance() {
-    static Ref<XUIUpdate> instance;
+    auto& instance = engine::Current().Service<Ref<XUIUpdate>>();
     if (!instance)
         if (SceneObject* root = engine::Scene::Find("XUIRoot")) instance = root->Get<XUIUpdate>();
     return instance.Get();
@@ -137,29 +138,16 @@ void XUIUpdate::OnUpdate() {
 DESCRIBE(XUIUpdate, "XUIUpdate") {
     using Screen = XUIUpdate;
     type.base<engine::Component>();
-    type.staticProperty("Instance", &Screen::Instance);
-    type.method("Open", &Screen::Open).method("Close", &Screen::Close);
-    type.method("LoadBackground", &Screen::LoadBackground).method("UnloadBackground", &Screen::UnloadBackground);
-    type.method("OpenMessageBox", &Screen::OpenMessageBox).method("CloseMessageBox", &Screen::CloseMessageBox);
-    type.property("IsMessageBoxOpen", &Screen::IsMessageBoxOpen).method("OnButtonOk", &Screen::OnButtonOk);
-    type.method("ShowProgress", &Screen::ShowProgress).method("HideProgress", &Screen::HideProgress);
+    MEMBERS(Open, Close, LoadBackground, UnloadBackground, OpenMessageBox, CloseMessageBox, OnButtonOk, ShowProgress,
+            HideProgress, SetSafeArea, _root, _background, _text, _messageBoxPanel, _messageBoxTitle,
+            _messageBoxContent, _messageBoxButton, _progressPanel, _progressSlider, _rectTransformCenter, _ObjectTop,
+            _ObjectBottom, _ObjectLeft, _ObjectRight, _rectTransformTop, _rectTransformBottom, _rectTransformLeft,
+            _rectTransformRight);
+    PROPERTIES(Instance, IsMessageBoxOpen);
     type.property(
         "ProgressValue", [](const Screen& self) { return self._progressSlider ? self._progressSlider->Value() : 0; },
         &Screen::SetProgressValue);
-    type.property("Text", &Screen::Text, &Screen::SetText).method("SetSafeArea", &Screen::SetSafeArea);
-
-    type.field("_root", &Screen::_root).field("_background", &Screen::_background).field("_text", &Screen::_text);
-    type.field("_messageBoxPanel", &Screen::_messageBoxPanel).field("_messageBoxTitle", &Screen::_messageBoxTitle);
-    type.field("_messageBoxContent", &Screen::_messageBoxContent);
-    type.field("_messageBoxButton", &Screen::_messageBoxButton);
-    type.field("_progressPanel", &Screen::_progressPanel).field("_progressSlider", &Screen::_progressSlider);
-    type.field("_rectTransformCenter", &Screen::_rectTransformCenter);
-    type.field("_ObjectTop", &Screen::_ObjectTop).field("_ObjectBottom", &Screen::_ObjectBottom);
-    type.field("_ObjectLeft", &Screen::_ObjectLeft).field("_ObjectRight", &Screen::_ObjectRight);
-    type.field("_rectTransformTop", &Screen::_rectTransformTop);
-    type.field("_rectTransformBottom", &Screen::_rectTransformBottom);
-    type.field("_rectTransformLeft", &Screen::_rectTransformLeft);
-    type.field("_rectTransformRight", &Screen::_rectTransformRight);
+    type.property("Text", &Screen::Text, &Screen::SetText);
 }
 
 void XUIRootTop::OnUpdate() {
@@ -180,11 +168,7 @@ void XUIRootTop::OnUpdate() {
 }
 
 DESCRIBE(XUIRootTop, "XUIRootTop") {
-    using Top = XUIRootTop;
     type.base<engine::Component>();
-    type.field("_objectWifiNetwork", &Top::_objectWifiNetwork)
-        .field("_objectMobileNetwork", &Top::_objectMobileNetwork);
-    type.field("_objectCharging", &Top::_objectCharging).field("_batteryLevel", &Top::_batteryLevel);
-    type.field("_batterySlider", &Top::_batterySlider).field("_batteryFill", &Top::_batteryFill);
-    type.field("_batterySufficient", &Top::_batterySufficient).field("_batteryLow", &Top::_batteryLow);
+    MEMBERS(_objectWifiNetwork, _objectMobileNetwork, _objectCharging, _batteryLevel, _batterySlider, _batteryFill,
+            _batterySufficient, _batteryLow);
 }

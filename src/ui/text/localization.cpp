@@ -9,29 +9,24 @@ using namespace base;
 using Local = XUILocalizationManager;
 
 DESCRIBE(XUILocalization::XUITextData, "XUI.XUILocalization.XUITextData") {
-    using Data = XUILocalization::XUITextData;
-    type.field("Trans", &Data::Trans).field("TextComponent", &Data::TextComponent).field("TextId", &Data::TextId);
+    MEMBERS(Trans, TextComponent, TextId);
 }
 
 DESCRIBE(XUILocalization::XUIImageData, "XUI.XUILocalization.XUIImageData") {
-    type.field("ImageComponent", &XUILocalization::XUIImageData::ImageComponent);
+    MEMBERS(ImageComponent);
 }
 
 DESCRIBE(XUILocalization::XUIDropdownData, "XUI.XUILocalization.XUIDropdownData") {
-    using Data = XUILocalization::XUIDropdownData;
-    type.field("dropdownComponent", &Data::dropdownComponent).field("textIDList", &Data::textIDList);
+    MEMBERS(dropdownComponent, textIDList);
 }
 
 DESCRIBE(XUILocalization, "XUI.XUILocalization") {
     using Self = XUILocalization;
     type.base<engine::Component>();
-    type.field("textDataList", &Self::textDataList).field("ignoreTextDataList", &Self::ignoreTextDataList);
-    type.field("imageDataList", &Self::imageDataList).field("dropdownDataList", &Self::dropdownDataList);
-    type.field("ignoreDropdownDataList", &Self::ignoreDropdownDataList);
-    type.method("OnLocalization", &Self::OnLocalization).method("OnEmptyLocalization", &Self::OnEmptyLocalization);
+    MEMBERS(textDataList, ignoreTextDataList, imageDataList, dropdownDataList, ignoreDropdownDataList, OnLocalization,
+            OnEmptyLocalization, IsIgnoreText, IsIgnoreDropdown);
     type.method("GetTextData", [](const Self& self, const std::string& name) { return self.GetTextData(name); });
     type.method("GetTextData", [](const Self& self, const engine::Text* text) { return self.GetTextData(text); });
-    type.method("IsIgnoreText", &Self::IsIgnoreText).method("IsIgnoreDropdown", &Self::IsIgnoreDropdown);
 }
 
 namespace {

@@ -12,19 +12,16 @@ using namespace base;
 
 DESCRIBE(XUIFontObject, "XUI.XUIFontObject") {
     type.base<engine::Asset>();
-    type.field("font", &XUIFontObject::font);
+    MEMBERS(font);
 }
 
 DESCRIBE(XUILocalizationManager, "XUI.XUILocalizationManager") {
     using Self = XUILocalizationManager;
     Self::Describe(type, "FillFont");
-    type.function("GetLocalText", &Self::GetLocalText).function("GetOriginaName", &Self::GetOriginaName);
-    type.function("GetLocalName", &Self::GetLocalName).function("GetLocalFontName", &Self::GetLocalName);
+    MEMBERS(GetLocalText, GetOriginaName, GetLocalName, EmptyFont);
+    type.function("GetLocalFontName", &Self::GetLocalName);
     type.function("GetLocalSpriteName", &Self::GetLocalName);
-    type.function("EmptyFont", &Self::EmptyFont);
-    type.function("FillSprite", [](const std::string& name, engine::SpriteImage* image) {
-        XUISpriteManager::FillSprite(name, image);
-    });
+    type.function("FillSprite", &XUISpriteManager::FillSprite<engine::SpriteImage*>);
 }
 
 void XUILocalizationManager::Init() {
@@ -52,14 +49,6 @@ std::string XUILocalizationManager::GetOriginaName(const std::string& nowName) {
 
 std::string XUILocalizationManager::GetLocalName(const std::string& name) {
     return GetOriginaName(name) + "_" + std::to_string(GameLanguageAgent::GetGameLanguageId());
-}
-
-void XUILocalizationManager::FillFont(const std::string& fontName, engine::Text* textComponent) {
-    Instance().assets_.Fill(fontName, textComponent);
-}
-
-void XUILocalizationManager::FillFont(const std::string& fontName, XUIFonts::Callback onCallBack) {
-    Instance().assets_.Fill(fontName, std::move(onCallBack));
 }
 
 void XUILocalizationManager::EmptyFont(const std::string& fontName, const engine::Text* textComponent) {

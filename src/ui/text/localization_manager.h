@@ -29,8 +29,8 @@ public:
     static std::string GetOriginaName(const std::string& nowName);
     static std::string GetLocalName(const std::string& name);
 
-    static void FillFont(const std::string& fontName, engine::Text* textComponent);
-    static void FillFont(const std::string& fontName, XUIFonts::Callback onCallBack);
+    // A text, or a callback gets it.
+    static void FillFont(const std::string& fontName, auto to) { Instance().assets_.Fill(fontName, std::move(to)); }
     static void EmptyFont(const std::string& fontName, const engine::Text* textComponent);  // it waits no longer
 
 private:

@@ -22,32 +22,29 @@ static float NumberOf(const Object& object, const char* property) {
 }
 
 DESCRIBE(XUIRichTextSpriteInfo, "XUI.XUIRichTextSpriteInfo") {
-    using Info = XUIRichTextSpriteInfo;
-    type.field("id", &Info::id).field("name", &Info::name).field("sprite", &Info::sprite);
+    MEMBERS(id, name, sprite);
 }
 
 DESCRIBE(XUIRichTextSprite, "XUI.XUIRichTextSprite") {
     type.base<engine::Asset>();
-    type.field("texture", &XUIRichTextSprite::texture).field("listSpriteInfo", &XUIRichTextSprite::listSpriteInfo);
+    MEMBERS(texture, listSpriteInfo);
 }
 
 DESCRIBE(XUIRichTextGraphic, "XUI.XUIRichTextGraphic") {
     type.base<engine::Graphic>();
-    type.field("spriteAsset", &XUIRichTextGraphic::spriteAsset);
+    MEMBERS(spriteAsset);
 }
 
 DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     using Self = XUIRichText;
     type.base<engine::Text>();
-    type.stored("RichText", &Self::RichText, &Self::SetRichText).field("Interactable", &Self::Interactable);
-    type.event("onHrefClick", &Self::onHrefClick).field("HrefClickFun", &Self::HrefClickFun);
-    type.method("Fini", &Self::Fini).method("SetVerticesDirty", &Self::MarkDirty);
+    type.stored("RichText", &Self::RichText, &Self::SetRichText);
+    MEMBERS(Interactable, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat, FaceToAnalyFormat,
+            InsertPlaceholder);
+    type.method("SetVerticesDirty", &Self::MarkDirty);
     type.method("GetTextHight", [](const Self& self, float extentsWidth, const std::string& text) {
         return self.Measure(text, extentsWidth).height;
     });
-    type.function("TextToAnalyFormat", &Self::TextToAnalyFormat).function("PosToAnalyFormat", &Self::PosToAnalyFormat);
-    type.function("FaceToAnalyFormat", &Self::FaceToAnalyFormat);
-    type.function("InsertPlaceholder", &Self::InsertPlaceholder);
     // Cells belong to the world map, which this room doesn't know.
     type.function("CheckPosIsValid", [](const Object& point) {
         return Self::CheckPosIsValid({NumberOf(point, "x"), NumberOf(point, "y")});

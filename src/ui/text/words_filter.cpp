@@ -1,11 +1,9 @@
 #include "ui/text/words_filter.h"
 
-#include <clocale>
-#include <cwctype>
-
 #include "base/describe.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/unicode.h"
 #include "engine/assets/text_asset.h"
 
 namespace XUI {
@@ -14,10 +12,8 @@ using namespace base;
 using Framework::ResourceManager;
 
 DESCRIBE(XUIWordsFilterManager, "XUI.XUIWordsFilterManager") {
-    using Self = XUIWordsFilterManager;
-    type.staticProperty("Instance", &Self::Instance);
-    type.function("HasKeyWord", &Self::HasKeyWord).function("GetKeyWord", &Self::GetKeyWord);
-    type.function("ChangeKeyWord", &Self::ChangeKeyWord).method("ReplaceKeyWord", &Self::ReplaceKeyWord);
+    MEMBERS(HasKeyWord, GetKeyWord, ChangeKeyWord, ReplaceKeyWord);
+    PROPERTIES(Instance);
 }
 
 namespace {
@@ -30,14 +26,6 @@ std::u16string_view Trimmed(std::u16string_view text) {
     const size_t begin = text.find_first_not_of(WHITE);
     if (begin == text.npos) return {};
     return text.substr(begin, text.find_last_not_of(WHITE) + 1 - begin);
-}
-
-// Of all alphabets, letter by letter.
-std::u16string Upper(std::u16string text) {
-    static const locale_t ALL_LETTERS = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (!ALL_LETTERS) throw std::runtime_error("The system lacks the locale C.UTF-8");
-    for (char16_t& letter : text) letter = char16_t(towupper_l(letter, ALL_LETTERS));
-    return text;
 }
 
 }  // namespace
@@ -66,12 +54,12 @@ void XUIWordsFilterManager::SetWords(std::string_view lines) {
     filterWords_.clear();
     for (const std::string& line : Split(Replace(lines, "\r", "\n"), '\n')) {
         const std::u16string word(Trimmed(ToUtf16(line)));
-        if (!word.empty()) filterWords_.push_back({word, Upper(word)});
+        if (!word.empty()) filterWords_.push_back({word, ToUpper(word)});
     }
 }
 
 const XUIWordsFilterManager::Word* XUIWordsFilterManager::Find(const std::string& text) const {
-    const std::u16string upper = Upper(ToUtf16(text));
+    const std::u16string upper = ToUpper(ToUtf16(text));
     for (const Word& word : filterWords_)
         if (upper.find(word.upper) != upper.npos) return &word;
     return nullptr;
@@ -84,7 +72,7 @@ std::string XUIWordsFilterManager::GetKeyWord(const std::string& text) {
 
 std::string XUIWordsFilterManager::ReplaceKeyWord(const std::string& text, int replaceChar) const {
     const auto mask = char16_t(replaceChar);
-    std::u16string letters = ToUtf16(text), upper = Upper(letters);
+    std::u16string letters = ToUtf16(text), upper = ToUpper(letters);
     auto maskAll = [&](const std::u16string& in, const std::u16string& word) {
         for (size_t at = in.find(word); at != in.npos;) {
             letters.replace(at, word.size(), word.size(), mask);
@@ -94,7 +82,7 @@ std::string XUIWordsFilterManager::ReplaceKeyWord(const std::string& text, int r
         }
     };
     for (const Word& word : filterWords_) {
-        if (word.upper.find_first_not_of(Upper({mask})) == word.upper.npos) continue;
+        if (word.upper.find_first_not_of(ToUpper({mask})) == word.upper.npos) continue;
         maskAll(letters, word.letters);  // those in the same case go first where two overlap
         maskAll(upper, word.upper);
     }
