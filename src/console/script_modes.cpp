@@ -11,8 +11,8 @@ namespace {
 class ConsoleGmMode final : public ButtonMode {
 public:
     std::string GetName() const override { return "展现神迹"; }
-    void OnEnable() override { totalCommandList_ = ReadCommands(); }
-    void OnDisable() override { totalCommandList_.clear(); }
+    void OnEnable() override { Init(); }
+    void OnDisable() override { Clear(); }
 
     int GetEndButtonSerial() const override { return int(totalCommandList_.size()) - 1; }
     std::string GetButtonName(int serial) const override { return totalCommandList_.at(size_t(serial)).Tips; }
@@ -20,10 +20,16 @@ public:
     void OnButton(int serial) override { SetInput(totalCommandList_.at(size_t(serial)).Command); }
     void OnTextInput(const std::string& input) override {
         base::log::Info("Input : " + input);
-        Scripts().LoadBufferFenv("require(\"Game.Command.GmCommand\")." + input, "GM command");
+        ExecuteLua(input);
     }
 
 private:
+    void Init() { totalCommandList_ = ReadCommands(); }
+    void Clear() { totalCommandList_.clear(); }
+    static void ExecuteLua(const std::string& luaCode) {
+        Scripts().LoadBufferFenv("require(\"Game.Command.GmCommand\")." + luaCode, "GM command");
+    }
+
     std::vector<GmCommandInfo> totalCommandList_;
 };
 const CustomModeAttribute GM_MODE(1, &std::make_unique<ConsoleGmMode>);

@@ -49,9 +49,6 @@ Routine::Wait NextFrame() {
 Routine::Wait Seconds(float scaled) {
     return [due = Time::Now() + scaled] { return Time::HasCome(due); };
 }
-Routine::Wait UnscaledSeconds(float seconds) {
-    return [due = Time::UnscaledNow() + seconds] { return Time::HasCome(due, Time::UnscaledNow()); };
-}
 Routine::Wait Until(std::function<bool()> condition) {
     return condition;
 }

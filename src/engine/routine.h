@@ -74,7 +74,6 @@ struct Routine::promise_type {
 // What a routine can wait for, beside another routine.
 Routine::Wait NextFrame();
 Routine::Wait Seconds(float scaled);
-Routine::Wait UnscaledSeconds(float seconds);
 Routine::Wait Until(std::function<bool()> condition);
 Routine::FrameEnd EndOfFrame();  // after drawing
 

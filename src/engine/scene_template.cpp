@@ -46,13 +46,8 @@ const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
 // Builds in two passes: first all objects with their components, then the components' data, which may refer to them.
 class Builder {
 public:
-    explicit Builder(const std::string& name) : name_(name), inWork_(World::Get().templatesInWork) {
-        if (std::find(inWork_.begin(), inWork_.end(), name) != inWork_.end())
-            throw ValueError(name + ": refers to itself by way of " + inWork_.back());
-        inWork_.push_back(name);
-    }
+    explicit Builder(const std::string& name) : name_(name) {}
     ~Builder() {
-        inWork_.pop_back();
         if (isComplete_) return;
         for (SceneObject* root : roots_) root->Destroy();
     }
@@ -79,7 +74,8 @@ private:
             auto known = OBJECT_KEYS.find(key);
             if (known == OBJECT_KEYS.end())
                 LeaveOut(object, "an object has no " + key);
-            else if (known->second) Guard(object, key, [&, &value = value] { known->second(object, value); });
+            else if (known->second)
+                Guard(object, key, [&, &value = value] { known->second(object, value); });
         }
         for (const Json& component : List(object, json, "components")) Add(object, component);
         for (const Json& child : List(object, json, "children")) Make(AddChild(object, child), child, depth + 1);
@@ -142,12 +138,7 @@ private:
         if (!value.is_string() || (key != "$path" && key != "$asset"))
             throw ValueError("unknown reference " + reference.dump());
         const std::string& path = value.get_ref<const std::string&>();
-        if (key == "$asset") {
-            auto& finder = World::Get().assetFinder;
-            Object asset = finder ? finder(path, wanted) : ObjectOf(&FindAsset(path));
-            if (asset.IsMissing()) throw ValueError("there is no asset " + path);
-            return asset;
-        }
+        if (key == "$asset") return ObjectOf(&FindAsset(path));
         Transform* found = find(path);
         if (!found) throw ValueError("there is no object " + path);
         if (auto named = reference.find("component"); named != reference.end()) {
@@ -185,7 +176,6 @@ private:
     }
 
     std::string name_;
-    std::vector<std::string>& inWork_;
     std::vector<SceneObject*> roots_;
     std::vector<std::pair<Component*, const Json*>> components_;
     bool isComplete_ = false;
@@ -237,10 +227,6 @@ std::vector<Ref<SceneObject>> BuildScene(const Json& json, const std::string& na
         return nullptr;
     });
     return objects;
-}
-
-void SetAssetFinder(AssetFinder finder) {
-    World::Get().assetFinder = std::move(finder);
 }
 
 }  // namespace engine

@@ -30,8 +30,4 @@ std::vector<Ref<SceneObject>> BuildScene(const base::Json& json, const std::stri
 // Logs the fields of a document that the type, or the types of its fields, don't have. `place` says whose they are.
 void LogUnknownFields(const base::Json& record, const base::Type& type, const std::string& place);
 
-// Finds {"$asset": "path"} in another way than by the assets' names: as what is wanted, where that is known.
-using AssetFinder = std::function<base::Object(const std::string& path, const base::Type* wanted)>;
-void SetAssetFinder(AssetFinder finder);
-
 }  // namespace engine

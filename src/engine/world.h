@@ -8,11 +8,9 @@ namespace engine {
 
 struct World {
     std::vector<Transform*> roots;
-    std::vector<Transform*> templates;  // trees that only serve to be cloned
+    std::vector<Transform*> templates;                                  // trees that only serve to be cloned
     std::unordered_map<std::string, std::vector<SceneObject*>> tagged;  // the active ones, by tag
     base::Event<> onLoaded;
-    AssetFinder assetFinder;
-    std::vector<std::string> templatesInWork;  // by name, each wanted by the one before
     std::vector<const Transform*> copied;  // originals and their copies, while the copies enter the scene
     int lastId = 0;
     uint64_t treeVersion = 0;  // grows whenever something finds another place in a tree

@@ -150,8 +150,7 @@ TEST_F(CloneTest, WhatNobodyKnowsIsLeftOut) {
     EXPECT_EQ(built.Get<Walker>()->speed, 2);
     EXPECT_EQ(built.GetAll<Component>().size(), 2u);
     for (const char* told : {"tree: a: an object has no colour", "tree: a: there is no component \"Runner\"",
-                             "tree: a: there is no Test.Walker.sped to set",
-                             "tree: a: Test.Walker.way has no hight"})
+                             "tree: a: there is no Test.Walker.sped to set", "tree: a: Test.Walker.way has no hight"})
         EXPECT_TRUE(log.Has(base::LogLevel::Warning, told)) << told;
 }
 
@@ -183,21 +182,6 @@ TEST_F(CloneTest, MistakesAreNamedAndLeaveNothingBehind) {
     for (int i = 0; i < 5000; ++i) deep += "]}";
     EXPECT_THROW(Build(deep), base::ValueError);
     engine.Step(0.1);
-}
-
-TEST_F(CloneTest, TemplatesThatNeedEachOtherAreRefused) {
-    SetAssetFinder([&](const std::string& path, const base::Type*) {
-        return base::ObjectOf(&BuildTemplate(
-            base::Json::parse(path == "a" ? R"({"components":[{"type":"Walker","home":{"$asset":"b"}}]})"
-                                          : R"({"components":[{"type":"Walker","home":{"$asset":"a"}}]})"),
-            path));
-    });
-    try {
-        Build(R"({"name": "x", "components": [{"type": "Walker", "home": {"$asset": "a"}}]})");
-        FAIL();
-    } catch (const base::ValueError& error) {
-        EXPECT_NE(std::string(error.what()).find("a: refers to itself by way of b"), std::string::npos) << error.what();
-    }
 }
 
 TEST_F(CloneTest, ScenesReplaceEachOtherWholeOrNotAtAll) {

@@ -160,11 +160,11 @@ TEST_F(PhysicsTest, ManyCollidersGiveWhatEachOfThemGives) {
 
 TEST_F(PhysicsTest, CollidersComeFromTemplatesAndAreCloned) {
     Mesh& mesh = Asset::Make<Mesh>(MakeBox());
-    SetAssetFinder([&](const std::string&, const Type*) { return ObjectOf(&mesh); });
     SceneObject& rock = BuildTemplate(Json::parse(R"({"name": "Rock", "components": [
-        {"type": "MeshCollider", "mesh": {"$asset": "rock"}}, {"type": "BoxCollider", "size": [1, 3, 1]},
+        {"type": "MeshCollider"}, {"type": "BoxCollider", "size": [1, 3, 1]},
         {"type": "SphereCollider", "radius": 0.1}, {"type": "PlaneCollider", "size": [2, 2]}]})"),
                                       "rock.json");
+    rock.Get<MeshCollider>()->SetMesh(&mesh);
     EXPECT_FALSE(Physics::Raycast(DownAt(0, 0)));
     // The drawing may have the mesh's data for itself once the template is there.
     mesh.DropAfterUpload();

@@ -180,7 +180,7 @@ AssetStore::EntryRef AssetStore::Begin(AssetSource& source, size_t file) {
 void AssetStore::Decoded(const EntryRef& entry, DecodedAsset decoded) {
     entry->isDecoded_ = true;
     entry->decoded = std::move(decoded);
-    entry->missing = 1;  // itself, until all are asked for
+    entry->missing = 1;                          // itself, until all are asked for
     std::unordered_set<const AssetEntry*> seen;  // assets may need each other in many ways
     for (const std::string& name : entry->decoded.needs) {
         EntryRef needed = Find(name, entry->source);
@@ -301,10 +301,6 @@ void WaitFor(const AssetLoad& load) {
 
 void Update() {
     Background::Get().CallResults();
-}
-
-bool UpdateOne() {
-    return Background::Get().CallOne();
 }
 
 void UnloadUnused() {

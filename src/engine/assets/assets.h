@@ -39,10 +39,10 @@ base::Living& Load(std::string_view name);
 
 // These two are for those who wait inside a frame.
 void WaitFor(const AssetLoad& load);
-void Update();     // puts together what has come, as every frame does
-bool UpdateOne();  // puts one together; false when nothing has come
+void Update();  // puts together what has come, as every frame does
 
-// Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them, and nobody holds their load.
+// Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them, and nobody
+// holds their load.
 void UnloadUnused();
 
 }  // namespace Assets

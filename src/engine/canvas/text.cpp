@@ -58,9 +58,6 @@ float Text::PreferredWidth() const {
 float Text::PreferredHeight(float width) const {
     return Measure(text_, width).height;
 }
-int Text::LineCount() const {
-    return Measure(text_, GetRectTransform().Size().x).lines;
-}
 
 float Text::UsedSize() const {
     if (!bestFit_) return fontSize_;

@@ -50,7 +50,6 @@ public:
     float PreferredWidth() const;
     float PreferredHeight() const { return PreferredHeight(GetRectTransform().Size().x); }
     float PreferredHeight(float width) const;
-    int LineCount() const;
     float PreferredSize(Axis axis) const override {
         return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight();
     }

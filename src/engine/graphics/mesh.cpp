@@ -62,11 +62,6 @@ void Mesh::Set(MeshData data) {
     ++version_;
 }
 
-void Mesh::SetBounds(const base::Bounds& bounds) {
-    bounds_ = bounds;
-    ++version_;
-}
-
 void Mesh::Uploaded() const {
     if (!kept_) data_ = {};
 }

@@ -42,9 +42,7 @@ public:
     const MeshData& Data() const { return data_; }
     int SubMeshCount() const { return subMeshCount_; }
 
-    // As the vertices need them, until they are given.
     const base::Bounds& Bounds() const { return bounds_; }
-    void SetBounds(const base::Bounds& bounds);
 
     static constexpr size_t MOST_BONES = 256;
     const std::vector<base::Matrix4>& BindPoses() const { return bindPoses_; }
