@@ -53,7 +53,7 @@ Ratio::Ratio(std::string name, double allowed, std::function<Measurement()> prep
 }
 
 Figure::Figure(std::string name, double allowed, std::function<double()> measure) {
-    Entries().push_back({std::move(name), allowed, std::move(measure)});
+    Entries().push_back({std::move(name), allowed, [measure] { return Median({measure(), measure(), measure()}); }});
 }
 
 double Seconds(const std::function<void()>& work) {

@@ -17,7 +17,8 @@ struct Ratio {
     Ratio(std::string name, double allowed, std::function<Measurement()> prepare);
 };
 
-// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame).
+// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame). It is made
+// three times, and the middle one counts.
 struct Figure {
     Figure(std::string name, double allowed, std::function<double()> measure);
 };

@@ -69,25 +69,20 @@ double FirstStart(const sample::HttpServer& server, const AssetsData& list) {
 }
 
 bench::Figure start("the first start of 3,000 bundles at 60 Hz, to five plain links", 1.2, [] {
-    std::vector<double> ratios;
-    for (int round = 0; round < 3; ++round) {
-        sample::HttpServer server;
-        AssetsData list;
-        for (int i = 0; i < BUNDLES; ++i) {
-            const std::string bytes = engine::PackArchive({{"text.txt", std::string(10'000, char('a' + i % 26))}});
-            auto bundle = std::make_shared<AssetData>();
-            bundle->File = FileName(i);
-            bundle->Size = int(bytes.size());
-            bundle->HashString = ToText(engine::Hash128::Of(bytes));
-            list.Assets.push_back(std::move(bundle));
-            server.Serve("/Linux/" + FileName(i), bytes);
-        }
-        list.Init();
-        const double plain = PlainLinks(server);
-        ratios.push_back(FirstStart(server, list) / plain);
+    sample::HttpServer server;
+    AssetsData list;
+    for (int i = 0; i < BUNDLES; ++i) {
+        const std::string bytes = engine::PackArchive({{"text.txt", std::string(10'000, char('a' + i % 26))}});
+        auto bundle = std::make_shared<AssetData>();
+        bundle->File = FileName(i);
+        bundle->Size = int(bytes.size());
+        bundle->HashString = ToText(engine::Hash128::Of(bytes));
+        list.Assets.push_back(std::move(bundle));
+        server.Serve("/Linux/" + FileName(i), bytes);
     }
-    std::sort(ratios.begin(), ratios.end());
-    return ratios[1];
+    list.Init();
+    const double plain = PlainLinks(server);
+    return FirstStart(server, list) / plain;
 });
 
 }  // namespace

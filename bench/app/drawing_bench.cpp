@@ -60,6 +60,7 @@ private:
     GLint place_;
 };
 
+// Of all things that are seen or throw shadows, as long as it is the first frame with shadows.
 std::vector<base::Matrix4> PlacesOfLastFrame() {
     std::vector<base::Matrix4> places;
     for (const auto& command : engine::Graphics::LastFrame())
@@ -78,10 +79,12 @@ bench::Measurement Frame(bool isBattle) {
                   player->Await("XUIMainFight");
     if (!isThere) throw std::runtime_error("The player doesn't get there");
     engine::QualitySettings::Get().shadows = engine::ShadowQuality::All;
+    player->Frame();
+    const auto places = PlacesOfLastFrame();
     player->Wait(2);
     auto loop = std::make_shared<PlainLoop>();
     return {[=] { player->Engine().Step(0); },  // nobody draws its list
-            [=, places = PlacesOfLastFrame()] { loop->Draw(places); }};
+            [=] { loop->Draw(places); }};
 }
 
 const bench::Ratio map("a frame of the map without its drawing, to a loop that draws as many things", 0.2,

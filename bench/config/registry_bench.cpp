@@ -3,6 +3,7 @@
 #include "config/coded_stream.h"
 #include "config/config_data_manager.h"
 #include "config/config_loader.h"
+#include "engine/test_host.h"
 
 namespace {
 
@@ -96,9 +97,10 @@ private:
 };
 
 bench::Ratio loading("loading all configuration tables, 50 MB", 1.2, [] {
+    auto engine = std::make_shared<engine::TestEngine>();
     static const std::vector<File> files = MakeFiles();
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
-    auto load = [] {
+    auto load = [engine] {
         auto& tables = ConfigDataManager::Instance();
         tables.Init();
         if (!tables.IsValid() || tables.CostTemplates.size() == 0) throw std::runtime_error("The tables didn't load");
