@@ -60,7 +60,6 @@ private:
     GLint place_;
 };
 
-// Of all things that are seen or throw shadows, as long as it is the first frame with shadows.
 std::vector<base::Matrix4> PlacesOfLastFrame() {
     std::vector<base::Matrix4> places;
     for (const auto& command : engine::Graphics::LastFrame())
@@ -79,9 +78,10 @@ bench::Measurement Frame(bool isBattle) {
                   player->Await("XUIMainFight");
     if (!isThere) throw std::runtime_error("The player doesn't get there");
     engine::QualitySettings::Get().shadows = engine::ShadowQuality::All;
+    player->Wait(2);
+    engine::Graphics::SetDevice(nullptr);  // so that shadows of what stands still are drawn anew, too
     player->Frame();
     const auto places = PlacesOfLastFrame();
-    player->Wait(2);
     auto loop = std::make_shared<PlainLoop>();
     return {[=] { player->Engine().Step(0); },  // nobody draws its list
             [=] { loop->Draw(places); }};

@@ -12,7 +12,6 @@ using namespace base;
 
 // 5,000 boxes in view, of a few materials, some of which shine through.
 void FillScene() {
-    SceneObject::Create("Eye").Add<Camera>();
     SceneObject::Create("Sun").Add<Light>();  // which throws shadows
     Mesh& box = Asset::Make<Mesh>(MakeBox());
     std::vector<Material*> materials;
@@ -37,12 +36,19 @@ struct Stage {
         device->Read({});
     }
     TestEngine engine;
+    Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
     std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
 bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.04, [] {
     auto stage = std::make_shared<Stage>();
-    return bench::Measurement{[stage] { Graphics::DrawFrame(); }, [stage] { stage->Draw(Graphics::LastFrame()); }};
+    // The eye moves, or the shadows need neither.
+    return bench::Measurement{[stage, isAside = false]() mutable {
+                                  isAside = !isAside;
+                                  stage->eye.SetPosition({isAside ? 1 : 0, 0, 0});
+                                  Graphics::DrawFrame();
+                              },
+                              [stage] { stage->Draw(Graphics::LastFrame()); }};
 });
 
 DrawList OneByOne(const DrawList& list) {

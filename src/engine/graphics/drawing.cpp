@@ -146,7 +146,6 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
              TestPlanes(planes, bounds), caster && draw.castsShadows && caster->Matters(bounds));
     }
     std::sort(state.seen.begin(), state.seen.end());
-    std::sort(state.casting.begin(), state.casting.end());
 }
 
 bool IsMirrored(const Matrix4& matrix) {
@@ -228,30 +227,35 @@ ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
     if (state.seen.empty() || state.casting.empty()) return {};
     if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
 
-    state.throwers.clear();
-    for (const Part& part : state.casting) state.throwers.push_back(ThrowerOf(part));
     StillShadows& still = StillShadows::Of(camera);
-    const bool areKnown = still.Follow(state.throwers, caster.shadow.worldToMap);
+    if (still.LooksAsBefore(caster.shadow.worldToMap)) {
+        state.throwers.clear();
+        for (const Part& part : state.casting) state.throwers.push_back(ThrowerOf(part));
+        still.Follow(state.throwers);
+    }
     state.standing.clear();
     state.moving.clear();
     for (size_t i = 0; i < state.casting.size(); ++i)
-        (areKnown && state.throwers[i].Stands() ? state.standing : state.moving).push_back(state.casting[i]);
+        (still.Stands(i) ? state.standing : state.moving).push_back(state.casting[i]);
+    auto draw = [&](std::vector<Part>& parts, const ViewCommand& view) {
+        state.list.push_back(view);
+        std::sort(parts.begin(), parts.end());
+        DrawParts(parts, &state.shadow);
+    };
 
     if (!state.standing.empty()) {
         const auto [map, isNew] = still.Map(caster.view.target.texture->Width());
         if (isNew) {
-            state.list.push_back(caster.view);
-            std::get<ViewCommand>(state.list.back()).target = map;
-            DrawParts(state.standing, &state.shadow);
+            ViewCommand view = caster.view;
+            view.target = map;
+            draw(state.standing, view);
         }
         caster.view.depths = map;
     }
     if (state.moving.empty())
         caster.shadow.map = caster.view.depths;
-    else {
-        state.list.push_back(std::move(caster.view));
-        DrawParts(state.moving, &state.shadow);
-    }
+    else
+        draw(state.moving, caster.view);
     return caster.shadow;
 }
 

@@ -139,12 +139,20 @@ void StillShadows::ForgetAll() {
     for (StillShadows& still : AllStill()) still.isDrawn_ = false;
 }
 
-bool StillShadows::Follow(std::vector<Thrower>& throwers, const Matrix4& worldToMap) {
-    const bool areSame = worldToMap_ == worldToMap && throwers_.size() == throwers.size();
-    isDrawn_ = isDrawn_ && areSame;
+bool StillShadows::LooksAsBefore(const Matrix4& worldToMap) {
+    if (std::exchange(worldToMap_, worldToMap) == worldToMap) return true;
+    throwers_.clear();
+    isDrawn_ = false;
+    return false;
+}
+
+void StillShadows::Follow(std::vector<Thrower>& throwers) {
+    // Those that are new are taken to stand, until they move.
+    const bool areKnown = throwers_.size() == throwers.size();
+    isDrawn_ = isDrawn_ && areKnown;
     for (size_t i = 0; i < throwers.size(); ++i) {
         Thrower& now = throwers[i];
-        if (areSame) {
+        if (areKnown) {
             const Thrower& before = throwers_[i];
             const bool stands = now.mesh == before.mesh && now.meshVersion == before.meshVersion &&
                                 now.subMesh == before.subMesh && now.matrix == before.matrix;
@@ -153,9 +161,7 @@ bool StillShadows::Follow(std::vector<Thrower>& throwers, const Matrix4& worldTo
         if (!now.isStiff) now.stoodFor = 0;
         isDrawn_ = isDrawn_ && now.Stands() == throwers_[i].Stands();
     }
-    worldToMap_ = worldToMap;
-    throwers_ = throwers;
-    return areSame;
+    std::swap(throwers_, throwers);
 }
 
 std::pair<ShadowMap*, bool> StillShadows::Map(int size) {

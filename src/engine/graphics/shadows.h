@@ -43,8 +43,11 @@ public:
     static StillShadows& Of(const Camera& camera);
     static void ForgetAll();  // another device has none of the maps
 
-    // Finds out which of them stand still. False when the light sees them from elsewhere than before, or sees others.
-    bool Follow(std::vector<Thrower>& throwers, const base::Matrix4& worldToMap);
+    // False when the light looks from elsewhere than in the last frame: then nothing stands still.
+    bool LooksAsBefore(const base::Matrix4& worldToMap);
+    // Takes them and finds out which of them stand still.
+    void Follow(std::vector<Thrower>& throwers);
+    bool Stands(size_t thrower) const { return thrower < throwers_.size() && throwers_[thrower].Stands(); }
     // The map of those that do; they have to be drawn into it when it is new.
     std::pair<ShadowMap*, bool> Map(int size);
 
