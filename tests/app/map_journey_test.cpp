@@ -5,6 +5,8 @@
 #include "engine/graphics/drawing.h"
 #include "engine/transform.h"
 #include "tests/app/player.h"
+#include "ui/manager.h"
+#include "ui/text/rich_text.h"
 
 namespace Client {
 namespace {
@@ -40,6 +42,27 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     player.Wait(1);
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(followsFinger()) << "after a reset, too";
+}
+
+TEST(MapJourney, APlaceInALetterLeadsThere) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    for (int i = 0; i < 3; ++i) player.Drag({300, 300}, {900, 300});
+    player.Wait(1);
+    const float before = Eye().x;
+
+    ASSERT_TRUE(player.Press("ButtonMail"));
+    ASSERT_TRUE(player.Await("XUIWindowMail"));
+    ASSERT_TRUE(player.Sees("Smoke beyond the ridge"));
+    for (auto* letter : XUI::XUIManager::GetUI("XUIWindowMail")->XUIObject()->GetAllBelow<XUI::XUIRichText>(false)) {
+        if (letter->Links().empty() || letter->Links()[0].hrefValue != "12,9") continue;
+        const auto place = letter->Links()[0].boxes.at(0).Center();
+        player.Tap(base::Vector2(letter->GetTransform().TransformPoint({place, 0})));
+        break;
+    }
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    EXPECT_GT(Eye().x, before + 2);
+    EXPECT_TRUE(player.Errors().empty());
 }
 
 }  // namespace
