@@ -93,6 +93,11 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
         player.Wait(1);
     }
     ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Sees("A soul sleeps in this stone"));
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
+    player.Wait(1);
+    ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_NE(engine::Camera::Main()->cullingMask, 0) << "the world is seen";
     ExpectNoErrors(player);
 }
