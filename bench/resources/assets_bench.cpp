@@ -7,6 +7,7 @@
 #include "base/random.h"
 #include "bench/ratio.h"
 #include "engine/assets/archive.h"
+#include "engine/assets/background.h"
 #include "engine/assets/text_asset.h"
 #include "engine/files.h"
 #include "engine/graphics/image.h"
@@ -116,7 +117,7 @@ bench::Figure completion("assets, the dearest completion as a part of an eighth 
         bundles.manager.Update();
         if (resources.back()->IsValid()) break;
         const auto start = std::chrono::steady_clock::now();
-        if (engine::Assets::UpdateOne())
+        if (engine::Background::Get().CallOne())
             seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     // The system takes the thread away now and then: the dearest but one in a hundred.
@@ -151,8 +152,7 @@ struct ManyBundles {
             if (!resource->Asset()) throw std::runtime_error(resource->Path() + " didn't come");
     }
     void Load(int count) {
-        while (int(resources.size()) < count)
-            resources.push_back(manager.LoadAsync(std::to_string(resources.size())));
+        while (int(resources.size()) < count) resources.push_back(manager.LoadAsync(std::to_string(resources.size())));
         while (!std::all_of(resources.begin(), resources.end(), [](auto& each) { return each->IsValid(); })) {
             engine.Step(1.0 / 60);
             manager.Update();
