@@ -22,7 +22,7 @@ public:
 
     virtual void Destroy();  // with the scene object
     bool IsDestroyed() const { return isDestroyed_; }
-    engine::SceneObject* QarnGameObject() const { return object_.Get(); }
+    const base::Ref<engine::SceneObject>& QarnGameObject() const { return object_; }
     bool Active() const { return object_ && object_->IsActive(); }
     void SetActive(bool active);
     int GetInstanceID() const { return object_ ? object_->Id() : 0; }
