@@ -209,10 +209,8 @@ void Game::TellPlayer() const {
 }
 
 DESCRIBE(Game, "Client.Game") {
-    type.staticProperty("Instance", &Game::Instance);
-    type.method("Init", &Game::Init).method("IsInited", &Game::IsInited).method("Fini", &Game::Fini);
-    type.method("GetModuleCount", &Game::GetModuleCount);
-    type.method("GetInitedModuleCount", &Game::GetInitedModuleCount);
+    MEMBERS(Init, IsInited, Fini, GetModuleCount, GetInitedModuleCount);
+    PROPERTIES(Instance);
 }
 
 }  // namespace Client

@@ -43,5 +43,5 @@ engine::Routine QarnImpForAndroidNative::SendPicture() {
 
 DESCRIBE(QarnImpForAndroidNative, "QarnImpForAndroidNative") {
     type.base<engine::Component>();
-    type.method("CallQarnInterfece", &QarnImpForAndroidNative::CallQarnInterfece);
+    MEMBERS(CallQarnInterfece);
 }

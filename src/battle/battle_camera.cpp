@@ -39,27 +39,16 @@ void BattleCamera::Dispose() {
 }
 
 DESCRIBE(BattleCameraConfig, "Client.BattleCameraConfig") {
-    using T = BattleCameraConfig;
     type.base<engine::Asset>();
-    type.field("Center", &T::Center).field("InitPos", &T::InitPos).field("InitFov", &T::InitFov);
-    type.field("ZFar", &T::ZFar).field("DragDamp", &T::DragDamp);
-    type.field("BattleRotateAngleMin", &T::BattleRotateAngleMin);
-    type.field("BattleRotateAngleMax", &T::BattleRotateAngleMax);
+    MEMBERS(Center, InitPos, InitFov, ZFar, DragDamp, BattleRotateAngleMin, BattleRotateAngleMax);
 }
 
 DESCRIBE(CameraConfigParam, "Client.CameraConfigParam") {
-    using T = CameraConfigParam;
     type.base<engine::Asset>();
-    type.field("WorldMapPosition", &T::WorldMapPosition).field("WorldMapRotation", &T::WorldMapRotation);
-    type.field("WorldMapScale", &T::WorldMapScale).field("WorldMapFieldOfView", &T::WorldMapFieldOfView);
-    type.field("WorldMapZoomSpeed", &T::WorldMapZoomSpeed).field("BattlePosition", &T::BattlePosition);
-    type.field("BattleRotation", &T::BattleRotation).field("BattleScale", &T::BattleScale);
-    type.field("BattleFieldOfView", &T::BattleFieldOfView).field("BattleRotateSpeed", &T::BattleRotateSpeed);
-    type.field("BattleRotateAngleMin", &T::BattleRotateAngleMin);
-    type.field("BattleRotateAngleMax", &T::BattleRotateAngleMax);
-    type.field("BattleAnimPosition", &T::BattleAnimPosition).field("BattleAnimRotation", &T::BattleAnimRotation);
-    type.field("BattleAnimTime", &T::BattleAnimTime).field("ZoomInThreshold", &T::ZoomInThreshold);
-    type.field("ZoomOutThreshold", &T::ZoomOutThreshold);
+    MEMBERS(WorldMapPosition, WorldMapRotation, WorldMapScale, WorldMapFieldOfView, WorldMapZoomSpeed, BattlePosition,
+            BattleRotation, BattleScale, BattleFieldOfView, BattleRotateSpeed, BattleRotateAngleMin,
+            BattleRotateAngleMax, BattleAnimPosition, BattleAnimRotation, BattleAnimTime, ZoomInThreshold,
+            ZoomOutThreshold);
 }
 
 DESCRIBE(BattleCamera, "Client.BattleCamera") {}

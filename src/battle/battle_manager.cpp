@@ -228,30 +228,17 @@ void ClientBattleManager::Clear() {
 
 DESCRIBE(ClientBattleManager, "Client.Battle.ClientBattleManager") {
     using T = ClientBattleManager;
-    type.staticProperty("Instance", &T::Instance).function("GetTempInstance", &T::Instance);
-    type.method("BattleReplay", &T::BattleReplay).method("StartBattle", &T::StartBattle);
-    type.method("FinishBattle", &T::FinishBattle).method("SkipBattle", &T::SkipBattle);
-    type.method("ChangeSpeedLevel", &T::ChangeSpeedLevel).method("ResumeGuideBattle", &T::ResumeGuideBattle);
-    type.method("GetGuideBattleUnitPos", &T::GetGuideBattleUnitPos);
+    MEMBERS(BattleReplay, StartBattle, FinishBattle, SkipBattle, ChangeSpeedLevel, ResumeGuideBattle,
+            GetGuideBattleUnitPos, ActionBattleHeroIndex, ArmyFightRunning, BattleFinish, BattleReplayViewerID,
+            BattleReplayViewerIsAttacker, BattleResourceGroup, Camera, IsConituneLocalBattle,
+            IsContinueFactionBossBattle, IsContinuePVPBattle, IsContinueSPInstanceBattle, IsFactionBossBattle,
+            IsFinishBeginMove, IsLocalBattle, IsNewbieBattle, IsPVPBattle, IsPauseGuideBattle, IsResumeGuideBattle,
+            IsSPInstanceBattle, PauseByGuide, Running, RunningSkillID, TotalRound, checkGuideByPauseBattleHandler);
+    PROPERTIES(Instance, CurrentRound);
+    type.function("GetTempInstance", &T::Instance);
     type.property("CurSpeedLevel", &T::CurSpeedLevel, &T::SetCurSpeedLevel);
     type.property("IsPause", &T::IsPause, &T::SetIsPause);
     type.property("IsPlay3DSkillShow", &T::IsPlay3DSkillShow, &T::SetIsPlay3DSkillShow);
-    type.property("CurrentRound", &T::CurrentRound);
-    type.field("ActionBattleHeroIndex", &T::ActionBattleHeroIndex).field("ArmyFightRunning", &T::ArmyFightRunning);
-    type.field("BattleFinish", &T::BattleFinish).field("BattleReplayViewerID", &T::BattleReplayViewerID);
-    type.field("BattleReplayViewerIsAttacker", &T::BattleReplayViewerIsAttacker);
-    type.field("BattleResourceGroup", &T::BattleResourceGroup).field("Camera", &T::Camera);
-    type.field("IsConituneLocalBattle", &T::IsConituneLocalBattle);
-    type.field("IsContinueFactionBossBattle", &T::IsContinueFactionBossBattle);
-    type.field("IsContinuePVPBattle", &T::IsContinuePVPBattle);
-    type.field("IsContinueSPInstanceBattle", &T::IsContinueSPInstanceBattle);
-    type.field("IsFactionBossBattle", &T::IsFactionBossBattle).field("IsFinishBeginMove", &T::IsFinishBeginMove);
-    type.field("IsLocalBattle", &T::IsLocalBattle).field("IsNewbieBattle", &T::IsNewbieBattle);
-    type.field("IsPVPBattle", &T::IsPVPBattle).field("IsPauseGuideBattle", &T::IsPauseGuideBattle);
-    type.field("IsResumeGuideBattle", &T::IsResumeGuideBattle).field("IsSPInstanceBattle", &T::IsSPInstanceBattle);
-    type.field("PauseByGuide", &T::PauseByGuide).field("Running", &T::Running);
-    type.field("RunningSkillID", &T::RunningSkillID).field("TotalRound", &T::TotalRound);
-    type.field("checkGuideByPauseBattleHandler", &T::checkGuideByPauseBattleHandler);
 }
 
 }  // namespace Client::Battle

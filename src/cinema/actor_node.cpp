@@ -61,7 +61,7 @@ void ActorNode::Destroy() {
 DESCRIBE(CinemaAssetLoader, "Cinema.CinemaAssetLoader") {
     type.base<engine::Component>();
     type.stored("isDone", &CinemaAssetLoader::IsDone, &CinemaAssetLoader::SetDone);
-    type.field("progress", &CinemaAssetLoader::progress);
+    MEMBERS(progress);
 }
 
 }  // namespace Cinema

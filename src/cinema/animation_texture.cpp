@@ -13,7 +13,7 @@ using namespace base;
 DESCRIBE(XUIAnimationTexture, "XUI.XUIAnimationTexture") {
     using Self = XUIAnimationTexture;
     type.base<engine::RawImage>();
-    type.field("Width", &Self::Width).field("Height", &Self::Height).field("AnimationPath", &Self::AnimationPath);
+    MEMBERS(Width, Height, AnimationPath);
     type.staticProperty("FrameBuffer", [] { return Ref<engine::RenderTexture>(Self::FrameBuffer().get()); });
 }
 

@@ -61,11 +61,11 @@ void CinemaBundle::Destroy() {
 }
 
 DESCRIBE(CinemaAssetItem, "Cinema.CinemaAssetItem") {
-    type.field("mPath", &CinemaAssetItem::mPath).field("mObj", &CinemaAssetItem::mObj);
+    MEMBERS(mPath, mObj);
 }
 DESCRIBE(CinemaScriptableObject, "Cinema.CinemaScriptableObject") {
     type.base<engine::Asset>();
-    type.field("mData", &CinemaScriptableObject::mData).field("mAssetList", &CinemaScriptableObject::mAssetList);
+    MEMBERS(mData, mAssetList);
 }
 
 }  // namespace Cinema

@@ -117,9 +117,8 @@ void LuaCinemaUnit::OnDestroy() {
 // What scripts see
 
 DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
-    type.staticProperty("Instance", &CinemaManager::Instance);
-    type.method("IsInited", &CinemaManager::IsInited).method("IsValid", &CinemaManager::IsValid);
-    type.method("FindCinema", &CinemaManager::FindCinema);
+    MEMBERS(IsInited, IsValid, FindCinema);
+    PROPERTIES(Instance);
     auto flag = [&](const char* name, ClientPart part) {
         type.property(name, [part](const CinemaManager&) { return TakeOver::Get().Has(part); });
     };
@@ -133,13 +132,13 @@ DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
 
 DESCRIBE(CinemaLoadRes, "Cinema.CinemaLoadRes") {
     type.constructor<>();
-    type.field("error", &CinemaLoadRes::error);
+    MEMBERS(error);
 }
 
 DESCRIBE(LuaCinemaUnit, "Cinema.LuaCinemaUnit") {
     using Unit = LuaCinemaUnit;
     type.constructor(&Unit::Create);
-    type.function("GetCinemaUnit", &Unit::GetCinemaUnit);
+    MEMBERS(GetCinemaUnit, PlayCinema, Finish, AutoDestroy, Destroy, AttachActor, GetActor, SetParent);
     type.method(
         "Load",
         [](Unit& self, const std::string& name, CinemaLoadCallback callback) {
@@ -147,8 +146,7 @@ DESCRIBE(LuaCinemaUnit, "Cinema.LuaCinemaUnit") {
             return true;
         },
         CinemaLoadCallback());
-    type.method("PlayCinema", &Unit::PlayCinema).method("Play", [](Unit& self) { self.Play(); });
-    type.method("Finish", &Unit::Finish).method("AutoDestroy", &Unit::AutoDestroy).method("Destroy", &Unit::Destroy);
+    type.method("Play", [](Unit& self) { self.Play(); });
     type.method(
         "ExeCmd",
         [](Unit& self, const std::string& name, std::vector<base::Value> args) { self.cmdParse.ExeCmd(name, args); },
@@ -159,9 +157,8 @@ DESCRIBE(LuaCinemaUnit, "Cinema.LuaCinemaUnit") {
     type.method("UnRegEvt", [](Unit& self, const std::string& name, const EventNotify::Handler& handler) {
         self.evtNotify.UnRegister(name, handler);
     });
-    type.method("AttachActor", &Unit::AttachActor).method("GetActor", &Unit::GetActor);
     type.method("AttachModel", [](Unit&, const std::string&, const std::string&, EventNotify::Handler) {});
-    type.method("SetParent", &Unit::SetParent).property("transform", &Unit::GetTransform);
+    type.property("transform", &Unit::GetTransform);
     type.property("isDone", &Unit::IsDone).property("error", &Unit::Error).property("length", &Unit::Length);
 }
 

@@ -5,12 +5,11 @@
 namespace Cinema {
 
 DESCRIBE(CharacterPreviewData, "Cinema.CharacterPreviewData") {
-    type.field("prefabName", &CharacterPreviewData::prefabName);
-    type.field("cinemaList", &CharacterPreviewData::cinemaList);
+    MEMBERS(prefabName, cinemaList);
 }
 DESCRIBE(PreviewData, "Cinema.PreviewData") {
     type.base<engine::Asset>();
-    type.field("mData", &PreviewData::mData);
+    MEMBERS(mData);
 }
 
 }  // namespace Cinema

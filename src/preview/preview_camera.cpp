@@ -140,15 +140,9 @@ DESCRIBE(CharacterPreviewCamera::CameraType, "Client.CharacterPreviewCamera.Came
 }
 
 DESCRIBE(CharacterPreviewCamera, "Client.CharacterPreviewCamera") {
-    using T = CharacterPreviewCamera;
     type.constructor<>();
-    type.method("Load", &T::Load).method("Set", &T::Set).method("Init", &T::Init);
-    type.method("SetOnChangeCharacterView", &T::SetOnChangeCharacterView);
-    type.method("SetCharacterDarkStyle", &T::SetCharacterDarkStyle);
-    type.method("Update", &T::Update).method("Dispose", &T::Dispose);
-    type.field("CHARACTER_PREVIEW_SHADOW_DISTANCE", &T::CHARACTER_PREVIEW_SHADOW_DISTANCE);
-    type.field("CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE", &T::CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE);
-    type.field("PreviewCamera", &T::PreviewCamera);
+    MEMBERS(Load, Set, Init, SetOnChangeCharacterView, SetCharacterDarkStyle, Update, Dispose,
+            CHARACTER_PREVIEW_SHADOW_DISTANCE, CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE, PreviewCamera);
 }
 
 }  // namespace Client

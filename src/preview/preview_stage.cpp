@@ -130,11 +130,8 @@ void CharacterPreviewStatus::Dispose() {
 }
 
 DESCRIBE(CharacterPreviewCameraConfig, "CharacterPreviewCameraConfig") {
-    using T = CharacterPreviewCameraConfig;
     type.base<engine::Component>();
-    type.field("InitFov", &T::InitFov).field("FarPos", &T::FarPos).field("FarRotation", &T::FarRotation);
-    type.field("NearPos", &T::NearPos).field("NearRotation", &T::NearRotation).field("MoveTime", &T::MoveTime);
-    type.field("InitRotate", &T::InitRotate);
+    MEMBERS(InitFov, FarPos, FarRotation, NearPos, NearRotation, MoveTime, InitRotate);
 }
 
 }  // namespace Client

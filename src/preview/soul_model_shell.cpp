@@ -104,15 +104,16 @@ DESCRIBE(SoulModelCurveShellContext, "SoulModelCurveShellContext") {
 }
 
 DESCRIBE(SoulModelCurveShell, "SoulModelCurveShell") {
-    type.base<engine::Component>().field("cinemaLoader", &SoulModelCurveShell::cinemaLoader);
-    type.field("changeTime", &SoulModelCurveShell::changeTime);
+    MEMBERS(cinemaLoader, changeTime);
+    type.base<engine::Component>();
 }
 
 DESCRIBE(BOSSEffectContext, "BOSSEffectContext") {
-    type.constructor<>().field("Path", &BOSSEffectContext::Path);
+    MEMBERS(Path);
+    type.constructor<>();
 }
 
 DESCRIBE(BOSSEffectLoader, "BOSSEffectLoader") {
     type.base<engine::Component>();
-    type.staticProperty("SingleContext", &BOSSEffectLoader::SingleContext);
+    PROPERTIES(SingleContext);
 }

@@ -195,42 +195,29 @@ const FogParam& WorldExtendLightParam::Fog() {
 }
 
 DESCRIBE(AmbientLightParam, "AmbientLightParam") {
-    type.field("SkyColor", &AmbientLightParam::SkyColor).field("GroundColor", &AmbientLightParam::GroundColor);
-    type.field("Enable", &AmbientLightParam::Enable);
+    MEMBERS(SkyColor, GroundColor, Enable);
 }
 DESCRIBE(DirectLightParam, "DirectLightParam") {
-    type.field("DLColor", &DirectLightParam::DLColor).field("DLIntensity", &DirectLightParam::DLIntensity);
-    type.field("DLRotation", &DirectLightParam::DLRotation);
-    type.field("DLShadowStrength", &DirectLightParam::DLShadowStrength);
-    type.field("DLShadowBias", &DirectLightParam::DLShadowBias);
-    type.field("DLShadowNormalBias", &DirectLightParam::DLShadowNormalBias);
+    MEMBERS(DLColor, DLIntensity, DLRotation, DLShadowStrength, DLShadowBias, DLShadowNormalBias);
 }
 DESCRIBE(ShadowParam, "ShadowParam") {
-    type.field("ShadowDistance", &ShadowParam::ShadowDistance);
-    type.field("ShadowProjection", &ShadowParam::ShadowProjection);
+    MEMBERS(ShadowDistance, ShadowProjection);
 }
 DESCRIBE(FogParam, "FogParam") {
-    type.field("FogEnable", &FogParam::FogEnable).field("FogColor", &FogParam::FogColor);
-    type.field("FogMode", &FogParam::FogMode).field("FogStartDistance", &FogParam::FogStartDistance);
-    type.field("FogEndDistance", &FogParam::FogEndDistance).field("FogDensity", &FogParam::FogDensity);
+    MEMBERS(FogEnable, FogColor, FogMode, FogStartDistance, FogEndDistance, FogDensity);
 }
 DESCRIBE(WaterLightParam, "WaterLightParam") {
-    type.field("DLColor", &WaterLightParam::DLColor).field("DLIntensity", &WaterLightParam::DLIntensity);
-    type.field("DLRotation", &WaterLightParam::DLRotation);
+    MEMBERS(DLColor, DLIntensity, DLRotation);
 }
 DESCRIBE(LightParam, "LightParam") {
     type.base<engine::Asset>();
-    type.field("ambientLight", &LightParam::ambientLight).field("directLight", &LightParam::directLight);
-    type.field("shadow", &LightParam::shadow).field("fog", &LightParam::fog);
-    type.field("sceneEffect", &LightParam::sceneEffect).field("waterLight", &LightParam::waterLight);
+    MEMBERS(ambientLight, directLight, shadow, fog, sceneEffect, waterLight);
 }
 DESCRIBE(WorldExtendLightParam, "WorldExtendLightParam") {
     type.base<LightParam>();
-    type.field("shadowDistanceCurve", &WorldExtendLightParam::shadowDistanceCurve);
-    type.field("fogStartDistanceCurve", &WorldExtendLightParam::fogStartDistanceCurve);
-    type.field("fogEndDistanceCurve", &WorldExtendLightParam::fogEndDistanceCurve);
+    MEMBERS(shadowDistanceCurve, fogStartDistanceCurve, fogEndDistanceCurve);
 }
 DESCRIBE(LightParamBehaviour, "LightParamBehaviour") {
     type.base<engine::Component>();
-    type.field("param", &LightParamBehaviour::param);
+    MEMBERS(param);
 }

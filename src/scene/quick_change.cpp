@@ -99,16 +99,9 @@ void QuickChangeRenderStateMachine::ApplyPair(const QuickChangePair& pair) {
 }
 
 DESCRIBE(QuickChangePair, "QuickChangePair") {
-    type.field("hour", &QuickChangePair::hour).field("SkyColor", &QuickChangePair::SkyColor);
-    type.field("GroundColor", &QuickChangePair::GroundColor).field("DLColor", &QuickChangePair::DLColor);
-    type.field("DLIntensity", &QuickChangePair::DLIntensity).field("FogColor", &QuickChangePair::FogColor);
+    MEMBERS(hour, SkyColor, GroundColor, DLColor, DLIntensity, FogColor);
 }
 DESCRIBE(QuickChangeRenderParams, "QuickChangeRenderParams") {
     type.base<engine::Asset>();
-    type.field("lightRotateTargetX", &QuickChangeRenderParams::lightRotateTargetX);
-    type.field("quickRoundTimes", &QuickChangeRenderParams::quickRoundTimes);
-    type.field("quickInTime", &QuickChangeRenderParams::quickInTime);
-    type.field("quickTickTime", &QuickChangeRenderParams::quickTickTime);
-    type.field("quickOutTime", &QuickChangeRenderParams::quickOutTime);
-    type.field("quickChangePair", &QuickChangeRenderParams::quickChangePair);
+    MEMBERS(lightRotateTargetX, quickRoundTimes, quickInTime, quickTickTime, quickOutTime, quickChangePair);
 }

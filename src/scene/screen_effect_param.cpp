@@ -119,11 +119,10 @@ ScreenEffectParam ScreenEffectParam::Lerp(ScreenEffectParam& from, ScreenEffectP
 }
 
 DESCRIBE(ValueWrapper, "ValueWrapper") {
-    type.field("FieldName", &ValueWrapper::FieldName).field("Value", &ValueWrapper::Value);
+    MEMBERS(FieldName, Value);
 }
 DESCRIBE(ScriptWrapper, "ScriptWrapper") {
-    type.field("ScriptName", &ScriptWrapper::ScriptName).field("Values", &ScriptWrapper::Values);
-    type.field("Enabled", &ScriptWrapper::Enabled);
+    MEMBERS(ScriptName, Values, Enabled);
 }
 DESCRIBE(ScreenEffectParam, "ScreenEffectParam") {
     type.stored(

@@ -94,19 +94,13 @@ void UploadClientInfoToDistribution::Upload() const {
 
 DESCRIBE(DownLoadDistributionState, "Client.DownLoadDistributionState") {
     type.base<GameState>().constructor<>();
-    type.function("GetDistributionURL", &DownLoadDistributionState::GetDistributionURL);
-    type.function("FillDeviceinfo", &DownLoadDistributionState::FillDeviceinfo);
-    type.function("FillUpdateUILocalizationData", &DownLoadDistributionState::FillUpdateUILocalizationData);
+    MEMBERS(GetDistributionURL, FillDeviceinfo, FillUpdateUILocalizationData);
 }
 
 DESCRIBE(UploadClientInfoToDistribution, "Client.UploadClientInfoToDistribution") {
-    using Info = UploadClientInfoToDistribution;
     type.constructor<>();
-    type.field("eventName", &Info::eventName).field("serverId", &Info::serverId).field("serverName", &Info::serverName);
-    type.field("roleId", &Info::roleId).field("roleName", &Info::roleName).field("roleLevel", &Info::roleLevel);
-    type.field("balance", &Info::balance).field("partyName", &Info::partyName).field("vipLevel", &Info::vipLevel);
-    type.field("roleCTime", &Info::roleCTime).field("roleLevelMTime", &Info::roleLevelMTime);
-    type.method("Upload", &Info::Upload);
+    MEMBERS(eventName, serverId, serverName, roleId, roleName, roleLevel, balance, partyName, vipLevel, roleCTime,
+            roleLevelMTime, Upload);
 }
 
 }  // namespace Client

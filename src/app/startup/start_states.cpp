@@ -373,7 +373,7 @@ SCRIPTED_STATE(DistributionLoggingState)
 
 DESCRIBE(InitializationState, "Client.InitializationState") {
     type.base<GameState>().constructor<>();
-    type.method("FillUpdateUILocalizationData", &InitializationState::FillUpdateUILocalizationData);
+    MEMBERS(FillUpdateUILocalizationData);
 }
 
 }  // namespace Client

@@ -144,16 +144,13 @@ void CameraHelper::OnLateUpdate() {
 }
 
 DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
-    using T = CharacterAnimationViewer;
-    type.base<engine::Component>().field("model", &T::model).field("CrossFadeTime", &T::CrossFadeTime);
-    type.function("ModelFileNames", &T::ModelFileNames);
-    type.method("LoadModel", &T::LoadModel).method("Reset", &T::Reset);
-    type.method("PlayAttack", &T::PlayAttack).method("PlaySkill", &T::PlaySkill);
-    type.method("PlayAnimation", &T::PlayAnimation);
+    MEMBERS(model, CrossFadeTime, ModelFileNames, LoadModel, Reset, PlayAttack, PlaySkill, PlayAnimation);
+    type.base<engine::Component>();
 }
 
 DESCRIBE(CamFly, "CamFly") {
-    type.base<engine::Component>().field("MoveSpeed", &CamFly::MoveSpeed);
+    MEMBERS(MoveSpeed);
+    type.base<engine::Component>();
 }
 
 DESCRIBE(PBSDebugger, "PBSDebugger") {
@@ -161,7 +158,8 @@ DESCRIBE(PBSDebugger, "PBSDebugger") {
 }
 
 DESCRIBE(CameraHelper, "CameraHelper") {
-    type.base<engine::Component>().field("target", &CameraHelper::target);
+    MEMBERS(target);
+    type.base<engine::Component>();
 }
 
 }  // namespace Client

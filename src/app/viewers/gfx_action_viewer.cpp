@@ -192,11 +192,9 @@ void GFXActionViewer::OnDestroy() {
 
 DESCRIBE(GFXActionViewer, "Client.GFXActionViewer") {
     using T = GFXActionViewer;
-    type.base<engine::Component>().method("ReloadGFXAction", &T::ReloadGFXAction);
-    type.field("BattleSceneId", &T::BattleSceneId).field("isHeroBattleUnit", &T::isHeroBattleUnit);
-    type.field("isMeleeSoldier", &T::isMeleeSoldier).field("AttackerHeroId", &T::AttackerHeroId);
-    type.field("AttackerSoldierId", &T::AttackerSoldierId).field("DefenderHeroId", &T::DefenderHeroId);
-    type.field("GFXActionId", &T::GFXActionId);
+    MEMBERS(ReloadGFXAction, BattleSceneId, isHeroBattleUnit, isMeleeSoldier, AttackerHeroId, AttackerSoldierId,
+            DefenderHeroId, GFXActionId);
+    type.base<engine::Component>();
     type.property(
         "ActionType", [](const T& self) { return int(self.AttackerAction); },
         [](T& self, int action) { self.AttackerAction = T::ActionType(action); });

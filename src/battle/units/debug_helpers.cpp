@@ -22,7 +22,7 @@ void UnitLabels::OnGui() {
 
 DESCRIBE(SoldierDebugHelper, "Client.Battle.Unit.SoldierDebugHelper") {
     type.base<engine::Component>();
-    type.field("IndexType", &SoldierDebugHelper::IndexType).field("IsMoving", &SoldierDebugHelper::IsMoving);
+    MEMBERS(IndexType, IsMoving);
 }
 
 DESCRIBE(UnitLabels, "Client.Battle.Unit.UnitLabels") {

@@ -124,7 +124,7 @@ void BattleSceneInteractiveEffectManager::ResetBattleSceneInteractiveEffect() {
 
 DESCRIBE(MBBattleSceneInteractiveAnimCollector, "MBBattleSceneInteractiveAnimCollector") {
     type.base<engine::Component>();
-    type.field("interactiveAnimations", &MBBattleSceneInteractiveAnimCollector::interactiveAnimations);
+    MEMBERS(interactiveAnimations);
 }
 
 }  // namespace Client::Battle

@@ -34,13 +34,12 @@ void AnimationArray::OnUpdate() {
 }
 
 DESCRIBE(AnimData, "Cinema.AnimData") {
-    type.field("delaySecond", &AnimData::delaySecond).field("animClip", &AnimData::animClip);
-    type.field("fadeSecond", &AnimData::fadeSecond).field("waitFinished", &AnimData::waitFinished);
+    MEMBERS(delaySecond, animClip, fadeSecond, waitFinished);
 }
 
 DESCRIBE(AnimationArray, "Cinema.AnimationArray") {
     type.base<CinemaBehaviour>();
-    type.field("animationList", &AnimationArray::animationList);
+    MEMBERS(animationList);
 }
 
 }  // namespace Cinema

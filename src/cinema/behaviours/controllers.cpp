@@ -62,7 +62,7 @@ void CinemaSubtitle::SetSubTitle(const std::string& text) {
 
 DESCRIBE(CinemaController, "Cinema.CinemaController") {
     type.base<CinemaBehaviour>();
-    type.field("GotoFrame", &CinemaController::GotoFrame).field("TagName", &CinemaController::TagName);
+    MEMBERS(GotoFrame, TagName);
     type.property(
         "EvtName", [](const CinemaController&) { return std::string(); }, &CinemaController::NotifyEvent);
 }

@@ -59,8 +59,7 @@ void ProcessModel::GotoTag(const std::string& tag) {
 
 DESCRIBE(ProcessModel, "Cinema.ProcessModel") {
     type.base<CinemaBehaviour>();
-    type.method("GotoDouDong", &ProcessModel::GotoDouDong).method("GotoBreak", &ProcessModel::GotoBreak);
-    type.method("GotoTag", &ProcessModel::GotoTag).method("GotoSongShou", &ProcessModel::GotoSongShou);
+    MEMBERS(GotoDouDong, GotoBreak, GotoTag, GotoSongShou);
 }
 DESCRIBE(ProcessModelMore, "Cinema.ProcessModelMore") {
     type.base<ProcessModel>();

@@ -56,8 +56,7 @@ void UVProgress::Advance() {
 
 DESCRIBE(BaseProgress, "Cinema.BaseProgress") {
     type.base<CinemaBehaviour>();
-    type.field("speed", &BaseProgress::speed);
-    type.field("limitMax", &BaseProgress::limitMax).field("limitMin", &BaseProgress::limitMin);
+    MEMBERS(speed, limitMax, limitMin);
 }
 DESCRIBE(LightProgress, "Cinema.LightProgress") {
     type.base<BaseProgress>();

@@ -162,18 +162,14 @@ void ClientProxy::MemoryClear() {
 }
 
 DESCRIBE(CinemaUIDataCache::TopMask, "Cinema.CinemaUIDataCache.TopMask") {
-    using Mask = CinemaUIDataCache::TopMask;
-    type.field("show", &Mask::show).field("color", &Mask::color).method("Reset", &Mask::Reset);
+    MEMBERS(show, color, Reset);
 }
 DESCRIBE(CinemaUIDataCache::Subtitle, "Cinema.CinemaUIDataCache.Subtitle") {
-    using Subtitle = CinemaUIDataCache::Subtitle;
-    type.field("show", &Subtitle::show).field("text", &Subtitle::text).field("alpha", &Subtitle::alpha);
-    type.method("Reset", &Subtitle::Reset);
+    MEMBERS(show, text, alpha, Reset);
 }
 DESCRIBE(CinemaUIDataCache, "Cinema.CinemaUIDataCache") {
     type.staticProperty("instance", &CinemaUIDataCache::Instance);
-    type.field("topMask", &CinemaUIDataCache::topMask).field("subTitle", &CinemaUIDataCache::subTitle);
-    type.method("Reset", &CinemaUIDataCache::Reset);
+    MEMBERS(topMask, subTitle, Reset);
 }
 
 }  // namespace Cinema

@@ -154,12 +154,11 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
     using Self = ScreenDirectionHint;
     type.base<engine::Component>();
     type.constant("DISTANCE_RATE", Self::DISTANCE_RATE);
-    type.staticProperty("WorldCamera", &Self::WorldCamera);
+    MEMBERS(AddBorder, RemoveBorder, TryGetLineIntersect, TryGetRectIntersect, Update, uiHintParentPanel, mover,
+            rotater, distanceText, hostPointIndex);
+    PROPERTIES(WorldCamera);
     type.staticProperty("borders", &Self::Borders,
                         [](std::vector<Ref<RectTransform>> borders) { Self::Borders() = std::move(borders); });
-    type.function("AddBorder", &Self::AddBorder).function("RemoveBorder", &Self::RemoveBorder);
-    type.function("TryGetLineIntersect", &Self::TryGetLineIntersect);
-    type.function("TryGetRectIntersect", &Self::TryGetRectIntersect);
     // The place of the result may be left out.
     using Point = const Vector2&;
     type.function("TryGetLineIntersect", [](Point a, Point b, Point c, Point d) {
@@ -172,13 +171,9 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
         const bool isCrossed = Self::TryGetRectIntersect(value, a, b, rectMin, rectMax);
         return std::pair(isCrossed, value);
     });
-    type.method("Update", &Self::Update);
-    type.field("uiHintParentPanel", &Self::uiHintParentPanel).field("mover", &Self::mover);
-    type.field("rotater", &Self::rotater).field("distanceText", &Self::distanceText);
-    type.field("hostPointIndex", &Self::hostPointIndex);
 }
 
 DESCRIBE(ScreenDirectionBorder, "ScreenDirectionBorder") {
     type.base<engine::Component>();
-    type.field("isAdded", &ScreenDirectionBorder::isAdded);
+    MEMBERS(isAdded);
 }

@@ -226,24 +226,16 @@ void WorldState::EnableWorldmapBackground(bool enable) {
 DESCRIBE(WorldMapCamera, "Client.WorldMapCamera") {
     using Self = WorldMapCamera;
     type.constructor<>();
-    type.function("Load", &Self::Load);
-    type.method("Init", &Self::Init).method("Dispose", &Self::Dispose);
+    MEMBERS(Load, Init, Dispose, GetCamera, GetCameraComponent, GetCameraLogicPos, GetScreenOffsetDir,
+            SyncToCameraTrans, UnFeature, ToNewBieValue, FixScreenView, LockFinger, SetEnable, GetEnable,
+            SetOnValueMaxCallback, SetQuickChange);
+    PROPERTIES(IsInited, CameraValue);
     type.method("Update", [](Self&) {});  // scripts call it every frame
-    type.property("IsInited", &Self::IsInited).property("CameraValue", &Self::CameraValue);
-    type.method("GetCamera", &Self::GetCamera).method("GetCameraComponent", &Self::GetCameraComponent);
-    type.method("GetCameraLogicPos", &Self::GetCameraLogicPos);
-    type.method("GetScreenOffsetDir", &Self::GetScreenOffsetDir);
-    type.method("SyncToCameraTrans", &Self::SyncToCameraTrans);
     type.method("MoveTo", &Self::MoveTo, nullptr).method("MoveAnim", &Self::MoveAnim, nullptr);
     type.method("MoveAnimTo", &Self::MoveAnimTo, nullptr);
     type.method("Feature", [](Self& self) { self.Feature(); });
     type.method("Feature",
                 [](Self& self, const Vector3& position, const Vector3& offset) { self.Feature(position, offset); });
-    type.method("UnFeature", &Self::UnFeature).method("ToNewBieValue", &Self::ToNewBieValue);
-    type.method("FixScreenView", &Self::FixScreenView).method("LockFinger", &Self::LockFinger);
-    type.method("SetEnable", &Self::SetEnable).method("GetEnable", &Self::GetEnable);
-    type.method("SetOnValueMaxCallback", &Self::SetOnValueMaxCallback);
-    type.method("SetQuickChange", &Self::SetQuickChange);
 }
 
 DESCRIBE(WorldMapCameraConfig, "Client.WorldMapCameraConfig") {
@@ -253,15 +245,12 @@ DESCRIBE(WorldMapCameraConfig, "Client.WorldMapCameraConfig") {
     type.method("SetCameraRelativePos", [](Self& self, float x, float y, float z) {
         self.CameraRelativePos = {x, y, z};
     });
-    type.field("MoveAnimTime", &Self::MoveAnimTime).field("CameraRelativePos", &Self::CameraRelativePos);
-    type.field("ZoomSpeed", &Self::ZoomSpeed).field("ZoomInThreshold", &Self::ZoomInThreshold);
-    type.field("ZoomOutThreshold", &Self::ZoomOutThreshold).field("InitFov", &Self::InitFov);
+    MEMBERS(MoveAnimTime, CameraRelativePos, ZoomSpeed, ZoomInThreshold, ZoomOutThreshold, InitFov);
 }
 
 DESCRIBE(WorldState, "Client.WorldState") {
     type.base<GameState>().constructor<>();
-    type.method("SetRenderState", &WorldState::SetRenderState);
-    type.method("RestoreRenderState", &WorldState::RestoreRenderState);
+    MEMBERS(SetRenderState, RestoreRenderState);
 }
 
 }  // namespace Client

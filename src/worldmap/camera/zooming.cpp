@@ -158,21 +158,11 @@ DESCRIBE(AxialCurve, "Client.AxialCurve") {
 }
 
 DESCRIBE(WorldMapCameraZooming, "Client.WorldMapCameraZooming") {
-    using Self = WorldMapCameraZooming;
     type.base<engine::Component>();
-    type.field("worldCamera", &Self::worldCamera);
-    type.field("xCurve", &Self::xCurve).field("yCurve", &Self::yCurve).field("zCurve", &Self::zCurve);
-    type.field("dampCurve", &Self::dampCurve).field("deltaFactorFingerCurve", &Self::deltaFactorFingerCurve);
-    type.field("deltaFactorWindow", &Self::deltaFactorWindow);
-    type.field("useFinger", &Self::useFinger).field("dpi", &Self::dpi);
-    type.field("defaultValue", &Self::defaultValue).field("defaultValueLowQuality", &Self::defaultValueLowQuality);
-    type.field("featureValue", &Self::featureValue).field("newbieValue", &Self::newbieValue);
-    type.field("cameraMinValue", &Self::cameraMinValue).field("springbackMinValue", &Self::springbackMinValue);
-    type.field("cameraMaxValue", &Self::cameraMaxValue).field("springbackMaxValue", &Self::springbackMaxValue);
-    type.field("cameraMaxValueLowQuality", &Self::cameraMaxValueLowQuality);
-    type.field("springbackMaxValueLowQuality", &Self::springbackMaxValueLowQuality);
-    type.field("springbackRate", &Self::springbackRate).field("targetMoveScale", &Self::targetMoveScale);
-    type.field("hasMotionBuffer", &Self::hasMotionBuffer);
+    MEMBERS(worldCamera, xCurve, yCurve, zCurve, dampCurve, deltaFactorFingerCurve, deltaFactorWindow, useFinger, dpi,
+            defaultValue, defaultValueLowQuality, featureValue, newbieValue, cameraMinValue, springbackMinValue,
+            cameraMaxValue, springbackMaxValue, cameraMaxValueLowQuality, springbackMaxValueLowQuality, springbackRate,
+            targetMoveScale, hasMotionBuffer);
 }
 
 }  // namespace Client

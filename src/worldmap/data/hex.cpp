@@ -111,35 +111,26 @@ DESCRIBE(Point, "Point") {
     };
     type.constructor<>().constructor<int, int>().constructor<const Point&>();
     type.constructor<const Vector3&>();
-    type.field("x", &Point::x).field("y", &Point::y).property("index", &Point::index, &Point::SetIndex);
+    MEMBERS(x, y, Pack, X, Y, Unpack, GetDistance, FromVector3, ToVector, Reset, InField, ToString, Read, Write);
+    type.property("index", &Point::index, &Point::SetIndex);
     direction("Left", &PointDirections::Left), direction("Right", &PointDirections::Right);
     direction("Up", &PointDirections::Up), direction("Down", &PointDirections::Down);
     direction("Forward", &PointDirections::Forward), direction("Back", &PointDirections::Back);
     type.constant("Zero", Point::Zero).constant("One", Point::One);
-    type.function("Pack", &Point::Pack).function("X", &Point::X).function("Y", &Point::Y);
-    type.function("Unpack", &Point::Unpack);
     type.function("Equal", [](const Point& a, const Point& b) { return a == b; });
-    type.function("GetDistance", &Point::GetDistance);
-    type.method("FromVector3", &Point::FromVector3).method("ToVector", &Point::ToVector);
-    type.method("Reset", &Point::Reset).method("InField", &Point::InField).method("ToString", &Point::ToString);
-    type.method("Read", &Point::Read).method("Write", &Point::Write);
 }
 
 DESCRIBE(HPoint, "HPoint") {
     type.constructor<>().constructor<int, int, int>().constructor<int, int>();
     type.constructor<const Point&>().constructor<const Vector3&>();
-    type.field("x", &HPoint::x).field("y", &HPoint::y).field("z", &HPoint::z);
+    MEMBERS(x, y, z, Normalize, ToPoint, ToVector, GetDistance, DrawGizmos, ToString);
+    PROPERTIES(normalized, ringDistance);
     type.staticProperty(
         "vertices", []() -> auto& { return HPoint::vertices; });
-    type.property("normalized", &HPoint::normalized).property("ringDistance", &HPoint::ringDistance);
-    type.method("Normalize", &HPoint::Normalize).method("ToPoint", &HPoint::ToPoint);
-    type.method("ToVector", &HPoint::ToVector).method("GetDistance", &HPoint::GetDistance);
-    type.method("DrawGizmos", &HPoint::DrawGizmos).method("ToString", &HPoint::ToString);
 }
 
 DESCRIBE(UPoint, "UPoint") {
     type.constructor<int, int>().constructor<const Point&>().constructor<const HPoint&>();
     type.constructor<const Vector3&>();
-    type.field("x", &UPoint::x).field("y", &UPoint::y);
-    type.method("ToPoint", &UPoint::ToPoint).method("ToString", &UPoint::ToString);
+    MEMBERS(x, y, ToPoint, ToString);
 }

@@ -35,8 +35,7 @@ std::vector<int> HexGraph::GetOffsetPointIndex(int range, int pointIndex) {
 
 DESCRIBE(HexGraph, "HexGraph") {
     type.constructor<>();
-    type.method("GetOffsetPoints", &HexGraph::GetOffsetPoints);
-    type.method("GetOffsetPointIndex", &HexGraph::GetOffsetPointIndex);
+    MEMBERS(GetOffsetPoints, GetOffsetPointIndex);
 }
 
 DESCRIBE(Grid, "Grid") {

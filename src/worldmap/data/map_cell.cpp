@@ -67,7 +67,8 @@ bool MapCell::IsSameGroundType(const MapCell& other) const {
 DESCRIBE(ObjectId, "ObjectId") {
     type.constructor<>().constructor<uint32_t>();
     type.constant("Space", ObjectId::Space);
-    type.field("id", &ObjectId::id).property("Valid", &ObjectId::Valid);
+    MEMBERS(id);
+    PROPERTIES(Valid);
 }
 
 DESCRIBE(GeologyType, "GeologyType") {
@@ -91,13 +92,8 @@ DESCRIBE(MapCell, "MapCell") {
     type.constant("Invalid", MapCell::Invalid).constant("Default", MapCell::Default);
     type.property("shireId", &MapCell::shireId, &MapCell::SetShireId);
     type.property("objectId", &MapCell::objectId, &MapCell::SetObjectId);
-    type.property("AreaId", &MapCell::AreaId).property("Template", &MapCell::Template);
-    type.property("IsValid", &MapCell::IsValid).property("geologyType", &MapCell::geologyType);
-    type.property("IsSpace", &MapCell::IsSpace).property("IsRoad", &MapCell::IsRoad);
-    type.property("IsHill", &MapCell::IsHill).property("IsRiver", &MapCell::IsRiver);
+    MEMBERS(IsSameGroundType, IsObstacle, MapCellToUint);
+    PROPERTIES(AreaId, Template, IsValid, geologyType, IsSpace, IsRoad, IsHill, IsRiver);
     type.method("IsEqual", [](const MapCell& cell, const MapCell& other) { return cell == other; });
-    type.method("IsSameGroundType", &MapCell::IsSameGroundType);
-    type.function("IsObstacle", &MapCell::IsObstacle);
-    type.function("MapCellToUint", &MapCell::MapCellToUint);
     type.function("MapCellToUintArea", [](const MapCell& cell) { return cell.Word(); });
 }

@@ -99,9 +99,9 @@ std::string MapController::Write() const {
 
 DESCRIBE(CityData, "CityData") {
     type.constructor<>();
-    type.field("point", &CityData::point).field("id", &CityData::id);
+    MEMBERS(point, id);
 }
 DESCRIBE(StateData, "StateData") {
     type.constructor<>();
-    type.field("points", &StateData::points).field("id", &StateData::id);
+    MEMBERS(points, id);
 }

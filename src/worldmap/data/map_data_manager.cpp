@@ -55,12 +55,8 @@ int MapDataController::GetPointIndexByCityId(int cityId) {
 }
 
 DESCRIBE(MapDataController, "MapDataController") {
-    using Map = MapDataController;
-    type.staticProperty("MapSize", &Map::MapSize);
-    type.function("GetCell", &Map::GetCell);
-    type.function("GetCityList", &Map::GetCityList).function("GetStateList", &Map::GetStateList);
-    type.function("GetSystemCityIdByPoint", &Map::GetSystemCityIdByPoint);
-    type.function("GetPointIndexByCityId", &Map::GetPointIndexByCityId);
+    MEMBERS(GetCell, GetCityList, GetStateList, GetSystemCityIdByPoint, GetPointIndexByCityId);
+    PROPERTIES(MapSize);
     type.staticProperty(
         "CityDataAction", [] { return MapDataManager::Instance().CityDataAction; },
         [](base::Callback<void(CityData)> action) { MapDataManager::Instance().CityDataAction = std::move(action); });

@@ -28,6 +28,5 @@ Vector2 MapLocationUtil::GetScreenPosition(const Vector2& mapPoint) const {
 
 DESCRIBE(MapLocationUtil, "MapLocationUtil") {
     type.constructor<const Vector2&, const Vector2&, float, const base::Rect&>();
-    type.method("GetMapPoint", &MapLocationUtil::GetMapPoint);
-    type.method("GetScreenPosition", &MapLocationUtil::GetScreenPosition);
+    MEMBERS(GetMapPoint, GetScreenPosition);
 }

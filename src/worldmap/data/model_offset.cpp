@@ -13,13 +13,13 @@ void WorldModelOffsetReader::Read(base::Callback<void(std::vector<ModelOffsetInf
 
 DESCRIBE(ModelOffsetInfo, "ModelOffsetInfo") {
     type.constructor<>();
-    type.field("meshId", &ModelOffsetInfo::meshId).field("offset", &ModelOffsetInfo::offset);
+    MEMBERS(meshId, offset);
 }
 DESCRIBE(WorldModelOffset, "WorldModelOffset") {
     type.base<engine::Asset>();
-    type.field("infos", &WorldModelOffset::infos);
+    MEMBERS(infos);
 }
 DESCRIBE(WorldModelOffsetReader, "WorldModelOffsetReader") {
     type.constant("AssetPath", WorldModelOffsetReader::AssetPath);
-    type.function("Read", &WorldModelOffsetReader::Read);
+    MEMBERS(Read);
 }

@@ -58,11 +58,11 @@ void UnitResourceHelper::UpdatePointAdjoinInfo(const Point& point, int index, bo
 }
 
 DESCRIBE(UnitModelIndex, "Worldmap.UnitModelIndex") {
-    type.function("GetInfoType", &UnitModelIndex::GetInfoType);
+    MEMBERS(GetInfoType);
 }
 DESCRIBE(ModelResourceInfo, "Worldmap.ModelResourceInfo") {
     type.constructor<>();
-    type.field("RotateAngle", &ModelResourceInfo::RotateAngle).field("BasicType", &ModelResourceInfo::BasicType);
+    MEMBERS(RotateAngle, BasicType);
 }
 DESCRIBE(UnitResourceHelper::GroundType, "Worldmap.UnitResourceHelper.GroundType") {
     using Ground = UnitResourceHelper::GroundType;
@@ -71,9 +71,8 @@ DESCRIBE(UnitResourceHelper::GroundType, "Worldmap.UnitResourceHelper.GroundType
 }
 DESCRIBE(UnitResourceHelper, "Worldmap.UnitResourceHelper") {
     using Helper = UnitResourceHelper;
-    type.staticProperty("Instance", &Helper::Instance);
-    type.method("Init", &Helper::Init).field("Infos", &Helper::Infos);
-    type.method("GetInfoByPoint", &Helper::GetInfoByPoint);
+    MEMBERS(Init, Infos, GetInfoByPoint);
+    PROPERTIES(Instance);
     type.method("UpdatePointAdjoinInfo", [](Helper& helper, const Point& point, uint8_t newInfo) {
         helper.UpdatePointAdjoinInfo(point, newInfo);
     });

@@ -56,15 +56,12 @@ DESCRIBE(Utility, "Worldmap.Utility") {
     type.function("GetCellPosition", [](int x, int y) { return Utility::GetCellPosition(x, y); });
     type.function("GetCellPosition", [](const Point& point) { return Utility::GetCellPosition(point); });
     type.function("GetCellPositionByPointIndex", [](const Point& point) { return Utility::GetCellPosition(point); });
-    type.function("GetCellPoint", &Utility::GetCellPoint).function("GetCellPointIndex", &Utility::GetCellPointIndex);
-    type.function("GetWorldmapIntersection", &Utility::GetWorldmapIntersection);
-    type.function("GetAdjoinPointIndex", &Utility::GetAdjoinPointIndex);
-    type.function("GetAdjoinIndex", &Utility::GetAdjoinIndex);
-    type.function("GetFixedHPointIndex", &Utility::GetFixedHPointIndex);
+    MEMBERS(GetCellPoint, GetCellPointIndex, GetWorldmapIntersection, GetAdjoinPointIndex, GetAdjoinIndex,
+            GetFixedHPointIndex);
 }
 
 }  // namespace Worldmap
 
 DESCRIBE(TestLuaExport, "TestLuaExport") {
-    type.function("GetData", &TestLuaExport::GetData);
+    MEMBERS(GetData);
 }

@@ -30,9 +30,7 @@ std::shared_ptr<Object> WorldDataManager::Get(int objId) const {
 
 DESCRIBE(Object, "WorldMap.Object") {
     type.constructor<>();
-    type.field("id", &Object::id).field("type", &Object::type).field("ownerId", &Object::ownerId);
-    type.method("GetInt", &Object::GetInt).method("SetInt", &Object::SetInt);
-    type.method("GetFloat", &Object::GetFloat).method("SetFloat", &Object::SetFloat).method("Exist", &Object::Exist);
+    MEMBERS(id, type, ownerId, GetInt, SetInt, GetFloat, SetFloat, Exist);
 }
 DESCRIBE(Land, "WorldMap.Land") {
     type.base<Object>();
@@ -41,11 +39,10 @@ DESCRIBE(Land, "WorldMap.Land") {
 DESCRIBE(Task, "WorldMap.Task") {
     type.base<Object>();
     type.constructor<>();
-    type.field("isDone", &Task::isDone).method("Check", &Task::Check);
-    type.method("OnStart", &Task::OnStart).method("OnUpdate", &Task::OnUpdate).method("OnDestroy", &Task::OnDestroy);
+    MEMBERS(isDone, Check, OnStart, OnUpdate, OnDestroy);
 }
 DESCRIBE(World, "WorldMap.World") {
-    type.function("CreateObject", &World::CreateObject).function("GetObject", &World::GetObject);
+    MEMBERS(CreateObject, GetObject);
 }
 
 }  // namespace WorldMap

@@ -12,6 +12,5 @@ DESCRIBE(MapDataSerializer, "MapDataSerializer") {
 }
 DESCRIBE(MapDataConnector, "MapDataConnector") {
     type.base<engine::Component>();
-    type.field("Data", &MapDataConnector::Data).field("ShowLogicData", &MapDataConnector::ShowLogicData);
-    type.field("StartX", &MapDataConnector::StartX).field("StartY", &MapDataConnector::StartY);
+    MEMBERS(Data, ShowLogicData, StartX, StartY);
 }

@@ -75,20 +75,14 @@ void MapLocationUtilPanel::OnDrawGizmos() {
 }
 
 DESCRIBE(HexPointFillRange, "HexPointFillRange") {
-    using Self = HexPointFillRange;
     type.base<engine::Component>();
-    type.field("hexPoint", &Self::hexPoint).field("range", &Self::range).field("color", &Self::color);
-    type.field("markColor", &Self::markColor).field("markRing", &Self::markRing);
-    type.field("drawCount", &Self::drawCount);
+    MEMBERS(hexPoint, range, color, markColor, markRing, drawCount);
 }
 DESCRIBE(HexRingIndex, "HexRingIndex") {
-    using Self = HexRingIndex;
     type.base<engine::Component>();
-    type.field("hexPoint", &Self::hexPoint).field("color", &Self::color).field("ringIndex", &Self::ringIndex);
+    MEMBERS(hexPoint, color, ringIndex);
 }
 DESCRIBE(MapLocationUtilPanel, "MapLocationUtilPanel") {
-    using Self = MapLocationUtilPanel;
     type.base<engine::Component>();
-    type.field("T0", &Self::T0).field("T1", &Self::T1).field("ScreenPosition", &Self::ScreenPosition);
-    type.field("MapPoint", &Self::MapPoint).field("Angle", &Self::Angle).field("MapRect", &Self::MapRect);
+    MEMBERS(T0, T1, ScreenPosition, MapPoint, Angle, MapRect);
 }

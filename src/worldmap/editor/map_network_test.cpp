@@ -30,9 +30,9 @@ void MapNetworkTest::OnUpdate() {
 
 DESCRIBE(MapNetworkTest::Node, "MapNetworkTest.Node") {
     type.constructor<>();
-    type.field("eventName", &MapNetworkTest::Node::eventName).field("call", &MapNetworkTest::Node::call);
+    MEMBERS(eventName, call);
 }
 DESCRIBE(MapNetworkTest, "MapNetworkTest") {
     type.base<engine::Component>();
-    type.field("luaScript", &MapNetworkTest::luaScript).field("nodes", &MapNetworkTest::nodes);
+    MEMBERS(luaScript, nodes);
 }

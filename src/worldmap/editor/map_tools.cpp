@@ -121,28 +121,25 @@ DESCRIBE(MapRenderer, "MapRenderer") {
 namespace MapEditor {
 DESCRIBE(MapEditorHelper, "MapEditor.MapEditorHelper") {
     type.base<engine::Component>();
-    type.field("viewportX", &MapEditorHelper::viewportX).field("viewportY", &MapEditorHelper::viewportY);
+    MEMBERS(viewportX, viewportY);
 }
 }  // namespace MapEditor
 DESCRIBE(MapSettings::FillResourceNode, "MapSettings.FillResourceNode") {
-    using Node = MapSettings::FillResourceNode;
     type.constructor<>();
-    type.field("weight", &Node::weight).field("obj", &Node::obj);
+    MEMBERS(weight, obj);
 }
 DESCRIBE(MapSettings::FillSetting, "MapSettings.FillSetting") {
-    using Setting = MapSettings::FillSetting;
     type.constructor<>();
-    type.field("title", &Setting::title).field("items", &Setting::items);
+    MEMBERS(title, items);
 }
 DESCRIBE(MapSettings, "MapSettings") {
     type.base<engine::Asset>();
-    type.field("fillSettings", &MapSettings::fillSettings);
+    MEMBERS(fillSettings);
     type.stored("m_currentFillItemIndex", &MapSettings::CurrentFillItemIndex, &MapSettings::SetCurrentFillItemIndex);
 }
 DESCRIBE(MapEditorPresent, "MapEditorPresent") {
     using Present = MapEditorPresent;
     type.base<engine::Component>();
-    type.field("TargetMaterial", &Present::TargetMaterial).field("MapSize", &Present::MapSize);
-    type.field("BrushSize", &Present::BrushSize);
+    MEMBERS(TargetMaterial, MapSize, BrushSize);
     type.stored("_worldPosition", &Present::WorldPosition, &Present::SetWorldPosition);
 }

@@ -21,6 +21,5 @@ void AreaMaskUtility::SetPaletteArray(const std::vector<Color>& areaId2ColorMap,
 }
 
 DESCRIBE(AreaMaskUtility, "AreaMaskUtility") {
-    type.function("FillPalette", &AreaMaskUtility::FillPalette);
-    type.function("SetPaletteArray", &AreaMaskUtility::SetPaletteArray);
+    MEMBERS(FillPalette, SetPaletteArray);
 }

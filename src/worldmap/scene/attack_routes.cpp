@@ -136,7 +136,7 @@ void AttackRouteManager::LateUpdate() {
 
 DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {
     type.base<engine::Asset>();
-    type.field("Materials", &AttackRouteConfig::Materials);
+    MEMBERS(Materials);
 }
 DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
     // Scripts hand over the strip and a block for its properties, too; every route has its own.
@@ -146,17 +146,15 @@ DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
             return std::make_shared<AttackRoute>(AttackRouteManager::Instance().AllocId(), start, end, material);
         },
         engine::MaterialPropertyBlock());
-    type.method("SetProgress", &AttackRoute::SetProgress).property("Id", &AttackRoute::Id);
-    type.property("InternalVisible", &AttackRoute::InternalVisible);
-    type.property("InternalDistance", &AttackRoute::InternalDistance);
+    MEMBERS(SetProgress);
+    PROPERTIES(Id, InternalVisible, InternalDistance);
 }
 DESCRIBE(AttackRouteManager, "Worldmap.AttackRouteManager") {
     using Manager = AttackRouteManager;
-    type.staticProperty("Instance", &Manager::Instance);
+    MEMBERS(Add, Remove, SetVisible, MaximumVisibleCount);
+    PROPERTIES(Instance);
     // Whoever makes one gets the one that runs.
     type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
-    type.method("Add", &Manager::Add).method("Remove", &Manager::Remove).method("SetVisible", &Manager::SetVisible);
-    type.field("MaximumVisibleCount", &Manager::MaximumVisibleCount);
 }
 
 }  // namespace Worldmap

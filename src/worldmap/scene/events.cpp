@@ -102,11 +102,8 @@ void Event::OnPickup(const base::Ray& ray) {
 
 DESCRIBE(Event, "Worldmap.Event") {
     type.constructor<>();
-    type.function("SetSceneNodeVisibleCallback", &Event::SetSceneNodeVisibleCallback);
-    type.function("SetSceneNodeInvisibleCallback", &Event::SetSceneNodeInvisibleCallback);
-    type.function("SetAttackRouteVisibleCallback", &Event::SetAttackRouteVisibleCallback);
-    type.function("SetAttackRouteInvisibleCallback", &Event::SetAttackRouteInvisibleCallback);
-    type.function("SetPickupCallback", &Event::SetPickupCallback);
+    MEMBERS(SetSceneNodeVisibleCallback, SetSceneNodeInvisibleCallback, SetAttackRouteVisibleCallback,
+            SetAttackRouteInvisibleCallback, SetPickupCallback);
 }
 
 }  // namespace Worldmap

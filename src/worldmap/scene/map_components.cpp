@@ -21,11 +21,11 @@ void RandomPosition::RandomPos() {
 
 DESCRIBE(PointPosSetter, "PointPosSetter") {
     type.base<engine::Component>();
-    type.field("index", &PointPosSetter::index);
+    MEMBERS(index);
 }
 DESCRIBE(RandomPosition, "RandomPosition") {
     type.base<engine::Component>();
-    type.field("randomBounds", &RandomPosition::randomBounds).method("RandomPos", &RandomPosition::RandomPos);
+    MEMBERS(randomBounds, RandomPos);
 }
 DESCRIBE(WorldMapEntry, "WorldMapEntry") {
     type.base<engine::Component>();

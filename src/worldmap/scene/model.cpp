@@ -232,7 +232,7 @@ void ModelProjector::Draw(const Mesh& mesh, const base::Matrix4& matrix, const b
 
 DESCRIBE(ModelProjector, "Worldmap.ModelProjector") {
     type.constructor<>();
-    type.method("SetTransform", &ModelProjector::SetTransform).method("SetTintColor", &ModelProjector::SetTintColor);
+    MEMBERS(SetTransform, SetTintColor);
 }
 
 DESCRIBE(Model, "Worldmap.Model") {
@@ -241,20 +241,16 @@ DESCRIBE(Model, "Worldmap.Model") {
         [](const std::string& path, const MaterialPropertyBlock&) { return ModelManager::Instance().Add(path); },
         MaterialPropertyBlock());
     type.constant("DEFAULT_TINT_COLOR", Model::DEFAULT_TINT_COLOR);
-    type.method("SetName", &Model::SetName).method("SetTransform", &Model::SetTransform);
-    type.method("SetVisible", &Model::SetVisible).method("GetVisible", &Model::GetVisible);
+    MEMBERS(SetName, SetTransform, SetVisible, GetVisible, PlayAudio, SetTintColor, AddProjector, RemoveProjector,
+            ClearProjectors);
+    PROPERTIES(AABB, Position, Loaded, DisableCulling);
     type.method("PlayAnimation", &Model::PlayAnimation, Model::DEFAULT_ANIMATION_FADE_TIME, true);
-    type.method("PlayAudio", &Model::PlayAudio).method("PlayTween", &Model::PlayTween, true, true);
-    type.method("SetTintColor", &Model::SetTintColor);
-    type.method("AddProjector", &Model::AddProjector).method("RemoveProjector", &Model::RemoveProjector);
-    type.method("ClearProjectors", &Model::ClearProjectors);
+    type.method("PlayTween", &Model::PlayTween, true, true);
     type.method("Intersect", [](Model& model, const base::Ray& ray, float& distance) {
         auto hit = model.Intersect(ray);
         distance = hit.value_or(std::numeric_limits<float>::max());
         return hit.has_value();
     });
-    type.property("AABB", &Model::AABB).property("Position", &Model::Position);
-    type.property("Loaded", &Model::Loaded).property("DisableCulling", &Model::DisableCulling);
 }
 
 }  // namespace Worldmap

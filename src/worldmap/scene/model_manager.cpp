@@ -98,22 +98,19 @@ std::shared_ptr<Model> ModelManager::Intersect(const base::Ray& ray) const {
 
 DESCRIBE(ModelProjectorResource, "Worldmap.ModelProjectorResource") {
     type.constructor<>();
-    type.field("name", &ModelProjectorResource::name).field("Material", &ModelProjectorResource::Material);
+    MEMBERS(name, Material);
 }
 DESCRIBE(ModelProjectorConfig, "Worldmap.ModelProjectorConfig") {
     type.base<engine::Asset>();
-    type.field("Resources", &ModelProjectorConfig::Resources);
+    MEMBERS(Resources);
 }
 DESCRIBE(ModelManager, "Worldmap.ModelManager") {
     using Manager = ModelManager;
-    type.staticProperty("Instance", &Manager::Instance);
+    MEMBERS(Add, DelayedAdd, Remove, DelayedRemove, Intersect);
+    PROPERTIES(Instance, Root, ProjectorConfig);
     // Whoever makes one gets the one that runs.
     type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
     type.constant("RESOURCE_PATH", Manager::RESOURCE_PATH).constant("ROOT_NAME", Manager::ROOT_NAME);
-    type.property("Root", &Manager::Root).property("ProjectorConfig", &Manager::ProjectorConfig);
-    type.method("Add", &Manager::Add).method("DelayedAdd", &Manager::DelayedAdd);
-    type.method("Remove", &Manager::Remove).method("DelayedRemove", &Manager::DelayedRemove);
-    type.method("Intersect", &Manager::Intersect);
 }
 
 }  // namespace Worldmap

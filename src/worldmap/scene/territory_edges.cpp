@@ -163,7 +163,7 @@ DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {
     type.staticProperty(
         "GridHeight", [] { return Tools::Instance().GridHeight; },
         [](int height) { Tools::Instance().GridHeight = height; });
-    type.function("InitGridEdge", &Tools::InitGridEdge);
+    MEMBERS(InitGridEdge);
     type.function("GetGridEdgeUVs", [](int index) {
         auto uvs = Tools::GetGridEdgeUVs(index);
         return std::vector<Vector2>(uvs.begin(), uvs.end());
@@ -175,10 +175,7 @@ DESCRIBE(GroundHexagonEdgeMngr, "Worldmap.GroundHexagonEdgeMngr") {
     // There is only the one that scripts find there already.
     type.staticProperty("Instance", &Edges::Instance, [](Edges&) {});
     type.method("AddHexagonEdge", &Edges::AddHexagonEdge, Edges::DEFAULT_VCOLOR);
-    type.method("RemoveHexagonEdge", &Edges::RemoveHexagonEdge).method("ClearHexagonEdge", &Edges::ClearHexagonEdge);
-    type.method("BuildMesh", &Edges::BuildMesh);
-    type.method("Init", &Edges::Init).method("IsInited", &Edges::IsInited).method("Fini", &Edges::Fini);
-    type.method("Tick", &Edges::Tick).method("Update", &Edges::Update).method("LateUpdate", &Edges::LateUpdate);
+    MEMBERS(RemoveHexagonEdge, ClearHexagonEdge, BuildMesh, Init, IsInited, Fini, Tick, Update, LateUpdate);
 }
 
 }  // namespace Worldmap
