@@ -7,6 +7,7 @@
 #include "battle/gfx/unit_effects.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "core/game_state.h"
+#include "console/console_manager.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
@@ -14,6 +15,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/settings.h"
+#include "engine/input.h"
 #include "engine/scene.h"
 #include "net/messages/KickOut.h"
 #include "tests/app/player.h"
@@ -237,6 +239,23 @@ TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {
     EXPECT_EQ(SettingGameManager::Instance().SFXVolume(), 0);
     player.HandOver(1001);
     EXPECT_FALSE(isGuided());
+}
+
+TEST(Journeys, AStarDrawnOnTheMapOpensTheConsole) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    auto corner = [](int number) {
+        const float turn = glm::radians(144.0f * float(number));
+        return base::Vector2(640 + 220 * std::sin(turn), 360 + 220 * std::cos(turn));
+    };
+    engine::Input::MovePointer(corner(0));
+    engine::Input::Press(engine::Input::POINTER);
+    for (int line = 0; line < 15; ++line)
+        for (int i = 1; i <= 8; ++i, player.Frame())
+            engine::Input::MovePointer(corner(line) + (corner(line + 1) - corner(line)) * (float(i) / 8));
+    engine::Input::Release(engine::Input::POINTER);
+    player.Frame();
+    EXPECT_TRUE(DebugConsole::ConsoleManager::Instance().IsOpening());
 }
 
 TEST(Journeys, WidgetsInTheWorldTakeTouches) {
