@@ -1,5 +1,6 @@
 #include <unordered_map>
 
+#include "base/describe.h"
 #include "battle/report/battle_report.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -67,30 +68,22 @@ void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
 }
 
 // What both sides call by the same name is the same. A side has no guild then: the wire calls it a faction.
-// clang-format off
-#define FIELDS(TAKE) \
-    TAKE(targetId) TAKE(ownerId) TAKE(effectId) TAKE(effectIdType) TAKE(effectBuffIndex) TAKE(selfBeforeEffect) \
-    TAKE(targetBeforeEffect) TAKE(targetAfterEffect) TAKE(selfAfterEffect) TAKE(scopeEffect) TAKE(transferEffects) \
-    TAKE(buffId) TAKE(buffUid) TAKE(index) TAKE(remainRound) TAKE(lateRound) TAKE(failType) TAKE(causeBuffId) \
-    TAKE(reason) TAKE(targetBuffId) TAKE(targetBuffAddRound) TAKE(targetBuffProbability) TAKE(addStates) \
-    TAKE(removeStates) TAKE(attributeType) TAKE(valueFrom) TAKE(valueTo) TAKE(finalFrom) TAKE(finalTo) \
-    TAKE(changeType) TAKE(changeValue) TAKE(isAdd) TAKE(isShow) TAKE(damage) TAKE(damageFromBuffId) TAKE(hpChange) \
-    TAKE(soldiersChange) TAKE(soldiersWoundChange) TAKE(soldiersSeriousChange) TAKE(healFromBuffId) \
-    TAKE(healFromSkillGroupId) TAKE(healFromSkillGroupIndex) TAKE(healType) TAKE(shieldValue) TAKE(storyId) \
-    TAKE(events) TAKE(effects) TAKE(list) TAKE(skillGroupId) TAKE(skillGroupIndex) TAKE(skillType) TAKE(unitId) \
-    TAKE(skillTargetId) TAKE(selfBeforeSkill) TAKE(effectGroups) TAKE(selfAfterSkill) TAKE(coolDownMax) \
-    TAKE(comboSkillNum) TAKE(playerId) TAKE(isDying) TAKE(isRoundOver) TAKE(round) TAKE(unitReports) \
-    TAKE(movingSequence) TAKE(roleId) TAKE(camp) TAKE(name) TAKE(factionId) TAKE(units) TAKE(isPlayer) \
-    TAKE(woundAdditionValue) TAKE(fightPower) TAKE(playerSnapshots) TAKE(roundReports) TAKE(unitResult) \
-    TAKE(battleSceneId) TAKE(maxRound) TAKE(gfxList) TAKE(skillList) TAKE(beginBuff) TAKE(battleVersion)
-// clang-format on
-
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from) {
     auto to = std::make_shared<T>();
 #define TAKE_IF_THERE(field) \
     if constexpr (requires { to->field, from.field; }) Take(to->field, from.field);
-    FIELDS(TAKE_IF_THERE)
+    DESCRIBE_EACH(TAKE_IF_THERE, targetId, ownerId, effectId, effectIdType, effectBuffIndex, selfBeforeEffect,
+                  targetBeforeEffect, targetAfterEffect, selfAfterEffect, scopeEffect, transferEffects, buffId, buffUid,
+                  index, remainRound, lateRound, failType, causeBuffId, reason, targetBuffId, targetBuffAddRound,
+                  targetBuffProbability, addStates, removeStates, attributeType, valueFrom, valueTo, finalFrom, finalTo,
+                  changeType, changeValue, isAdd, isShow, damage, damageFromBuffId, hpChange, soldiersChange,
+                  soldiersWoundChange, soldiersSeriousChange, healFromBuffId, healFromSkillGroupId,
+                  healFromSkillGroupIndex, healType, shieldValue, storyId, events, effects, list, skillGroupId,
+                  skillGroupIndex, skillType, unitId, skillTargetId, selfBeforeSkill, effectGroups, selfAfterSkill,
+                  coolDownMax, comboSkillNum, playerId, isDying, isRoundOver, round, unitReports, movingSequence,
+                  roleId, camp, name, factionId, units, isPlayer, woundAdditionValue, fightPower, playerSnapshots,
+                  roundReports, unitResult, battleSceneId, maxRound, gfxList, skillList, beginBuff, battleVersion)
     return to;
 }
 
