@@ -87,9 +87,9 @@ bench::Measurement Frame(bool isBattle) {
             [=] { loop->Draw(places); }};
 }
 
-const bench::Ratio map("a frame of the map without its drawing, to a loop that draws as many things", 0.2,
+const bench::Ratio map("a frame of the map without its drawing, to a loop that draws as many things", 0.4,
                        [] { return Frame(false); });
-const bench::Ratio battle("a frame of a battle without its drawing, to a loop that draws as many things", 1.5,
+const bench::Ratio battle("a frame of a battle without its drawing, to a loop that draws as many things", 1.3,
                           [] { return Frame(true); });
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 
-bench::Figure idle("an idle frame with every module up, percent of a 60 Hz frame", 1, [] {
+bench::Figure idle("an idle frame with every module up, percent of a 60 Hz frame", 0.05, [] {
     engine::TestEngine engine;
     engine.GetHost().dataFolder = SAMPLE_DATA;
     Client::NetDataManager::Instance().RuntimeEnvironmentData.OfflineMode = true;

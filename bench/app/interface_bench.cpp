@@ -14,7 +14,7 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 
-bench::Figure page("a frame with a page and ten other widgets open, percent of a 60 Hz frame", 1, [] {
+bench::Figure page("a frame with a page and ten other widgets open, percent of a 60 Hz frame", 0.3, [] {
     engine::TestEngine engine;
     engine.GetHost().dataFolder = SAMPLE_DATA;
     engine::Scene::Load("scenes/interface.json");

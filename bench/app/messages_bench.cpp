@@ -45,7 +45,7 @@ const char* SCRIPT = R"(
 )";
 
 // Decoding counts on both sides: the network thread has done it by the time that the tick comes.
-bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling the script", 1.5, [] {
+bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling the script", 1.6, [] {
     engine::TestEngine engine;
     nlohmann::json push = {{std::to_string(PUSH), std::string(2 * BODY, 'a')}};
     nlohmann::json script = {

@@ -74,10 +74,10 @@ double Compare(const std::function<double()>& ours, const std::function<double()
     return ratios[ratios.size() / 2];
 }
 
-bench::Figure texts("a canvas of 500 buttons with 50 texts changing, percent of a 60 Hz frame", 5,
+bench::Figure texts("a canvas of 500 buttons with 50 texts changing, percent of a 60 Hz frame", 4,
                     [] { return 100 * 60 * SecondsOf(500, 0, 50); });
 
-bench::Figure draws("a canvas of 500 buttons, draws", 10, [] {
+bench::Figure draws("a canvas of 500 buttons, draws", 6, [] {
     Page page(500);
     page.Step(50);
     const DrawList& list = Graphics::LastFrame();
@@ -85,11 +85,11 @@ bench::Figure draws("a canvas of 500 buttons, draws", 10, [] {
                                 [](const auto& command) { return std::holds_alternative<DrawCommand>(command); }));
 });
 
-bench::Figure rows("a list of 10,000 rows standing still / one of 60 rows", 1.2, [] {
+bench::Figure rows("a list of 10,000 rows standing still / one of 60 rows", 1.1, [] {
     return Compare([] { return SecondsOf(100, 10000, 0); }, [] { return SecondsOf(100, 60, 0); });
 });
 
-bench::Figure beside("texts that change beside a list of 5,000 rows / beside one of 60 rows", 1.2, [] {
+bench::Figure beside("texts that change beside a list of 5,000 rows / beside one of 60 rows", 1.1, [] {
     return Compare([] { return SecondsOf(100, 5000, 10); }, [] { return SecondsOf(100, 60, 10); });
 });
 

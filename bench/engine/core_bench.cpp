@@ -21,7 +21,7 @@ DESCRIBE(Counter, "Bench.Counter") {
     type.field("count", &Counter::count).field("speed", &Counter::speed).field("target", &Counter::target);
 }
 
-const bench::Ratio frame("engine: a frame of 10,000 components / a loop of the same calls", 3, [] {
+const bench::Ratio frame("engine: a frame of 10,000 components / a loop of the same calls", 2, [] {
     auto engine = std::make_shared<TestEngine>();
     std::vector<Counter*> counters;
     for (int i = 0; i < 5000; ++i) counters.push_back(&SceneObject::Create("object").Add<Counter>());
@@ -33,7 +33,7 @@ const bench::Ratio frame("engine: a frame of 10,000 components / a loop of the s
                               }};
 });
 
-const bench::Ratio position("engine: world position 8 levels down / a stored vector", 3, [] {
+const bench::Ratio position("engine: world position 8 levels down / a stored vector", 1.5, [] {
     auto engine = std::make_shared<TestEngine>();
     std::vector<Transform*> leaves;
     std::vector<std::shared_ptr<base::Vector3>> stored;
@@ -65,7 +65,7 @@ struct PlainObject : base::Living {
     std::vector<std::unique_ptr<PlainObject>> children;
 };
 
-const bench::Ratio clone("engine: cloning and destroying 50 objects / allocating and freeing them by hand", 4, [] {
+const bench::Ratio clone("engine: cloning and destroying 50 objects / allocating and freeing them by hand", 2.7, [] {
     auto engine = std::make_shared<TestEngine>();
     SceneObject& tree = SceneObject::CreateTemplate("tree");
     Transform* at = &tree.GetTransform();

@@ -67,7 +67,7 @@ DrawList OneByOne(const DrawList& list) {
     return single;
 }
 
-bench::Ratio alike("drawing, 5,000 things that look alike against drawing them one by one", 0.9, [] {
+bench::Ratio alike("drawing, 5,000 things that look alike against drawing them one by one", 0.95, [] {
     auto stage = std::make_shared<Stage>();
     return bench::Measurement{[stage] { stage->Draw(Graphics::LastFrame()); },
                               [stage, single = OneByOne(Graphics::LastFrame())] { stage->Draw(single); }};

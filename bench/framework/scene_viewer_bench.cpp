@@ -41,9 +41,9 @@ double AgainstAThousand(int leaves) {
     return MovingView(leaves).SecondsForEachChange() / MovingView(1000).SecondsForEachChange();
 }
 
-bench::Figure tenThousand("visibility, time for a changed leaf among 10,000 to one among 1,000", 1.5,
+bench::Figure tenThousand("visibility, time for a changed leaf among 10,000 to one among 1,000", 1.2,
                           [] { return AgainstAThousand(10'000); });
-bench::Figure hundredThousand("visibility, time for a changed leaf among 100,000 to one among 1,000", 1.5,
+bench::Figure hundredThousand("visibility, time for a changed leaf among 100,000 to one among 1,000", 1.2,
                               [] { return AgainstAThousand(100'000); });
 
 }  // namespace

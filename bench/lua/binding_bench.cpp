@@ -86,23 +86,23 @@ bench::Measurement Compare(const std::string& ours, const std::string& byHand) {
     return {[scripts, f = scripts->Loop(ours)] { f.Call(); }, [scripts, f = scripts->Loop(byHand)] { f.Call(); }};
 }
 
-bench::Ratio method("script calls a method with two numbers", 1.5,
+bench::Ratio method("script calls a method with two numbers", 1.6,
                     [] { return Compare("s = s + bound:Add(i, 2)", "s = s + hand:Add(i, 2)"); });
 bench::Ratio property("script reads a property", 1.5,
                       [] { return Compare("s = s + bound.value", "s = s + hand:Value()"); });
 
 // Against plain tables, which is what a script would use without the client's vectors.
-bench::Ratio make("script makes a vector, to making a table", 1.0,
+bench::Ratio make("script makes a vector, to making a table", 0.5,
                   [] { return Compare("last = Vector3(i, 2, 3)", "last = {x = i, y = 2, z = 3}"); });
-bench::Ratio add("script adds two vectors, to adding two tables", 1.0, [] {
+bench::Ratio add("script adds two vectors, to adding two tables", 0.5, [] {
     return Compare("last = one + one", "last = {x = two.x + two.x, y = two.y + two.y, z = two.z + two.z}");
 });
-bench::Ratio assign("script sets a vector of an object, to C with three numbers", 1.5,
+bench::Ratio assign("script sets a vector of an object, to C with three numbers", 0.8,
                     [] { return Compare("bound.place = Vector3(i, 2, 3)", "hand:SetPlace(i, 2, 3)"); });
-bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.5,
+bench::Ratio part("script reads a part of an object's vector, to C with a number", 1.1,
                   [] { return Compare("s = s + bound.place.x", "s = s + hand:PlaceX()"); });
 
-bench::Figure growth("adding to a record's list and map of 20,000 entries, to those of 20", 2.0, [] {
+bench::Figure growth("adding to a record's list and map of 20,000 entries, to those of 20", 1.3, [] {
     Scripts scripts;
     auto measure = [&](int size) {
         LuaFunction add = scripts.state

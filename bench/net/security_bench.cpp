@@ -34,7 +34,7 @@ std::shared_ptr<Security> Keyed(Security::Type type) {
     return transform;
 }
 
-bench::Ratio compress("compress and encipher, to zlib level 1", 1.0, [] {
+bench::Ratio compress("compress and encipher, to zlib level 1", 0.6, [] {
     auto data = std::make_shared<Octets>(Sample());
     auto ours = Keyed(Security::Type::CompressArc4);
     return bench::Measurement{[=] {

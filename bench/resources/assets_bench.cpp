@@ -102,13 +102,13 @@ struct WarmBundles {
     AssetBundleResourceManager& manager = ResourceManager::Make<AssetBundleResourceManager>();
 };
 
-bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the decoder alone", 1.3, [] {
+bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the decoder alone", 1.1, [] {
     auto bundles = std::make_shared<WarmBundles>();
     return bench::Measurement{[=] { bundles->LoadAll(); }, [=] { bundles->DecodeAll(); }};
 });
 
 // The longest that the main thread is busy with one of 500 that have come, in eighths of a frame.
-bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 1, [] {
+bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 0.1, [] {
     WarmBundles bundles;
     std::vector<ResourceRef> resources;
     for (const std::string& name : bundles.names) resources.push_back(bundles.manager.LoadAsync(name));
@@ -182,7 +182,7 @@ double OwnSeconds() {
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-bench::Figure release("assets, the longest frame while 1,500 bundles are released, in 5 ms", 1, [] {
+bench::Figure release("assets, the longest frame while 1,500 bundles are released, in 5 ms", 0.8, [] {
     ManyBundles bundles;
     for (auto& resource : bundles.resources) bundles.manager.Unload(resource);
     double longest = 0;

@@ -84,10 +84,10 @@ void Mask(Filter&, const std::string& written) {
 }
 
 bench::Ratio faces("50 KB of faces / ten times 5 KB", 1.5, Growth<Chat>("face1", 10000, &Show));
-bench::Ratio links("10,000 links that never end / ten times 1,000", 1.5,
+bench::Ratio links("10,000 links that never end / ten times 1,000", 1.3,
                    Growth<Chat>("<a type=1 value=2>", 10000, &Show));
-bench::Ratio field("20,000 letters in a field / ten times 2,000", 1.5, Growth<Field>("letters...", 2000, &Write));
-bench::Ratio words("masking 100,000 letters / ten times 10,000", 1.5, Growth<Filter>("Egg, ", 20000, &Mask));
+bench::Ratio field("20,000 letters in a field / ten times 2,000", 1.3, Growth<Field>("letters...", 2000, &Write));
+bench::Ratio words("masking 100,000 letters / ten times 10,000", 1.3, Growth<Filter>("Egg, ", 20000, &Mask));
 
 }  // namespace
 }  // namespace XUI

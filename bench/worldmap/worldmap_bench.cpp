@@ -79,7 +79,8 @@ double SecondsOfMarch(float height) {
     float way = 0;
     auto march = [&] {
         way = way < 1 ? way + 0.01f : 0;
-        for (auto& hero : heroes) hero->SetTransform({15 + way, 0, height}, base::Quaternion(1, 0, 0, 0), Vector3(0.5f));
+        for (auto& hero : heroes)
+            hero->SetTransform({15 + way, 0, height}, base::Quaternion(1, 0, 0, 0), Vector3(0.5f));
     };
     march();
     camera.Load();
@@ -118,14 +119,14 @@ bench::Figure borders("world map, 500 new lands among 100,000 to 500 among 10,00
                       [] { return SecondsOfNewBorders(100'000) / SecondsOfNewBorders(10'000); });
 bench::Figure always("world map, a frame with a model that is never culled to one without", 1.1,
                      [] { return SecondsAmongModels(100, "tower") / SecondsAmongModels(100); });
-bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.5,
+bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.45,
                     [] { return SecondsOfMarch(1000) / SecondsOfMarch(15); });
-bench::Figure models("world map, a frame among 100,000 models to one among 1,000", 1.5,
+bench::Figure models("world map, a frame among 100,000 models to one among 1,000", 1.3,
                      [] { return SecondsAmongModels(316) / SecondsAmongModels(32); });
-bench::Figure routes("world map, a frame among 100,000 marches to one among 1,000", 1.5,
+bench::Figure routes("world map, a frame among 100,000 marches to one among 1,000", 1.3,
                      [] { return SecondsAmongRoutes(316) / SecondsAmongRoutes(32); });
 
-bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.25, [] {
+bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.2, [] {
     MapController map;
     map.Reset(2000, 2000);
     for (int i = 0; i < 1000; ++i) map.GetMapData().Cities.push_back({{i, i}, uint32_t(i)});
