@@ -165,6 +165,7 @@ void StillShadows::Follow(std::vector<Thrower>& throwers) {
 }
 
 std::pair<ShadowMap*, bool> StillShadows::Map(int size) {
+    if (!map_ || map_->Width() != size) isDrawn_ = false;
     ShadowMap& map = Sized(map_, size);
     return {&map, !std::exchange(isDrawn_, true)};
 }

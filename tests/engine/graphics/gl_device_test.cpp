@@ -156,6 +156,7 @@ TEST_F(GlDeviceTest, ShadowsOfWhatMovesFallBesideThoseOfWhatStands) {
     RenderSettings::Get().ambientMode = AmbientMode::Flat;
     RenderSettings::Get().ambientSkyColor = {};
     QualitySettings::Get().shadowDistance = 20;
+    QualitySettings::Get().shadowProjection = ShadowProjection::CloseFit;
     SceneObject::Create("Sun").Add<Light>();
     auto place = [&](float x, float z, float size) -> Transform& {
         Place({x, 0, z}, Color::WHITE, "Lit");
@@ -166,14 +167,22 @@ TEST_F(GlDeviceTest, ShadowsOfWhatMovesFallBesideThoseOfWhatStands) {
     place(0, 5, 2);
     place(-0.75f, -3, 0.3f);
     Transform& walker = place(0, -3, 0.3f);
-    for (int frame = 0; frame < 8; ++frame) {
-        if (frame > 3) walker.SetPosition({0.25f * float(frame - 3), 0, -3});
+    auto check = [&](const std::string& when) {
         const Image picture = Picture();
         for (float x : {-0.75f, 0.0f, 0.25f, 0.5f, 0.75f}) {
             const bool isDark = x == -0.75f || x == walker.Position().x;
-            EXPECT_EQ(picture.At(int(32 + x * 32), 32).r, isDark ? 0 : 255) << "frame " << frame << " at " << x;
+            EXPECT_EQ(picture.At(int(32 + x * 32), 32).r, isDark ? 0 : 255) << when << " at " << x;
         }
+    };
+    for (int frame = 0; frame < 7; ++frame) {
+        if (frame > 3) walker.SetPosition({0.25f * float(frame - 3), 0, -3});
+        check("frame " + std::to_string(frame));
     }
+    QualitySettings::Get().shadowResolution = ShadowResolution::High;
+    check("with a map of another size");
+    Graphics::SetDevice(nullptr);
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    check("on another device");
 }
 
 TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
