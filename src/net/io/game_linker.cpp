@@ -38,10 +38,7 @@ void GameLinker::Open(const std::string& hostName, int32_t port) {
 
 void GameLinker::Close() {
     std::lock_guard guard(lock_);
-    SessionPtr live = SwitchClosed();
-    if (live) Manager::Close(live);
-    events_.clear();
-    events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
+    CloseByThisSide();
 }
 
 void GameLinker::Send(Protocol& message) {

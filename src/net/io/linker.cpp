@@ -82,6 +82,13 @@ Linker::SessionPtr Linker::SwitchClosed(const std::string& reason) {
     return live;
 }
 
+void Linker::CloseByThisSide() {
+    const SessionPtr live = SwitchClosed();
+    if (live) Manager::Close(live);
+    events_.clear();
+    events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
+}
+
 void Linker::OnRecvData(IO::Session& session) {
     std::lock_guard guard(lock_);
     if (&session != session_.get()) return;

@@ -50,6 +50,7 @@ protected:
     // Queues an attempt to connect; when that fails, the link is closed again.
     void SwitchOpening(const std::string& hostName, int32_t port, bool literal);
     SessionPtr SwitchClosed(const std::string& reason = {});  // returns what was the live session
+    void CloseByThisSide();                                   // leaves nothing but a Close event
 
     SessionPtr LiveSession() const;
 

@@ -20,12 +20,9 @@ void RobotLinker::Open(const std::string& address, int32_t port) {
 
 void RobotLinker::Close() {
     std::lock_guard guard(lock_);
-    bool quiet = events_.empty();
-    SessionPtr live = SwitchClosed();
-    if (live) Manager::Close(live);
-    events_.clear();
-    if (!quiet)
-        events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
+    const bool isQuiet = events_.empty();
+    CloseByThisSide();
+    if (isQuiet) events_.clear();
 }
 
 void RobotLinker::Send(Protocol& message) {
