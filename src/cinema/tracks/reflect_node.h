@@ -24,9 +24,10 @@ public:
     void Set(const Value& value) {
         if constexpr (base::Floats<Value>)
             if (written_ == &typeid(Value)) return member_->write(self_, &value);
-        values_.Drop(0);
-        base::Convert<Value>::Write(values_, value);
-        member_->set(self_, values_, 0);
+        if (!values_) values_ = std::make_unique<base::ValueList>();
+        values_->Drop(0);
+        base::Convert<Value>::Write(*values_, value);
+        member_->set(self_, *values_, 0);
     }
     const base::Type* MemberType() const { return member_->value.type; }
 
@@ -35,7 +36,7 @@ private:
     const base::Member* member_ = nullptr;
     void* self_ = nullptr;                     // the component as the class that has the member
     const std::type_info* written_ = nullptr;  // what it takes past the untyped values
-    base::ValueList values_;                   // kept, since making one takes longer than using it
+    std::unique_ptr<base::ValueList> values_;  // kept, since making one takes longer than using it
 };
 
 // What lies between two values of a kind that can be blended.
