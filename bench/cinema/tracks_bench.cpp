@@ -5,7 +5,7 @@
 namespace Cinema {
 namespace {
 
-const bench::Ratio tracks("cinema: a frame of 1,000 blended members / blending and setting them by hand", 2.3, [] {
+const bench::Ratio tracks("cinema: a frame of 1,000 blended members / blending and setting them by hand", 2.2, [] {
     auto stage = std::make_shared<Stage>();
     std::string written;
     for (int i = 0; i < 1000; ++i) {

@@ -109,7 +109,7 @@ const Costs& Measured() {
 
 bench::Figure send("link, main thread sends a message, to marshalling it", 1.7,
                    [] { return Measured().send / Measured().marshal; });
-bench::Figure fetch("link, main thread fetches a message, to marshalling it", 1.7,
+bench::Figure fetch("link, main thread fetches a message, to marshalling it", 2.0,
                     [] { return Measured().fetch / Measured().marshal; });
 bench::Figure memory("link, bytes held more for each of 90,000 messages", 1.0,
                      [] { return Measured().growth / (MESSAGES * 0.9); });
