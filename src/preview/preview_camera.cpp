@@ -134,9 +134,7 @@ void CharacterPreviewCamera::Dispose() {
 }
 
 DESCRIBE(CharacterPreviewCamera::CameraType, "Client.CharacterPreviewCamera.CameraType") {
-    type.value("Half", CharacterPreviewCamera::CameraType::Half);
-    type.value("Full", CharacterPreviewCamera::CameraType::Full);
-    type.value("StarFull", CharacterPreviewCamera::CameraType::StarFull);
+    VALUES(Half, Full, StarFull);
 }
 
 DESCRIBE(CharacterPreviewCamera, "Client.CharacterPreviewCamera") {

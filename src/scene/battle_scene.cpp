@@ -102,8 +102,7 @@ void BattleScene::ChangeRenderParamSpeed(float speed) {
 namespace Client {
 
 DESCRIBE(PlayerUIPosType, "Client.PlayerUIPosType") {
-    using enum PlayerUIPosType;
-    type.value("E_Null", E_Null).value("E_Down", E_Down).value("E_Up", E_Up);
+    VALUES(E_Null, E_Down, E_Up);
 }
 
 }  // namespace Client

@@ -72,10 +72,7 @@ DESCRIBE(ObjectId, "ObjectId") {
 }
 
 DESCRIBE(GeologyType, "GeologyType") {
-    using Geology = GeologyType;
-    type.value("Portal", Geology::Portal).value("Obstacle", Geology::Obstacle).value("Space", Geology::Space);
-    type.value("Born", Geology::Born).value("Foothold", Geology::Foothold);
-    type.value("Unknown5", Geology::Unknown5).value("Unknown6", Geology::Unknown6).value("None", Geology::None);
+    VALUES(Portal, Obstacle, Space, Born, Foothold, Unknown5, Unknown6, None);
 }
 
 DESCRIBE(MapCell, "MapCell") {

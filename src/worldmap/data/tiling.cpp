@@ -65,9 +65,7 @@ DESCRIBE(ModelResourceInfo, "Worldmap.ModelResourceInfo") {
     MEMBERS(RotateAngle, BasicType);
 }
 DESCRIBE(UnitResourceHelper::GroundType, "Worldmap.UnitResourceHelper.GroundType") {
-    using Ground = UnitResourceHelper::GroundType;
-    type.value("mountain", Ground::mountain).value("river", Ground::river);
-    type.value("road", Ground::road).value("grass", Ground::grass);
+    VALUES(mountain, river, road, grass);
 }
 DESCRIBE(UnitResourceHelper, "Worldmap.UnitResourceHelper") {
     using Helper = UnitResourceHelper;
