@@ -96,7 +96,7 @@ private:
     const std::vector<File>& files_;
 };
 
-bench::Ratio loading("loading all configuration tables, 50 MB", 1.45, [] {
+bench::Ratio loading("loading all configuration tables, 50 MB", 1.6, [] {
     auto engine = std::make_shared<engine::TestEngine>();
     static const std::vector<File> files = MakeFiles();
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
