@@ -55,7 +55,8 @@ public:
 
     // By method. A list holds the answers of the next calls, one each, and nothing after them.
     std::map<std::string, base::Json> answers;
-    // What the answers are from then on that a method has been called. Its argument's members may stand in them: "{doid}".
+    // What the answers are from then on that a method has been called. Its argument's members may stand in them:
+    // "{doid}".
     std::map<std::string, base::Json> after;
 
     struct Question {

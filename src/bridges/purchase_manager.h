@@ -48,12 +48,11 @@ public:
     int GetChannelId() const;
     int GetPurchasingLanguageId() const;
     std::string GetClientInfo(const std::string& identifier) const;
-    int GetProcessMode() const;                                  // POLLED: the client asks for results
+    int GetProcessMode() const;                                 // POLLED: the client asks for results
     bool TryGetPurchaserResult(PurchaserResult& result) const;  // the oldest that nobody has asked for
     static constexpr int POLLED = 0;
 
 private:
-
     bool IsStoreEnabled() const { return store_.Get("CallGetModelEnable", false); }
     engine::Routine AwaitResult(std::string identifier);
     bool TakeResults(const std::string& awaited);

@@ -29,8 +29,8 @@ private:
 };
 
 struct ConfigDataTools {
-    // What `action` finds under the id. When that is nothing, `nullException` asks for a word about it: a warning, or an
-    // error with `throwEx`.
+    // What `action` finds under the id. When that is nothing, `nullException` asks for a word about it: a warning, or
+    // an error with `throwEx`.
     template <class T, class Action>
     static T* GetTemplate(Action action, int32_t id, bool nullException = true, bool throwEx = false) {
         T* found = action(id);

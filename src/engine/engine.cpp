@@ -5,8 +5,8 @@
 #include "engine/frame_loop.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/gizmos.h"
-#include "engine/scene.h"
 #include "engine/graphics/settings.h"
+#include "engine/scene.h"
 #include "engine/world.h"
 
 namespace engine {

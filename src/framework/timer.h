@@ -46,7 +46,7 @@ public:
     void Attach(std::shared_ptr<Timer> timer);
     void Detach(const std::shared_ptr<Timer>& timer);
 
-    void Fini() override;  // forgets all timers
+    void Fini() override;    // forgets all timers
     void Update() override;  // an error of a callback comes out when all timers have been updated
 
 private:

@@ -47,7 +47,8 @@ void ResourceGameObject::OnLoaded(const std::function<SceneObject*()>& makeInsta
     IsLoading = false;
     resourceGameObject_ = makeInstance();
     Rebuild();
-    if (auto onLoad = std::exchange(onLoad_, nullptr)) onLoad(std::static_pointer_cast<ResourceGameObject>(shared_from_this()));
+    if (auto onLoad = std::exchange(onLoad_, nullptr))
+        onLoad(std::static_pointer_cast<ResourceGameObject>(shared_from_this()));
 }
 
 void ResourceGameObject::Rebuild() {

@@ -6,8 +6,8 @@
 #include "audio/setting_game_manager.h"
 #include "battle/gfx/unit_effects.h"
 #include "config/tables/BackgroundMusicTemplate.h"
-#include "core/game_state.h"
 #include "console/console_manager.h"
+#include "core/game_state.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
@@ -65,8 +65,7 @@ TEST(Journeys, BattlesToChooseFrom) {
     using namespace GFXProcessor::GFXAction;
     Player player;
     auto choose = [&](const char* battle) {
-        return player.Await("XUIMainCity") && ChoosesBattle(player, battle) &&
-               player.Await("XUIMainFight");
+        return player.Await("XUIMainCity") && ChoosesBattle(player, battle) && player.Await("XUIMainFight");
     };
     ASSERT_TRUE(choose("Battle2"));
     EXPECT_TRUE(player.Sees("The earth itself fights for the valley!")) << "the cut-in of the hero's skill";

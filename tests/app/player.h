@@ -32,13 +32,13 @@ public:
     void Tap(base::Vector2 place);
     void Drag(base::Vector2 from, base::Vector2 to);
 
-    engine::Image Picture();  // of what he sees now; from the first one on, all frames are drawn
+    engine::Image Picture();                    // of what he sees now; from the first one on, all frames are drawn
     void SavePicture(const std::string& file);  // to look at while a journey is written
 
     void RunScript(const std::string& code);  // as the game's own scripts run; not while there are none
 
-    void StartAgain();  // closes the client, and opens it on what it has kept
-    void LoseLink();    // the server is gone and comes back
+    void StartAgain();            // closes the client, and opens it on what it has kept
+    void LoseLink();              // the server is gone and comes back
     void HandOver(int64_t role);  // somebody else plays on the same phone
     engine::Engine& Engine() { return *engine_; }
     std::vector<std::string> Errors() const;  // in the log so far

@@ -29,8 +29,9 @@ Result RunClient(const std::string& options) {
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
     engine::TestHost folders;
     const std::string home = folders.WritableFolder(), log = home + "/log";
-    const int status = std::system((NoonZone() + " COMMON_KEY=" + std::string(COMMON_KEY) + " " + program + " --data " SAMPLE_DATA
-                                    " --home " + home + " " + options + " >" + log + " 2>&1").c_str());
+    const int status = std::system((NoonZone() + " COMMON_KEY=" + std::string(COMMON_KEY) + " " + program +
+                                    " --data " SAMPLE_DATA " --home " + home + " " + options + " >" + log + " 2>&1")
+                                       .c_str());
     std::ifstream words(log);
     return {WEXITSTATUS(status), {std::istreambuf_iterator<char>(words), {}}};
 }
@@ -59,22 +60,22 @@ TEST(Program, SavesPicturesOfWhatItShows) {
     for (auto& [what, place, color] : {Case{"", {3, 3, 7, 7}, {148, 174, 94}},
                                        {"--scene siege", {4, 7, 5, 9}, {170, 205, 235}},
                                        {"--cinema arrival --after 3", {1, 7, 9, 9}, {130, 170, 225}}}) {
-        const Result result = RunClient("--server 127.0.0.1:" + std::to_string(server.Port()) + " --screenshot " + file +
-                                        " " + what);
+        const Result result =
+            RunClient("--server 127.0.0.1:" + std::to_string(server.Port()) + " --screenshot " + file + " " + what);
         ASSERT_EQ(result.code, 0) << what << result.words;
         std::ifstream stream(file, std::ios::binary);
         const std::vector<uint8_t> png(std::istreambuf_iterator<char>(stream), {});
-        const base::Vector3 seen =
-            Average(engine::DecodeImage(png, what), place[0], place[1], place[2], place[3]);
+        const base::Vector3 seen = Average(engine::DecodeImage(png, what), place[0], place[1], place[2], place[3]);
         EXPECT_LT(glm::distance(seen, color), 40) << what << ": " << seen.x << " " << seen.y << " " << seen.z;
     }
 }
 
 TEST(Program, SaysWhatThereIsInstead) {
-    for (auto& [options, answer] : {std::pair{"--scene nowhere", "There is no scene \"nowhere\"; there are animations, "},
-                                    {"--bogus", "--bogus is no option; --help lists them"},
-                                    {"--size big", "--size can't be big"},
-                                    {"--help", "--screenshot FILE"}}) {
+    for (auto& [options, answer] :
+         {std::pair{"--scene nowhere", "There is no scene \"nowhere\"; there are animations, "},
+          {"--bogus", "--bogus is no option; --help lists them"},
+          {"--size big", "--size can't be big"},
+          {"--help", "--screenshot FILE"}}) {
         const Result result = RunClient(std::string(options) + " --headless");
         EXPECT_EQ(result.code, options == std::string("--help") ? 0 : 1);
         EXPECT_NE(result.words.find(answer), std::string::npos) << result.words;

@@ -110,7 +110,8 @@ TEST(SamplePhone, SellsAndRecords) {
     update(3);
     EXPECT_EQ(heard, "Meet me at the gate at voice://sample");
     bool isPlayed = false;
-    voice.BeginPlay("voice://sample", nullptr, [&](auto state) { isPlayed = state == VoiceMessage::State::PlaySucceed; });
+    voice.BeginPlay("voice://sample", nullptr,
+                    [&](auto state) { isPlayed = state == VoiceMessage::State::PlaySucceed; });
     update(20);
     EXPECT_TRUE(isPlayed);
 }

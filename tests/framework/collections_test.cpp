@@ -102,9 +102,11 @@ TEST(Texts, OperationsOfAllKinds) {
     struct Case {
         const char *text, *from, *to, *result;
     };
-    for (auto [text, from, to, result] :
-         {Case{"Bad bAD bad", "bad", "***", "*** *** ***"}, {"aAbb", "ab", "b", "bb"}, {"ПЛОХО", "плохо", "-", "-"},
-          {"a", "A", "aa", "aa"}, {"aab", "ab", "bbaa", nullptr}})
+    for (auto [text, from, to, result] : {Case{"Bad bAD bad", "bad", "***", "*** *** ***"},
+                                          {"aAbb", "ab", "b", "bb"},
+                                          {"ПЛОХО", "плохо", "-", "-"},
+                                          {"a", "A", "aa", "aa"},
+                                          {"aab", "ab", "bbaa", nullptr}})
         if (const std::string replaced = ReplaceIgnoreCase(text, from, to); result) EXPECT_EQ(replaced, result) << text;
     EXPECT_EQ(ReplaceIgnoreCase("a", none, "b"), "a");
     EXPECT_THROW(ReplaceIgnoreCase("a", "", "b"), std::invalid_argument);
@@ -112,7 +114,8 @@ TEST(Texts, OperationsOfAllKinds) {
 
 TEST(Texts, SizesAndNames) {
     using namespace ExtendedMemoryFormatter;
-    for (auto [size, text] : {std::pair{1536, "1.5 KB"}, {1048575, "1024.0 KB"}, {1048576, "1.0 MB"}, {-1024, "-1.0 KB"}})
+    for (auto [size, text] :
+         {std::pair{1536, "1.5 KB"}, {1048575, "1024.0 KB"}, {1048576, "1.0 MB"}, {-1024, "-1.0 KB"}})
         EXPECT_EQ(ToStringHB(size), text);
     const base::Type& shake = base::Type::Of<MBCameraShake>();
     EXPECT_EQ(ExtendedType::GetNameEx(&shake), "MBCameraShake");

@@ -35,7 +35,8 @@ TEST(Linq, WalksWhatIsThereByThen) {
     });
     EXPECT_EQ(sum, 13);
     std::string text;
-    ForEach(std::map<int, std::string>{{1, "a"}, {2, "b"}}, [&](int key, auto& value) { text += value + char('0' + key); });
+    ForEach(std::map<int, std::string>{{1, "a"}, {2, "b"}},
+            [&](int key, auto& value) { text += value + char('0' + key); });
     EXPECT_EQ(text, "a1b2");
 }
 
@@ -80,7 +81,9 @@ TEST(Linq, Questions) {
     EXPECT_TRUE(Count(CHAIN) == 3 && Count(NUMBERS, IS_ODD) == 4 && Any(NUMBERS) && !Any(List()));
     EXPECT_TRUE(All(NUMBERS, IS_ODD) && All(List(), IS_ODD) && !Any(List(), IS_ODD));
     EXPECT_EQ(First(CHAIN, [](int n) { return n < 3; }), 1);
-    EXPECT_EQ(FirstOrDefault(NUMBERS, [](int n) { return n > 9; }, -1), -1);
+    EXPECT_EQ(FirstOrDefault(
+                  NUMBERS, [](int n) { return n > 9; }, -1),
+              -1);
     EXPECT_ANY_THROW(First(List()));
 }
 

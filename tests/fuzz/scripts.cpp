@@ -11,8 +11,8 @@ using fuzz::Dice;
 
 constexpr int CALLS = 400;
 
-// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, one from the scene, or
-// what another object has of that kind.
+// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, one from the scene,
+// or what another object has of that kind.
 constexpr const char* MEMORY = R"(
 Found = {}
 
@@ -82,20 +82,36 @@ std::string Owners() {
     std::map<std::string, std::string> owners;
     for (const Type* type : Type::All())
         for (auto& member : type->Members())
-            if (!type->IsRecord() && !member.IsStatic() && member.get && member.value.type && !member.value.type->IsEnum())
+            if (!type->IsRecord() && !member.IsStatic() && member.get && member.value.type &&
+                !member.value.type->IsEnum())
                 owners[member.value.type->Name()] += "\"" + type->Name() + "." + member.name + "\", ";
     std::string table = "Owners = {";
     for (auto& [kind, members] : owners) table += "[\"" + kind + "\"] = {" + members + "}, ";
     return table + "}";
 }
 
-const char* const NUMBERS[] = {"0",     "1",    "-1",   "2",     "3",          "7",           "100",  "65536", "1e9",
-                               "1e18",  "-1e18", "0.5", "0/0",   "1/0",        "-1/0",        "255",  "4096",  "-0.001",
-                               "2147483647", "-2147483648", "9007199254740993LL", "1e-30", "1e300"};
-const char* const TEXTS[] = {"\"\"", "\"a\"", "\"XUIMainCity\"", "\"XUIWindowMail\"", "\"models/hero\"", "\"sounds/wind\"",
-                             "\"arrival\"", "\"%s%n{0}{9}\"", "\"\\0\\255\\254\"", "\"../../etc/passwd\"",
-                             "\"<color=red><size=9999>x\"", "string.rep(\"face1\", 5000)", "\"[1,{\\\"a\\\":\"",
-                             "\"1001\"", "\"World\"", "\"file:///etc/passwd\"", "\"Camera\"", "\"\\228\\189\\160\""};
+const char* const NUMBERS[] = {"0",     "1",    "-1",   "2",      "3",          "7",           "100",
+                               "65536", "1e9",  "1e18", "-1e18",  "0.5",        "0/0",         "1/0",
+                               "-1/0",  "255",  "4096", "-0.001", "2147483647", "-2147483648", "9007199254740993LL",
+                               "1e-30", "1e300"};
+const char* const TEXTS[] = {"\"\"",
+                             "\"a\"",
+                             "\"XUIMainCity\"",
+                             "\"XUIWindowMail\"",
+                             "\"models/hero\"",
+                             "\"sounds/wind\"",
+                             "\"arrival\"",
+                             "\"%s%n{0}{9}\"",
+                             "\"\\0\\255\\254\"",
+                             "\"../../etc/passwd\"",
+                             "\"<color=red><size=9999>x\"",
+                             "string.rep(\"face1\", 5000)",
+                             "\"[1,{\\\"a\\\":\"",
+                             "\"1001\"",
+                             "\"World\"",
+                             "\"file:///etc/passwd\"",
+                             "\"Camera\"",
+                             "\"\\228\\189\\160\""};
 const char* const FUNCTIONS[] = {"function() end", "function(...) return ... end", "function() error(\"no\") end",
                                  "function() return nil, 1, {} end",
                                  "function() Client.GameStateManager.Instance:Change(Client.ResetState()) end"};
@@ -142,7 +158,9 @@ std::string Call(Dice& dice, const std::vector<const Type*>& types) {
     if (member.name.starts_with("__")) return "";
     const std::string result = member.value.type ? member.value.type->Name() : member.value.name;
     const std::string object = "Any(\"" + type.Name() + "\", " + std::to_string(dice.Below(50)) + ")";
-    auto keep = [&](const std::string& kind, const std::string& value) { return "Keep(\"" + kind + "\", " + value + ")"; };
+    auto keep = [&](const std::string& kind, const std::string& value) {
+        return "Keep(\"" + kind + "\", " + value + ")";
+    };
     const bool isWritten = member.set && dice.OneIn(2);
     switch (member.kind) {
         case MemberKind::Constructor:

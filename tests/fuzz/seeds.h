@@ -2,13 +2,13 @@
 // and their number; without, a few are played, as the tests do.
 #pragma once
 
+#include <sys/time.h>
+#include <unistd.h>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <random>
-#include <sys/time.h>
-#include <unistd.h>
 
 #include "tests/app/player.h"
 

@@ -32,7 +32,9 @@ private:
     static base::Shared<MarshalData> Make(const base::Schema& schema) {
         return base::Shared(static_cast<MarshalData*>(schema.create()));
     }
-    base::Shared<MarshalData> Make(const std::vector<const base::Schema*>& classes) { return Make(*dice_.Any(classes)); }
+    base::Shared<MarshalData> Make(const std::vector<const base::Schema*>& classes) {
+        return Make(*dice_.Any(classes));
+    }
 
     // Small numbers are ids that mean something.
     int64_t Number(base::Kind) override {

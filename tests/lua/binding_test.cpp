@@ -270,7 +270,8 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
     EXPECT_EQ(hound.id, 123456789012345678);
     EXPECT_EQ(Run("c.title = 123456789012345 return c.title"), "123456789012345");
     EXPECT_EQ(Run("return tonumber('9007199254740993') == 9007199254740993LL, tonumber(' -9007199254740993'), "
-                  "tonumber('12') + 0.5, tonumber('1e20'), tonumber('99999999999999999999'), tonumber('ff', 16), tonumber('x')"),
+                  "tonumber('12') + 0.5, tonumber('1e20'), tonumber('99999999999999999999'), tonumber('ff', 16), "
+                  "tonumber('x')"),
               "true -9007199254740993 12.5 1e+20 1e+20 255 nil");
     Run("c.id = 9007199254740993LL");
     EXPECT_EQ(hound.id, 9007199254740993);

@@ -18,7 +18,8 @@ using namespace engine;
 constexpr const char* USAGE =
     "pack FOLDER OUTPUT [options]\n"
     "  --version TEXT      the version of the assets\n"
-    "  --optional FOLDER   its files, and those of all folders in it, are fetched while the game runs, not before, unless\n"
+    "  --optional FOLDER   its files, and those of all folders in it, are fetched while the game runs, not before, "
+    "unless\n"
     "                      others need them from the start; may be given again\n"
     "  --inner-files FILE  writes the list of the bundles that an app ships with\n";
 

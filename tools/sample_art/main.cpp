@@ -148,7 +148,8 @@ Model Soul() {
     model.bones = {{"", -1, {0, 0, 0}}};
     Movement idle{"idle", true, {}, {}}, greet{"greet", false, {}, {}};
     idle.moves[""] = {{0, {0, 0, 0}}, {0.8f, {0, 0.3f, 0}}, {1.6f, {0, 0, 0}}};
-    greet.moves[""] = {{0, {0, 0, 0}}, {0.3f, {0, 0.8f, 0}}, {0.6f, {0.5f, 0.4f, 0}}, {0.9f, {-0.5f, 0.4f, 0}}, {1.2f, {0, 0, 0}}};
+    greet.moves[""] = {
+        {0, {0, 0, 0}}, {0.3f, {0, 0.8f, 0}}, {0.6f, {0.5f, 0.4f, 0}}, {0.9f, {-0.5f, 0.4f, 0}}, {1.2f, {0, 0, 0}}};
     model.movements = {idle, greet};
     return model;
 }

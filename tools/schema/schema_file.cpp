@@ -300,9 +300,8 @@ private:
     // Old clients skip a tag that they don't know by its wire type. An int whose tag another field has takes that of a
     // float, which is as long.
     void CheckWireType(const ClassBlock& block, const FieldLine& field, uint16_t tag, const TypeName& type) {
-        static const std::map<std::string, int> WIRE_TYPES{{"int", 0},       {"float", 1}, {"string", 2},
-                                                           {"localized", 2}, {"bool", 3},  {"list", 4},
-                                                           {"long", 7}};
+        static const std::map<std::string, int> WIRE_TYPES{{"int", 0},  {"float", 1}, {"string", 2}, {"localized", 2},
+                                                           {"bool", 3}, {"list", 4},  {"long", 7}};
         auto plain = WIRE_TYPES.find(type.name);
         const int wanted = plain != WIRE_TYPES.end() ? plain->second : schema_.enums.contains(type.name) ? 0 : 6;
         auto isTaken = [&](int other) {

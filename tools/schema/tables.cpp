@@ -185,7 +185,8 @@ void WriteRegister(const SchemaFiles& schema, const std::string& folder,
             out(isTable(block) ? "    Table<{}> {};" : "    base::Shared<{}> {};", block->name, memberName(block));
         for (auto& [block, isLoaded] : members)
             if (isTable(block)) out("    {}* Get{}(int32_t id) const;", block->name, block->name);
-        out("    // The first record with an id keeps it. One of a derived class stands in the tables of its bases, too.");
+        out("    // The first record with an id keeps it. One of a derived class stands in the tables of its bases, "
+            "too.");
         for (auto& [block, isLoaded] : members)
             if (isTable(block)) out("    void Add{}(const base::Shared<{}>& item);", block->name, block->name);
         out("    // All members, those with a file first and in the order in which the files are read.");

@@ -25,7 +25,7 @@ constexpr const char* USAGE =
 struct Grid {
     const char* name;
     const Json& rows;
-    const Json& ids;  // by signs
+    const Json& ids;   // by signs
     uint32_t largest;  // that the file has room for
     bool hasDigits;
 
@@ -65,8 +65,9 @@ void CheckSize(const Point& size) {
     constexpr float END = Framework::SceneViewer::SCENE_START + Framework::SceneViewer::SCENE_SIZE;
     constexpr Point MOST(int(END / MapConstant::CellLength), int(END / MapConstant::CellWidth));
     if (size.x > MOST.x || size.y > MOST.y)
-        throw std::invalid_argument(Format("a map of {0} by {1} cells is larger than the scene, which can show {2} by {3}",
-                                           size.x, size.y, MOST.x, MOST.y));
+        throw std::invalid_argument(
+            Format("a map of {0} by {1} cells is larger than the scene, which can show {2} by {3}", size.x, size.y,
+                   MOST.x, MOST.y));
 }
 
 // The cells that have a neighbour in another state or none.
@@ -102,8 +103,7 @@ std::string Convert(const Json& source) {
     map.Reset(int(width), int(height));
     for (size_t row = 0; row < height; ++row) {
         const auto units = cells.Row(row, width), owners = shires.Row(row, width);
-        for (size_t x = 0; x < width; ++x)
-            map.SetCell({int(x), int(height - 1 - row)}, {owners[x], units[x]});
+        for (size_t x = 0; x < width; ++x) map.SetCell({int(x), int(height - 1 - row)}, {owners[x], units[x]});
     }
 
     MapData& data = map.GetMapData();

@@ -29,8 +29,8 @@ private:
 };
 
 // Gets a bundle: from the cache when the version of that hash is there, otherwise from its address and into the cache.
-// One without a hash is not kept. Who lets go of the request ends it. `size` is what the list of bundles says: what goes
-// far beyond it is refused.
+// One without a hash is not kept. Who lets go of the request ends it. `size` is what the list of bundles says: what
+// goes far beyond it is refused.
 class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
 public:
     // `links` says how many such downloads may run at a time; 0 for any number.

@@ -19,7 +19,7 @@ namespace {
 std::mutex writing;  // one thread at a time adds and drops versions
 
 constexpr int DEFAULT_DELAY = 150 * 24 * 3600;
-constexpr const char* ASIDE = ".partly";     // stands behind the folder's name: where bundles are written first
+constexpr const char* ASIDE = ".partly";  // stands behind the folder's name: where bundles are written first
 
 // A version's file is named by its hash, its checksum as it came and its checksum as it lies there.
 struct Version {

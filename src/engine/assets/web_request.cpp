@@ -126,8 +126,8 @@ private:
     CURLM* curl_;
     std::unordered_map<CURL*, Transfer> running_;  // the thread's, as what follows
     std::deque<Transfer> waiting_;
-    int links_ = 0;                                // of those that run, the ones that had to wait for a link
-    std::mutex lock_;                              // guards the rest
+    int links_ = 0;    // of those that run, the ones that had to wait for a link
+    std::mutex lock_;  // guards the rest
     std::vector<Transfer> started_;
     bool isEnding_ = false;
     std::thread thread_;

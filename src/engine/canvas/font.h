@@ -1,5 +1,5 @@
-// Letters from TrueType files. Whatever has a length is given for a font size of 1. Players write in all scripts: what a
-// font lacks comes from the system's fonts.
+// Letters from TrueType files. Whatever has a length is given for a font size of 1. Players write in all scripts: what
+// a font lacks comes from the system's fonts.
 #pragma once
 
 #include "base/geometry.h"

@@ -14,7 +14,8 @@ namespace ExtendedBinarySearch {
 template <class List, class Key, class Extract>
 int BinarySearchEx(List&& list, const Key& key, Extract extract) {
     auto& range = Present(list, "list is null");
-    auto found = std::partition_point(std::begin(range), std::end(range), [&](auto& each) { return extract(each) < key; });
+    auto found =
+        std::partition_point(std::begin(range), std::end(range), [&](auto& each) { return extract(each) < key; });
     const int place = int(found - std::begin(range));
     if (found == std::end(range)) return ~place;
     if constexpr (std::is_same_v<Key, float>)

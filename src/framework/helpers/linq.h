@@ -130,7 +130,8 @@ auto ToHashSet(Collection&& collection) {
 template <class Collection, class Key, class Value>
 auto ToDictionary(Collection&& collection, Key key, Value value) {
     using Element = detail::Element<Collection>&;
-    base::OrderedMap<std::decay_t<std::invoke_result_t<Key, Element>>, std::decay_t<std::invoke_result_t<Value, Element>>>
+    base::OrderedMap<std::decay_t<std::invoke_result_t<Key, Element>>,
+                     std::decay_t<std::invoke_result_t<Value, Element>>>
         dictionary;
     ForEach(collection, [&](auto&& element) {
         if (!dictionary.Add(key(element), value(element)))
@@ -188,7 +189,8 @@ auto FirstOrDefault(Collection&& collection, Predicate predicate, detail::Elemen
 }
 template <class Collection>
 auto FirstOrDefault(Collection&& collection, detail::Element<Collection> defaultValue) {
-    return FirstOrDefault(collection, [](auto&&) { return true; }, defaultValue);
+    return FirstOrDefault(
+        collection, [](auto&&) { return true; }, defaultValue);
 }
 template <class Collection, class Predicate>
 auto First(Collection&& collection, Predicate predicate) {

@@ -54,8 +54,8 @@ public:
     // The network thread's part.
     void OnOpen();
     void OnClose();
-    void OnRecv();              // turns what was received into messages and hands them to the manager
-    void OnSend();              // moves the frames that fit into the output
+    void OnRecv();  // turns what was received into messages and hands them to the manager
+    void OnSend();  // moves the frames that fit into the output
     // The connection is lost: overrides an earlier code, drops the output.
     void Fail(CloseCode code, std::string reason);
     const std::string& Reason() const { return reason_; }  // in words, for the log

@@ -55,7 +55,7 @@ protected:
     // mostly know the wrapper themselves, so that neither would ever go.
     std::shared_ptr<Self> Held() {
         std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) mutable {
-            const auto last = std::move(self);  // `held_` would keep it
+            const auto last = std::move(self);          // `held_` would keep it
             if (last->held_.expired()) last->Forget();  // otherwise it listens again already
         });
         held_ = held;

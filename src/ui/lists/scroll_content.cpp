@@ -10,7 +10,7 @@ using engine::Axis, engine::RectTransform, engine::SceneObject, engine::Transfor
 namespace {
 
 constexpr int MOST_ROWS = 10000;  // each has its place in the scene
-constexpr float MARGIN = 50;  // how far outside the window a row counts as near
+constexpr float MARGIN = 50;      // how far outside the window a row counts as near
 
 Rect PlaceOf(const RectTransform& rect) {
     const auto corners = rect.WorldCorners();
