@@ -75,7 +75,7 @@ AdjoinInfo MapController::NewAdjoinInfo(const Point& point) const {
         bool isSame = !Exist(neighbour) || GetCell(neighbour).IsSameGroundType(cell);
         mask = mask << 1 | int(isSame);
     }
-    return {point, uint8_t(mask << 2 | ((point.x + point.y) & 3))};
+    return {point, uint8_t(mask << 2 | (((point.x & 3) + (point.y & 3)) & 3))};
 }
 
 void MapController::ForeachAdjoinsInfoList(const std::function<void(const AdjoinInfo&)>& callback) const {
