@@ -66,7 +66,8 @@ float Text::UsedSize() const {
         const TextLines lines = Break(text_, float(size), room.x);
         return !lines.breaksWords && lines.width <= room.x && HeightOf(lines) <= room.y;
     };
-    int least = int(minSize_), most = std::max(int(maxSize_), least);
+    const auto whole = [](float size) { return int(std::fmin(std::fmax(size, 0.0f), 2048.0f)); };  // also of no number
+    int least = whole(minSize_), most = std::max(whole(maxSize_), least);
     while (least < most) {
         const int middle = (least + most + 1) / 2;
         fits(middle) ? least = middle : most = middle - 1;
