@@ -28,9 +28,14 @@ void ExpectNoErrors(const Player& player) {
     EXPECT_THAT(player.Errors(), testing::IsEmpty());
 }
 
-// From the map; its page comes when all is loaded.
+// From the map.
+bool Opens(Player& player, const std::string& page) {
+    return player.Await("XUIMainCity") && player.Press("Button" + page) && player.Await("XUIWindow" + page);
+}
+
+// Its page comes when all is loaded.
 bool ChoosesBattle(Player& player, const char* battle) {
-    return player.Press("ButtonBattles") && player.Await("XUIWindowBattles") && player.Press(battle);
+    return Opens(player, "Battles") && player.Press(battle);
 }
 
 std::string Music() {
@@ -88,8 +93,7 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
         ASSERT_TRUE(player.Await("XUIMainCity")) << page;
         EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
-        ASSERT_TRUE(player.Press("Button" + page));
-        ASSERT_TRUE(player.Await("XUIWindow" + page));
+        ASSERT_TRUE(Opens(player, page));
         player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
         player.Wait(1);
     }
@@ -119,8 +123,7 @@ TEST(Journeys, EveryButtonIsInReachOnAPhoneHeldUpright) {
     };
     expectInReach("XUIMainCity");
     for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
-        ASSERT_TRUE(player.Press("Button" + page));
-        ASSERT_TRUE(player.Await("XUIWindow" + page));
+        ASSERT_TRUE(Opens(player, page));
         expectInReach("XUIWindow" + page);
         ASSERT_TRUE(player.Press("ButtonBack"));
         ASSERT_TRUE(player.Await("XUIMainCity"));
@@ -166,9 +169,7 @@ TEST(Journeys, ATouchWakesTheSoul) {
 
 TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
     Player player;
-    ASSERT_TRUE(player.Await("XUIMainCity"));
-    ASSERT_TRUE(player.Press("ButtonWheel"));
-    ASSERT_TRUE(player.Await("XUIWindowWheel"));
+    ASSERT_TRUE(Opens(player, "Wheel"));
     player.Drag({560, 420}, {560, 300});
     EXPECT_TRUE(player.Sees("!")) << "the prize";
     ExpectNoErrors(player);
@@ -176,9 +177,7 @@ TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
 
 TEST(Journeys, GemsArePaidForAndDelivered) {
     Player player;
-    ASSERT_TRUE(player.Await("XUIMainCity"));
-    ASSERT_TRUE(player.Press("ButtonMarket"));
-    ASSERT_TRUE(player.Await("XUIWindowMarket"));
+    ASSERT_TRUE(Opens(player, "Market"));
     ASSERT_TRUE(player.Press("Gems"));
     player.Wait(1);
     ASSERT_TRUE(player.Press("BuySmall"));
@@ -191,12 +190,10 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
 
 TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
     Player player;
-    ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
     player.LoseLink();
     EXPECT_TRUE(player.Sees("Victory"));
-    ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     EXPECT_TRUE(player.Await("XUIMainFight"));
 }
