@@ -25,6 +25,7 @@ static void SetLens(Camera& camera, float fieldOfView, float farClipPlane) {
 void BattleCamera::Init(const BattleCameraConfig& config) {
     Camera* main = Camera::Main();
     if (!main) return;
+    taken_ = WorldPicture::Instance().TakeCamera();
     camera_ = std::make_shared<Client::XCamera>(*main);
     camera_->MoveTo(config.InitPos, false);
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
@@ -36,6 +37,7 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
 void BattleCamera::Dispose() {
     auto camera = std::exchange(camera_, nullptr);
     if (camera && camera->Camera()) SetLens(*camera->Camera(), fieldOfViewBefore_, farClipPlaneBefore_);
+    taken_ = nullptr;
 }
 
 DESCRIBE(BattleCameraConfig, "Client.BattleCameraConfig") {

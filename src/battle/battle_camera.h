@@ -1,6 +1,7 @@
-// Puts the main camera where battles are seen from, and gives its lens back afterwards.
+// Takes the main camera to where battles are seen from, and gives it back with its lens.
 #pragma once
 
+#include "core/world_picture.h"
 #include "engine/graphics/asset.h"
 #include "resources/resource_group.h"
 #include "scene/camera/camera_action.h"
@@ -45,6 +46,7 @@ public:
 
 private:
     std::shared_ptr<Client::XCamera> camera_;
+    WorldPicture::Hold taken_;
     CameraAction::ActionMngr actions_;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
 };

@@ -71,6 +71,7 @@ std::set<std::string> CinemaManager::GetNames() const {
 // Its cinemas
 
 void CinemaManager::AddCinema(const std::shared_ptr<CinemaUnit>& cinema) {
+    std::erase(mRemoveList, cinema);
     if (std::find(mCinemaList.begin(), mCinemaList.end(), cinema) == mCinemaList.end()) mCinemaList.push_back(cinema);
 }
 
@@ -102,10 +103,12 @@ std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::GetCinemaUnit(const std::string& c
 }
 
 void LuaCinemaUnit::Load(const std::string& cinemaName, CinemaLoadCallback callback) {
+    CinemaManager::Instance().AddCinema(shared_from_this());
     CinemaUnit::Load(std::string(FOLDER) + cinemaName, std::move(callback));
 }
 
 void LuaCinemaUnit::PlayCinema(const std::string& cinemaName) {
+    CinemaManager::Instance().AddCinema(shared_from_this());
     CinemaUnit::Play(std::string(FOLDER) + cinemaName);
 }
 

@@ -1,17 +1,18 @@
 #include "core/world_picture.h"
 
-WorldPicture::Hold WorldPicture::Hide() {
-    Hold hold = hold_.lock();
+WorldPicture::Hold WorldPicture::Borrow(std::weak_ptr<void>& what) {
+    Hold hold = what.lock();
     if (hold) return hold;
     hold = Hold(this, [changed = std::weak_ptr(changed_)](WorldPicture*) {
         if (auto tell = changed.lock()) (*tell)();
     });
-    hold_ = hold;
+    what = hold;
     (*changed_)();
     return hold;
 }
 
 void WorldPicture::ShowAgain() {
-    hold_.reset();
+    hidden_.reset();
+    taken_.reset();
     (*changed_)();
 }

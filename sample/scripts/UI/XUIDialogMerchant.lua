@@ -9,6 +9,8 @@ local WORDS = {
 local dialog = {}
 local said = 0
 
+function dialog.OnLoaded() dialog.Widget:AddDefalutBackListener() end
+
 function dialog.OnOpen()
     said = said % #WORDS + 1
     dialog.Text("Message", WORDS[said])

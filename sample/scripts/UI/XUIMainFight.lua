@@ -25,8 +25,8 @@ end
 
 function fight.OnTick()
     -- The pages are hidden while the heroes walk to their places.
-    if not begun and fight.Widget.XUIObject.activeInTree then
-        begun = true
+    local canStart = info.TotalRound >= 0 and not manager.Running and not manager.BattleFinish
+    if canStart and fight.Widget.XUIObject.activeInTree then
         manager:StartBattle()
     end
     fight.Widget:GetComponent("ButtonGuide", "Button").object.active = manager.PauseByGuide

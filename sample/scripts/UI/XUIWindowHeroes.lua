@@ -44,6 +44,8 @@ function window.OnOpen()
         window.Caption("ButtonView", isNear and "Farther" or "Closer")
     end)
     local first = window.Widget:GetComponent(HEROES[1].name, "XUI.XUIToggle")
+    first.group:SetAllOff()
+    window.Caption("ButtonShade", "In the shade")
     first:Set(true)
     choose(HEROES[1])
 end

@@ -26,6 +26,7 @@ void Unit::Destroy() {
     Destroying(*this);
     TransformObject::Destroy();
     UnloadModel();
+    ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
     Destroyed(*this);
 }
 
@@ -36,9 +37,11 @@ void Unit::LoadModel(const std::string& path, const Framework::ResourceGroupRef&
         return;
     }
     std::weak_ptr<TransformObject> weak = weak_from_this();
-    ModelManager::Instance().CreateModel(path, group, [weak, onLoad](std::shared_ptr<Framework::Model> model) {
+    ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
+    loading_ = ModelManager::Instance().CreateModel(path, group, [weak, onLoad](std::shared_ptr<Framework::Model> model) {
         auto self = std::static_pointer_cast<Unit>(weak.lock());
         if (!self || self->IsDestroyed()) return ModelManager::Instance().Destroy(model);
+        self->loading_ = nullptr;
         self->UnloadModel();
         self->SetModel(std::move(model));
         self->OnModelLoad();

@@ -117,6 +117,7 @@ private:
     void SetModel(std::shared_ptr<Framework::Model> model);
 
     std::shared_ptr<Framework::Model> model_;
+    std::shared_ptr<Framework::Model> loading_;
     float curSpeed_ = 1;
 };
 

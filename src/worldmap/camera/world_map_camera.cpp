@@ -40,7 +40,7 @@ void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     auto& picture = WorldPicture::Instance();
     picture.Changed().Remove(onPictureChanged_);
     picture.Changed().Add(onPictureChanged_ = [weak = weak_from_this()] {
-        if (auto self = weak.lock()) self->SetLayerMaskEnable(self->GetEnable());
+        if (auto self = weak.lock()) self->OnPictureChanged();
     });
     SetLayerMaskEnable(GetEnable());
     if (!param_) {
@@ -58,13 +58,15 @@ void WorldMapCamera::Listen(Input::GestureEventHandler<Gesture>& handler, bool R
     handler = [weak = weak_from_this(), isWanted, take](const Gesture& gesture) {
         const auto self = weak.lock();
         const RuntimeCameraData& switches = NetDataManager::Instance().RuntimeCameraDt;
-        if (self && self->GetEnable() && self->context_ && switches.WorldCameraInputEnable && switches.*isWanted)
+        const bool isMine = self && self->GetEnable() && WorldPicture::Instance().IsCameraFree();
+        if (isMine && self->context_ && switches.WorldCameraInputEnable && switches.*isWanted)
             ((*self->context_).*take)(gesture);
     };
     input.AddListener(handler);
 }
 
 void WorldMapCamera::Dispose() {
+    NetDataManager::Instance().RuntimeCameraDt.WorldCameraInputEnable = true;
     WorldPicture::Instance().Changed().Remove(std::exchange(onPictureChanged_, nullptr));
     enable_ = true;
     SetLayerMaskEnable(true);  // it belongs to the scene
@@ -177,6 +179,13 @@ void WorldMapCamera::LockFinger(bool lockfinger) {
 void WorldMapCamera::SetEnable(bool enable) {
     enable_ = enable;
     SetLayerMaskEnable(GetEnable());
+}
+
+void WorldMapCamera::OnPictureChanged() {
+    SetLayerMaskEnable(GetEnable());
+    if (!context_) return;
+    context_->ForgetFingers();
+    context_->AdjustCamera();  // a battle may have given the camera back
 }
 
 bool WorldMapCamera::GetEnable() const {

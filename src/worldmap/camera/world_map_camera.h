@@ -57,6 +57,7 @@ private:
     void Listen(Input::GestureEventHandler<Gesture>& handler, bool RuntimeCameraData::*isWanted,
                 void (WorldMapCameraZooming::*take)(const Gesture&));
     void SetLayerMaskEnable(bool enable);
+    void OnPictureChanged();
 
     base::Ref<WorldMapCameraZooming> context_;
     Framework::ResourceRef resource_;  // of the target

@@ -2,6 +2,7 @@
 
 #include "core/net_data_manager.h"
 #include "core/quality_manager.h"
+#include "core/world_picture.h"
 #include "engine/device.h"
 #include "engine/graphics/settings.h"
 #include "engine/time.h"
@@ -60,7 +61,7 @@ void WorldMapCameraZooming::SetCameraTargetPos(const Vector3& position) {
 }
 
 void WorldMapCameraZooming::AdjustCamera() {
-    if (!worldCamera) return;
+    if (!worldCamera || !WorldPicture::Instance().IsCameraFree()) return;
     const Vector3 target = GetTransform().Position();
     engine::Transform& place = worldCamera->GetTransform();
     place.SetPosition(target + Evaluate(CurValue()));

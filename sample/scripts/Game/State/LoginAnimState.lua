@@ -7,6 +7,7 @@ local THEME = 1            -- of BackgroundMusicTemplate
 
 local state = {}
 local ticks = 0
+local isHere = false
 
 -- The sounds of an installed client come while the player looks around.
 local function playTheme()
@@ -16,7 +17,10 @@ local function playTheme()
     music:Play(THEME, false)
 end
 
+function state.OnLeave() isHere = false end
+
 function state.OnEnter()
+    isHere = true
     for _, reason in ipairs({ "ConnectFailed", "ReconnectFailed" }) do XUI.XUIManager.CloseUI("XUIAlert" .. reason) end
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
@@ -28,6 +32,7 @@ function state.OnEnter()
         Talk.Ask("the heroes")
         Talk.Ask("the mail")
     end, function()
+        if not isHere then return end
         print("The server has answered everything; the game can begin")
         XUI.XUIManager.ChangeStateToMain("XUIMainCity")
         XUI.XUILogic.CloseLoading()
