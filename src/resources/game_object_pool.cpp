@@ -51,7 +51,10 @@ void GameObjectPool::Preload(int count, const base::Callback<void(SceneObject&)>
     }
 }
 
+// As it came, whatever layer it was shown on.
 void GameObjectPool::Recycle(SceneObject& instance) {
+    auto* original = dynamic_cast<SceneObject*>(resource_->Asset());
+    if (original && original->Layer() != instance.Layer()) instance.SetLayer(original->Layer(), true);
     instance.GetTransform().SetParent(nullptr);
     instance.SetActive(false);
     pool_.Recycle(&instance);

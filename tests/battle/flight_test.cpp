@@ -61,6 +61,14 @@ TEST(FlightTest, CurvesBulgeAcrossALineThatRises) {
     EXPECT_GT(offset.y, 0);
 }
 
+TEST(FlightTest, CurvesRiseFromALineThatIsLevelButForRounding) {
+    for (float height : {1e-6f, -1e-6f, 1e-4f}) {
+        Flight flight = At(Trail::Parabola, 5);
+        flight.target = Vector3(0, height, 10);
+        EXPECT_NEAR(Fly(flight).position.y, 2, 0.01f) << height;
+    }
+}
+
 TEST(FlightTest, AFlightThatSlowsDownStopsAndStillArrives) {
     Flight flight = At(Trail::Line, 4);
     flight.speed = 4;

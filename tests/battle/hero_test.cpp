@@ -52,6 +52,22 @@ protected:
         Start();
     }
     const std::vector<std::shared_ptr<Soldier>>& Soldiers(int64_t hero) { return Hero(hero).BattleArmy()->Soldiers(); }
+    // A soldier whom hits throw back by three in half a second.
+    Soldier& Thrown(int64_t hero, size_t which = 0) {
+        if (!tables.GetBattleGethitEffectTemplate(1))
+            Add(tables.BattleGethitEffectTemplates, 1).SoldierGethitTrackActionName = "back";
+        Soldier& soldier = *Soldiers(hero)[which];
+        auto& thrown = soldier.Model()->QarnGameObject()->GetOrAdd<engine::Animation>();
+        for (auto& [name, way] : {std::pair("back", 3.0f), {"zero", 0.0f}}) {
+            using Track = engine::AnimationClip::Track;
+            const Track track{"", Track::Target::Position, {0, 0.5f}, {{0, 0, 0, 0}, {0, 0, way, 0}}};
+            thrown.AddClip(
+                &engine::Asset::Make<engine::AnimationClip>(std::vector{track}, engine::AnimationWrap::ClampForever),
+                name);
+        }
+        soldier.SetHitAnim(thrown);
+        return soldier;
+    }
     std::string Alive(int64_t hero) {
         std::string alive;
         for (auto& soldier : Soldiers(hero)) alive += soldier->IsDead() ? '-' : '+';
@@ -134,19 +150,25 @@ TEST_F(Heroes, ComeWithoutSoldiers) {
     EXPECT_FALSE(Soldiers(ANN)[0]->Active());
 }
 
-TEST_F(Heroes, SoldiersRunBackToWhereAHitThrewThemFrom) {
-    auto& reaction = Add(tables.BattleGethitEffectTemplates, 1);
-    reaction.SoldierGethitTrackActionName = "back";
+TEST_F(Heroes, LeaveTheFallenWhereTheyFell) {
     Begin();
-    Soldier& soldier = *Soldiers(BOB)[0];
-    auto& thrown = soldier.Model()->QarnGameObject()->GetOrAdd<engine::Animation>();
-    for (auto& [name, way] : {std::pair("back", 3.0f), {"zero", 0.0f}}) {
-        using Track = engine::AnimationClip::Track;
-        const Track track{"", Track::Target::Position, {0, 0.5f}, {{0, 0, 0, 0}, {0, 0, way, 0}}};
-        thrown.AddClip(
-            &engine::Asset::Make<engine::AnimationClip>(std::vector{track}, engine::AnimationWrap::ClampForever), name);
-    }
-    soldier.SetHitAnim(thrown);
+    BattleUnit& hero = Hero(ANN);
+    hero.SetAliveSoldierCount(25);
+    Soldier &alive = *Soldiers(ANN)[0], &fallen = *Soldiers(ANN)[11];
+    const Vector3 way(0, 0, 8), stood = alive.GetPosition(), fell = fallen.GetPosition();
+    hero.SetArmyMoveAndRotateFlag(true);
+    hero.SetBattlePosition(hero.GetPosition() + way);
+    Frame();
+    hero.SetArmyMoveAndRotateFlag(false);
+    EXPECT_LT(glm::distance(alive.GetPosition(), stood + way), 1e-4f);
+    EXPECT_EQ(fallen.GetPosition(), fell);
+    hero.SetAliveSoldierCount(50);
+    EXPECT_LT(glm::distance(fallen.GetPosition(), fell + way), 1e-4f) << "he stands in his rank again";
+}
+
+TEST_F(Heroes, SoldiersRunBackToWhereAHitThrewThemFrom) {
+    Begin();
+    Soldier& soldier = Thrown(BOB);
     const Vector3 home = soldier.GetPosition();
     auto isAway = [&] { return glm::distance(soldier.GetPosition(), home); };
     soldier.OnHit(1);
@@ -159,6 +181,43 @@ TEST_F(Heroes, SoldiersRunBackToWhereAHitThrewThemFrom) {
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_LT(isAway(), 1e-4f);
     EXPECT_TRUE(soldier.CheckAnimationPlaying(Constant::ModelActionType::Idle));
+}
+
+TEST_F(Heroes, HaveSoldiersWhoGoOnFromWhereAHitThrewThem) {
+    Begin();
+    Soldier& soldier = Thrown(BOB);
+    soldier.SetScale(Vector3(2), Framework::Space::Self);
+    const Vector3 home = soldier.GetPosition();
+    auto place = [&] { return soldier.Model()->GetPosition(); };
+    float farthest = 0;
+    Vector3 last = place();
+    for (int i = 0; i < 60; ++i, last = place()) {
+        if (i == 0 || i == 5 || i == 18) soldier.OnHit(1);  // also while he flies, and while he runs
+        Frame();
+        EXPECT_LT(glm::distance(place(), last), 1) << "in frame " << i;
+        farthest = std::max(farthest, glm::distance(place(), home));
+    }
+    EXPECT_GT(farthest, 5);
+    for (int i = 0; i < 40; ++i) Frame();
+    EXPECT_LT(glm::distance(place(), home), 1e-4f);
+}
+
+TEST_F(Heroes, HaveSoldiersWhoLieStillWhenAHitKillsThem) {
+    for (int alive : {3, 12}) {  // frames after the hit: he still flies, or runs back
+        Begin();
+        Soldier& soldier = Thrown(BOB, Soldiers(BOB).size() - 1);
+        soldier.OnHit(1);
+        for (int i = 0; i < alive; ++i) Frame();
+        Hero(BOB).SetAliveSoldierCount(25);
+        const auto turned = soldier.GetRotation();
+        for (int i = 0; i < 10; ++i) Frame();
+        const Vector3 lies = soldier.Model()->GetPosition();
+        for (int i = 0; i < 10; ++i) Frame();
+        EXPECT_EQ(soldier.Model()->GetPosition(), lies);
+        EXPECT_EQ(soldier.GetRotation(), turned);
+        EndBattle();
+        report->playerSnapshots.clear();
+    }
 }
 
 TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {

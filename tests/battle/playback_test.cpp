@@ -135,6 +135,30 @@ TEST_F(Battles, AMeleeHeroRunsThereAndBack) {
     EXPECT_TRUE(PlayToTheEnd());
 }
 
+// He stays with the enemy only where his own next skill needs him there.
+TEST_F(Battles, AMeleeHeroWaitsForHisOwnNextSkillOnly) {
+    struct Case {
+        int64_t caster, target;
+        bool stays;
+    };
+    for (auto [caster, target, stays] : {Case{ANN, BOB, true}, {BOB, ANN, false}, {ANN, 999, false}}) {
+        SCOPED_TRACE(testing::Message() << caster << " at " << target);
+        report->roundReports.resize(1);
+        marks.clear();
+        Round();
+        auto next = Release(caster, STAB, target, {Mark(2)});
+        next->selfBeforeSkill.push_back(Buffs({Mark(1)}));
+        Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), next});
+        Start();
+        const base::Vector3 home = Hero(ANN).GetPosition();
+        while (marks.empty() && !manager.BattleFinish) Frame();
+        EXPECT_EQ(glm::distance(Hero(ANN).GetPosition(), home) > 1, stays);
+        EXPECT_TRUE(PlayToTheEnd());
+        EXPECT_NEAR(glm::distance(Hero(ANN).GetPosition(), home), 0, 1e-4f);
+        EndBattle();
+    }
+}
+
 TEST_F(Battles, BuffsShowWhileMoreAreGivenThanTaken) {
     constexpr int AURA = 6;
     Add(tables.GFXActionTemplates, AURA);

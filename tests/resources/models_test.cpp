@@ -100,9 +100,12 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     EXPECT_TRUE(soldier->IsLoaded);
     Ref<SceneObject> instance = soldier->ResourceObject();
     EXPECT_TRUE(instance->IsActive());
+    const int layer = instance->Layer();
+    instance->SetLayer(layer + 1, true);
     soldier->Destroy();
     EXPECT_TRUE(instance && !instance->IsActive() && !instance->GetTransform().Parent());
     EXPECT_EQ(pool->Spawn(true), instance);
+    EXPECT_EQ(instance->Layer(), layer);
 
     int built = 0;
     pool->Preload(2);

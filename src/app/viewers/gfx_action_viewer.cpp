@@ -135,7 +135,7 @@ void GFXActionViewer::MakeScene() {
 // On the ground, when it is there.
 void GFXActionViewer::PlaceUnits() {
     if (hero_) hero_->SetBattlePosition(centre_ + ATTACKER_PLACE);
-    if (soldier_) soldier_->StandBesideHero();
+    if (soldier_) soldier_->TakePlace();
     if (defender_) defender_->SetBattlePosition(centre_ + DEFENDER_PLACE);
 }
 

@@ -143,11 +143,19 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
     if (turn.isRoundOver && unit()) unit()->AddBattleUnitCurCD();
 }
 
-bool Playback::CheckMeleeSkillFinishIsNeedMoveBack(bool isTriggerSkill) const {
+Unit::BattleUnit* Playback::CasterOf(const SkillReleaseEvent& release) const {
+    auto& units = BattleUnitManager::Instance();
+    auto* caster = units.GetBattleUnit(release.unitId);
+    return caster ? caster : units.GetBattleUnit(turn_->unitId);
+}
+
+bool Playback::CheckMeleeSkillFinishIsNeedMoveBack(const Unit::BattleUnit& caster, bool isTriggerSkill) const {
     if (!isTriggerSkill && ComboSkillCastCount > 0) return false;
     if (!turn_ || event_ + 1 >= turn_->events.size()) return true;
     auto* next = dynamic_cast<const SkillReleaseEvent*>(turn_->events[event_ + 1].get());
-    auto* skill = next ? FindSkill({next->skillGroupId, next->skillGroupIndex}) : nullptr;
+    if (!next || CasterOf(*next) != &caster) return true;
+    if (!BattleUnitManager::Instance().GetBattleUnit(next->skillTargetId)) return true;
+    auto* skill = FindSkill({next->skillGroupId, next->skillGroupIndex});
     return !skill || skill->RangeType != Constant::SkillRangeType::Melee;
 }
 
@@ -170,9 +178,7 @@ Routine Playback::PlayUnguarded(const IBattleEvent& event) {
 // The answered skill goes on when this one has been cast.
 Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill) {
     for (auto& before : release.selfBeforeSkill) co_await PlayEvent(*before);
-    auto& units = BattleUnitManager::Instance();
-    auto* caster = units.GetBattleUnit(release.unitId);
-    if (!caster) caster = units.GetBattleUnit(turn_->unitId);
+    auto* caster = CasterOf(release);
     auto* skill = caster ? &caster->GetSkillPorcessor().CreateSkill(release) : nullptr;
     if (skill)
         co_await Guarded(skill->Play(isTriggerSkill), base::Format("a skill of the group {0}", release.skillGroupId));

@@ -36,9 +36,10 @@ public:
 
     int ComboSkillCastCount = 0;  // of the event that plays: casts still to come
     // Whether a unit walks home after a melee skill, or stays for the next one.
-    bool CheckMeleeSkillFinishIsNeedMoveBack(bool isTriggerSkill) const;
+    bool CheckMeleeSkillFinishIsNeedMoveBack(const Unit::BattleUnit& caster, bool isTriggerSkill) const;
 
 private:
+    Unit::BattleUnit* CasterOf(const Report::SkillReleaseEvent& release) const;
     engine::Routine PlayBattle();
     engine::Routine PlayTurn(const Report::UnitReport& turn);
     engine::Routine PlayEvent(const Report::IBattleEvent& event);

@@ -34,7 +34,7 @@ Routine Skill::Play(bool isTriggerSkill) {
     if (template_->Type == Constant::SkillType::E_ActiveSkill) caster_.SyncBattleUnitCD(0, release_.coolDownMax);
     if (!target) co_return;
     co_await Battle().Until([this] { return !caster_.IsMoving; });
-    if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(isTriggerSkill)) co_await RunHome(caster_);
+    if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(caster_, isTriggerSkill)) co_await RunHome(caster_);
 }
 
 // Groups follow one another as their hits are over, and wait for the skills that answer them.

@@ -69,14 +69,11 @@ void Army::Destroy() {
     UnitBase::Destroy();
 }
 
-// One that has vanished is brought to where it would stand.
+// One that has vanished is brought to where it would stand: effects may come from there.
 std::shared_ptr<Soldier> Army::GetSoldierByPosType(int place) const {
     for (auto& soldier : soldierList_) {
         if (soldier->IndexType != place) continue;
-        if (soldier->GetState() == Soldier::State::Disappear) {
-            if (hero_.ArmyMove()) soldier->StandBesideHero();
-            if (hero_.ArmyRotate()) soldier->FaceLikeHero();
-        }
+        if (soldier->GetState() == Soldier::State::Disappear) soldier->TakePlace();
         return soldier;
     }
     return nullptr;
@@ -109,11 +106,9 @@ void Army::SetArmyLayer(int layer) {
 void Army::SetArmyHiding(bool hidden) {
     for (auto& soldier : soldierList_) soldier->SetSoldierHiding(hidden);
 }
-void Army::ResetPosition() {
-    for (auto& soldier : soldierList_) soldier->StandBesideHero();
-}
-void Army::ResetRotation() {
-    for (auto& soldier : soldierList_) soldier->FaceLikeHero();
+void Army::TakePlaces() {
+    for (auto& soldier : soldierList_)
+        if (!soldier->IsDead()) soldier->TakePlace();
 }
 void Army::ResetStates() {
     for (int i = 0; i < int(soldierList_.size()); ++i) soldierList_[i]->ResetState(i < liveSoldierCount_);

@@ -273,10 +273,9 @@ void BattleUnit::SetAnimationSpeed(float speed) {
 void BattleUnit::SetArmyMoveAndRotateFlag(bool follows) {
     if (battleArmy_) {
         battleArmy_->SetIsMoving(follows);
-        if (armyMove_ && !follows) battleArmy_->ResetPosition();
-        if (armyRotate_ && !follows) battleArmy_->ResetRotation();
+        if (doesArmyFollow_ && !follows) battleArmy_->TakePlaces();
     }
-    armyMove_ = armyRotate_ = follows;
+    doesArmyFollow_ = follows;
 }
 
 void BattleUnit::SoldierNeedAttack(float seconds) {

@@ -94,8 +94,7 @@ public:
     // Its army.
     Army* BattleArmy() const { return battleArmy_.get(); }
     std::weak_ptr<BattleUnit> BattleArmyGFXTarget;  // whom the soldiers attack
-    bool ArmyMove() const { return armyMove_; }
-    bool ArmyRotate() const { return armyRotate_; }
+    bool DoesArmyFollow() const { return doesArmyFollow_; }
     void SetArmyMoveAndRotateFlag(bool follows);
     void SoldierNeedAttack(float seconds);
     float GetSoldierAttackStartTime(ActionType type) const;
@@ -186,7 +185,7 @@ private:
     BuffProcessor buffProcessor_;
 
     std::shared_ptr<Army> battleArmy_;
-    bool armyMove_ = false, armyRotate_ = false;  // it follows the hero
+    bool doesArmyFollow_ = false;
     std::optional<Framework::Counter> soldierAttackStart_;
 
     BattlePose bornPose_, originPose_;

@@ -49,8 +49,7 @@ void Soldier::SetSoldierHiding(bool hidden) {
 // What state it is in.
 
 void Soldier::ResetState(bool isAlive) {
-    StandBesideHero();
-    FaceLikeHero();
+    ReturnToPlace();
     Enter(isAlive ? State::Normal : State::Disappear);
 }
 
@@ -59,7 +58,9 @@ void Soldier::Die() {
 }
 
 void Soldier::Revive() {
-    if (state_ != State::None) Enter(State::Normal);
+    if (state_ == State::None) return;
+    ReturnToPlace();
+    Enter(State::Normal);
 }
 
 void Soldier::Enter(State state) {
@@ -70,14 +71,18 @@ void Soldier::Enter(State state) {
     if (state != State::Die) return;
     PlayAnimation(ActionType::Die);
     dieCounter_.Redefine(SEEN_DEAD);
+    intervalTimer_.reset();
 }
 
-void Soldier::StandBesideHero() {
+void Soldier::TakePlace() {
     SetBattlePosition(hero_.GetPosition() + initPos + randPos + hitOffset_);
+    if (hitOffset_ == Vector3(0)) SetRotation(hero_.GetRotation(), Space::World);
 }
 
-void Soldier::FaceLikeHero() {
-    SetRotation(hero_.GetRotation(), Space::World);
+void Soldier::ReturnToPlace() {
+    Land();
+    hitOffset_ = {0, 0, 0};
+    TakePlace();
 }
 
 // Every frame.
@@ -86,17 +91,19 @@ void Soldier::Tick(float deltaTime) {
     if (IsDestroyed()) return;
     Unit::Tick(deltaTime);
     if (state_ == State::Die && dieCounter_.Increase(deltaTime)) Enter(State::Disappear);
-    if (state_ == State::Normal && !ClientBattleManager::Instance().BattleFinish) {
-        if (hero_.ArmyMove()) StandBesideHero();
-        if (hero_.ArmyRotate()) FaceLikeHero();
-    }
+    if (IsDead()) return;
+    if (hero_.DoesArmyFollow() && !ClientBattleManager::Instance().BattleFinish) TakePlace();
 
     if (IsClamor && !IsMoving && CheckAnimationPlaying(ActionType::Idle) && clamorRandomCounter_.Increase(deltaTime)) {
         PlayAnimation(ActionType::Clamor);
         IsClamor = false;
     }
     PlayWhatIsDue();
-    if (offsetCounter_ && offsetCounter_->Increase(deltaTime)) TakeOverKnockBack();
+    if (offsetCounter_ && offsetCounter_->Increase(deltaTime)) {
+        Land();
+        PlayAnimation(ActionType::Run);
+        if (hitOffset_ != Vector3(0)) SetRotation(glm::normalize(-hitOffset_), UP);
+    }
     if (hitOffset_ != Vector3(0)) RunBack(deltaTime);
     if (intervalTimer_ && intervalTimer_->Increase(deltaTime)) PlayAttackGFX();
 }
@@ -136,20 +143,18 @@ void Soldier::OnHit(int gethitEffectId) {
     const std::string& track = reaction->SoldierGethitTrackActionName;
     auto state = hitAnim_->State(track);
     if (!state) return;
+    Land();
     offsetCounter_.emplace(state->Length());
     hitAnim_->Play(track);
 }
 
-void Soldier::TakeOverKnockBack() {
-    offsetCounter_.reset();
+void Soldier::Land() {
+    if (!std::exchange(offsetCounter_, std::nullopt)) return;
     auto model = Model();
     if (!model || model->IsDestroyed()) return;
-    PlayAnimation(ActionType::Run);
-    hitOffset_ = model->GetPosition(Space::Self);
-    if (hero_.PlayerUIPosType() == Client::PlayerUIPosType::E_Up) hitOffset_ *= Vector3(-1, 1, -1);
-    const Vector3 home = GetPosition() - model->GetPosition();
+    hitOffset_ += model->GetPosition() - GetPosition();
+    SetPosition(model->GetPosition());
     if (hitAnim_) hitAnim_->Play("zero");
-    if (home != Vector3(0)) SetRotation(glm::normalize(home), UP);
     model->SetRotation({}, Space::Self);
     model->SetPosition({0, 0, 0}, Space::Self);
 }
@@ -159,11 +164,8 @@ void Soldier::RunBack(float deltaTime) {
     const float distance = glm::length(hitOffset_);
     const float left = distance < IS_HOME ? 0 : std::max(0.0f, distance - soldierGethitBackTime_ * deltaTime);
     hitOffset_ *= left / distance;
-    StandBesideHero();
-    if (left > 0) return;
-    hitOffset_ = {0, 0, 0};
-    FaceLikeHero();
-    PlayWhatIsDue();
+    TakePlace();
+    if (left == 0) PlayWhatIsDue();
 }
 
 // Attacks.

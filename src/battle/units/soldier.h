@@ -1,4 +1,5 @@
-// One soldier of a hero's army. It stands in its place beside the hero, or runs back there after a hit.
+// One soldier of a hero's army. The living stand in their places beside the hero, or run back there after a hit; the
+// dead lie where they fell.
 #pragma once
 
 #include "battle/units/unit.h"
@@ -28,8 +29,7 @@ public:
     void Revive();
     State GetState() const { return state_; }
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
-    void StandBesideHero();
-    void FaceLikeHero();
+    void TakePlace();  // beside the hero, or on the way back there
 
     void PlayAnimation(ActionType actionType) override;
     void SetAnimationSpeed(float speed) override { Unit::SetAnimationSpeed(speed * animSpeedScale); }
@@ -58,7 +58,8 @@ protected:
 private:
     void Enter(State state);
     void PlayWhatIsDue();
-    void TakeOverKnockBack();
+    void ReturnToPlace();
+    void Land();
     void RunBack(float deltaTime);
     void PlayAttackGFX();
 
@@ -69,10 +70,10 @@ private:
     Framework::Counter dieCounter_;
     Framework::Counter clamorRandomCounter_;
 
-    // A hit throws the model off its place by a clip; when that is over, the soldier is where the model was.
+    // A hit throws the model by a clip; when that is over, the soldier is where the model was.
     base::Ref<engine::Animation> hitAnim_;
     std::optional<Framework::Counter> offsetCounter_;
-    Vector3 hitOffset_{0, 0, 0};
+    Vector3 hitOffset_{0, 0, 0};  // from its place
     float soldierGethitBackTime_;  // units a second
 
     std::weak_ptr<TransformObject> gfxTarget_;

@@ -40,15 +40,14 @@ float Cosine(const Chord& chord, float height) {
 }
 
 // Across the line, in the upright plane through it.
-Vector3 LiftOf(const Chord& chord, const Vector3& target) {
-    if (target.y == chord.start.y) return UP;
-    const Vector3 side = cross(Vector3(chord.direction.x, 0, chord.direction.z), chord.direction);
-    if (SquaredLength(side) == 0) return UP;  // straight up or down
-    return Normalized(target.y > chord.start.y ? cross(side, chord.direction) : cross(chord.direction, side));
+Vector3 LiftOf(const Chord& chord) {
+    constexpr float IS_UPRIGHT = 1e-6f;
+    const Vector3 lift = UP - chord.direction * chord.direction.y;
+    return SquaredLength(lift) < IS_UPRIGHT ? UP : Normalized(lift);
 }
 
 Vector3 OnCurve(const Flight& flight, const Chord& chord, float height) {
-    const Vector3 offset = chord.direction * chord.run + LiftOf(chord, *flight.target) * height;
+    const Vector3 offset = chord.direction * chord.run + LiftOf(chord) * height;
     return chord.start + AngleAxis(flight.turn, chord.direction) * offset;
 }
 
