@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "base/log.h"
+#include "engine/time.h"
 #include "framework/single.h"
 
 DESCRIBE(PurchaserProductType, "PurchaserProductType") {
@@ -18,8 +19,9 @@ DESCRIBE(PurchaserResult, "PurchaserResult") {
     MEMBERS(success, identifier, transactionID, receipt, reason);
 }
 
-void PurchaseManager::Init(const std::vector<PurchaserProduct>&) const {
+void PurchaseManager::Init(const std::vector<PurchaserProduct>&) {
     if (IsStoreEnabled()) store_.Call("CallPurchaseInit");
+    Watch();
 }
 
 bool PurchaseManager::IsInited() const {
@@ -68,14 +70,19 @@ PurchaserProduct PurchaseManager::GetProduct(const std::string& identifier) cons
 }
 
 bool PurchaseManager::BuyProduct(const std::string& identifier) {
-    if (inPurchasing_) {
+    if (awaited_) {
         base::log::Error("Last buyproduct does not done yet.");
         return false;
     }
     const bool isEnabled = IsStoreEnabled();
     // First of all: when this fails there is no purchase to wait for.
     const std::string clientInfo = isEnabled ? GetClientInfo(identifier) : "";
-    if (GetProcessMode() == POLLED) Framework::CoroutineMono::Instance().StartRoutine(AwaitResult(identifier));
+    if (GetProcessMode() == POLLED) {
+        TakeResults();  // an old one of the same product is not the answer to this purchase
+        awaited_ = identifier;
+        if (OnShowPurchasingUICall) OnShowPurchasingUICall(true);
+        Watch();
+    }
     if (isEnabled)
         store_.Call("CallPay", clientInfo);
     else
@@ -83,28 +90,40 @@ bool PurchaseManager::BuyProduct(const std::string& identifier) {
     return true;
 }
 
-engine::Routine PurchaseManager::AwaitResult(std::string identifier) {
-    inPurchasing_ = true;
-    if (OnShowPurchasingUICall) OnShowPurchasingUICall(true);
-    while (!TakeResults(identifier)) co_await engine::NextFrame();
-    inPurchasing_ = false;
-    if (OnShowPurchasingUICall) OnShowPurchasingUICall(false);
+void PurchaseManager::Watch() {
+    if (!std::exchange(isWatched_, true)) Framework::CoroutineMono::Instance().StartRoutine(WatchStore());
 }
 
-// Hands on what the store has, and says whether the awaited one was among it. A fault in one result must not leave the
-// player waiting: no other purchase could begin.
-bool PurchaseManager::TakeResults(const std::string& awaited) {
+// While no purchase is under way there may still be results: of a client that died before it heard of them, or of a
+// payment that took long.
+engine::Routine PurchaseManager::WatchStore() {
+    constexpr double SECONDS_BETWEEN = 3;
     for (;;) {
-        PurchaserResult result;
-        try {
-            if (!TryGetPurchaserResult(result)) return false;
-            if (result.success && OnProcessPurchase)
-                OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
-            if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
-        } catch (const std::exception& error) {
-            base::log::Error(std::string("The result of a purchase can't be dealt with: ") + error.what());
-            return result.identifier == awaited;
-        }
-        if (result.identifier == awaited) return true;
+        const double next = engine::Time::UnscaledNow() + SECONDS_BETWEEN;
+        co_await engine::Until([this, next] { return awaited_ || engine::Time::UnscaledNow() >= next; });
+        TakeResults();
     }
+}
+
+// Hands on what the store has, up to the awaited one; while nobody takes it, the store keeps it. A fault in one result
+// must not leave the player waiting: no other purchase could begin.
+void PurchaseManager::TakeResults() {
+    PurchaserResult result;
+    try {
+        while (OnProcessPurchase && GetProcessMode() == POLLED && TryGetPurchaserResult(result)) {
+            if (result.success) OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
+            if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
+            if (EndWait(result)) return;
+        }
+    } catch (const std::exception& error) {
+        base::log::Error(std::string("The result of a purchase can't be dealt with: ") + error.what());
+        EndWait(result);
+    }
+}
+
+bool PurchaseManager::EndWait(const PurchaserResult& result) {
+    if (awaited_ != result.identifier) return false;
+    awaited_ = std::nullopt;
+    if (OnShowPurchasingUICall) OnShowPurchasingUICall(false);
+    return true;
 }

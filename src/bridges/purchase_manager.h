@@ -39,7 +39,7 @@ public:
     base::Callback<std::string(std::string identifier)> OnClientInfoCall;  // what the store is told about it
     base::Callback<void(bool isShown)> OnShowPurchasingUICall;
 
-    void Init(const std::vector<PurchaserProduct>& products) const;
+    void Init(const std::vector<PurchaserProduct>& products);  // from here on, what was paid for before arrives, too
     bool IsInited() const;
     bool BuyProduct(const std::string& identifier);  // false while another purchase is under way
     PurchaserProduct GetProduct(const std::string& identifier) const;
@@ -54,9 +54,12 @@ public:
 
 private:
     bool IsStoreEnabled() const { return store_.Get("CallGetModelEnable", false); }
-    engine::Routine AwaitResult(std::string identifier);
-    bool TakeResults(const std::string& awaited);
+    void Watch();
+    engine::Routine WatchStore();
+    void TakeResults();
+    bool EndWait(const PurchaserResult& result);
 
     JavaClass store_{"com.tessarine.slg.sdkbag.SDKTools"};
-    bool inPurchasing_ = false;
+    std::optional<std::string> awaited_;  // the product of the purchase that is under way
+    bool isWatched_ = false;
 };

@@ -38,6 +38,11 @@ void PurchaseManagerAgent::Init() {
     IsInited = true;
 }
 
+void PurchaseManagerAgent::Fini() {
+    PurchaseManager::Instance().OnProcessPurchase = nullptr;
+    IsInited = false;
+}
+
 PurchaserProduct PurchaseManagerAgent::GetProduct(const std::string& identifier) const {
     return PurchaseManager::Instance().GetProduct(identifier);
 }

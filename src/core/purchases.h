@@ -13,6 +13,7 @@ public:
 
     bool IsInited = false;
     void Init();  // offers the recharge packages of the configuration
+    void Fini();  // until the next Init the store keeps what is paid for
 
     PurchaserProduct GetProduct(const std::string& identifier) const;
     void BuyProduct(const std::string& identifier) const;

@@ -5,6 +5,7 @@
 #include "base/unicode.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/time.h"
 
 namespace engine::Storage {
 namespace {
@@ -28,6 +29,9 @@ public:
         engine.OnPaused.Add([this](bool paused) {
             if (paused) Flush();
         });
+        engine.AddStep(Engine::Stage::EndOfFrame, [this] {
+            if (Time::UnscaledNow() >= flushAt_) Flush();
+        });
     }
     ~Store() { Flush(); }
 
@@ -46,13 +50,14 @@ public:
     void Set(std::string_view key, Value value) {
         if (const Value* kept = Find(key); kept && *kept == value) return;
         values_[ToUtf8(key)] = std::move(value);
-        isChanged_ = true;
+        Changed();
     }
     void Delete(std::string_view key) {
-        if (values_.erase(ToUtf8(key))) isChanged_ = true;
+        if (values_.erase(ToUtf8(key))) Changed();
     }
 
     bool Flush() {
+        flushAt_ = NEVER;
         if (!isChanged_) return true;
         try {
             Json json = Json::object();
@@ -67,6 +72,12 @@ public:
     }
 
 private:
+    // A client that dies loses what was set since then.
+    void Changed() {
+        constexpr double DELAY = 3;
+        isChanged_ = true;
+        flushAt_ = std::min(flushAt_, Time::UnscaledNow() + DELAY);
+    }
     void Load() {
         try {
             const Json json = ParseJson(Files::Read(path_), path_);
@@ -84,6 +95,8 @@ private:
     std::string path_;
     std::map<std::string, Value> values_;  // keys and texts are well-formed, as the file needs them
     bool isChanged_ = false;
+    static constexpr double NEVER = std::numeric_limits<double>::infinity();
+    double flushAt_ = NEVER;
 };
 
 }  // namespace

@@ -16,8 +16,8 @@ void SetFloat(std::string_view key, float value);  // fails for what is no finit
 void SetText(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 
-// Writes what has changed; this also happens when the client is paused and when it ends. When it can't be written, the
-// log says why, the result is false, and the next time tries again.
+// Writes what has changed; this also happens some seconds after a change, when the client is paused and when it ends.
+// When it can't be written, the log says why, the result is false, and the next time tries again.
 bool Flush();
 
 }  // namespace engine::Storage

@@ -5,6 +5,7 @@
 #include "audio/audio_source_manager.h"
 #include "audio/setting_game_manager.h"
 #include "battle/gfx/unit_effects.h"
+#include "bridges/java_bridge.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "console/console_manager.h"
 #include "core/game_state.h"
@@ -175,6 +176,26 @@ TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
     ExpectNoErrors(player);
 }
 
+// A phone's store outlives the client. Whenever it is started, it offers anew what nobody has confirmed.
+class Store final : public JavaBridge {
+public:
+    base::Json CallStatic(const std::string&, const std::string& method, const base::Json& argument) override {
+        if (method == "CallGetModelEnable") return true;
+        if (method == "CallPurchaseInit") offered_ = 0;
+        if (method == "CallPay") chosen_.push_back(base::ParseJson(argument.get<std::string>(), "a purchase")["doid"]);
+        if (method == "CallConfirmPendingPurchase") chosen_.erase(chosen_.begin()), --offered_;
+        if (method != "CallGetPurchaserResult" || !isPaid || offered_ == chosen_.size()) return nullptr;
+        const std::string product = chosen_[offered_++];
+        return base::Json{{"success", true}, {"identifier", product}, {"receipt", "paid for " + product}}.dump();
+    }
+    bool isPaid = false;
+    size_t Unconfirmed() const { return chosen_.size(); }
+
+private:
+    std::vector<std::string> chosen_;
+    size_t offered_ = 0;
+};
+
 TEST(Journeys, GemsArePaidForAndDelivered) {
     Player player;
     ASSERT_TRUE(Opens(player, "Market"));
@@ -185,6 +206,25 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
     player.Wait(2);
     ASSERT_TRUE(player.Press("BuyLarge")) << "the store has been told that the first ones are delivered";
     EXPECT_TRUE(player.Sees("300 gems, changed into gold"));
+
+    auto store = std::make_shared<Store>();
+    for (bool isDead : {true, false}) {
+        JavaBridge::SetInstance(store);
+        player.Wait(4);
+        store->isPaid = false;
+        ASSERT_TRUE(player.Press("BuySmall"));
+        if (isDead)
+            player.StartAgain();
+        else
+            player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
+        JavaBridge::SetInstance(store);
+        player.Wait(1);
+        store->isPaid = true;
+        EXPECT_TRUE(player.Sees("60 gems, changed into gold")) << "the client " << (isDead ? "died" : "began anew");
+        ASSERT_TRUE(Opens(player, "Market"));
+        EXPECT_EQ(store->Unconfirmed(), 0u);
+        ASSERT_TRUE(player.Press("Gems"));
+    }
     ExpectNoErrors(player);
 }
 

@@ -58,7 +58,8 @@ TEST_F(Purchases, TellTheStoreWhoBuysWhat) {
               R"({"doid":"gold","dpt":"Chest of gold","dcn":"$","dmoney":"0.99","dsid":3,"dsname":"2","dext":"gold",)"
               R"("drid":7,"drname":"Ann","drlevel":0,"dradio":10})");
     EXPECT_TRUE(store.BuyProduct("gold"));
-    EXPECT_EQ(java->asked.back(), (ScriptedJava::Question{"CallPay", agent.OnClientInfoCall("gold")}));
+    const auto last = java->asked.back();
+    EXPECT_EQ(last, (ScriptedJava::Question{"CallPay", agent.OnClientInfoCall("gold")}));
 }
 
 TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
@@ -78,6 +79,34 @@ TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
     engine.StepFrames(2);
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "no connection"));
     EXPECT_TRUE(store.BuyProduct("silver"));
+}
+
+TEST_F(Purchases, WhatWasPaidForBeforeArrivesByItself) {
+    std::vector<std::string> came;
+    auto listen = [&] {
+        store.OnProcessPurchase = [&](std::string identifier, std::string, std::string) { came.push_back(identifier); };
+    };
+    listen();
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("gold", true)});
+    engine.StepFrames(5, 1);
+    EXPECT_THAT(came, testing::ElementsAre("gold"));
+
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("silver", true)});
+    EXPECT_TRUE(store.BuyProduct("silver"));
+    EXPECT_EQ(came.size(), 2u);
+    engine.Step(0.1);
+    EXPECT_FALSE(store.BuyProduct("silver")) << "the old result isn't the new one's";
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("silver", true)});
+    engine.Step(0.1);
+    EXPECT_TRUE(store.BuyProduct("silver"));
+
+    agent.Fini();
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("silver", true)});
+    engine.StepFrames(5, 1);
+    agent.Init();
+    listen();
+    engine.StepFrames(5, 1);
+    EXPECT_EQ(came.size(), 4u) << "while nobody was logged in, the store kept it";
 }
 
 // The sample's phone has a store and a recorder.

@@ -61,6 +61,19 @@ TEST_F(StorageTest, WritesWhenPausedAndOnRequest) {
     EXPECT_NE(Files::Read(file).find("\"a\": 2"), std::string::npos);
 }
 
+TEST_F(StorageTest, AClientThatDiesLosesSomeSecondsAtMost) {
+    for (int second = 0; second < 10; ++second) {
+        Storage::SetInt("second", second);
+        engine->Step(1);
+        const int kept = fs::exists(file) ? base::ParseJson(Files::Read(file), file).at("second").get<int>() : -1;
+        EXPECT_LE(second - kept, 4);
+    }
+    engine->Step(5);
+    const auto written = fs::last_write_time(file);
+    engine->Step(5);
+    EXPECT_EQ(fs::last_write_time(file), written) << "nothing has changed";
+}
+
 TEST_F(StorageTest, DamagedFilesAreSetAside) {
     const std::string deep(1'000'000, '[');
     for (const std::string& damaged :

@@ -136,7 +136,7 @@ void LoadLocalCheckSumState::TakeIn(const std::string& content) {
 
 void AssetListState::Request(const std::string& url) {
     if (!CheckSum()) throw std::logic_error("The checksum of the list of bundles hasn't been loaded");
-    request_ = BundleRequest::Start(url, CheckSum()->Hash, CheckSum()->Crc);
+    request_ = BundleRequest::Start(url, CheckSum()->Hash, CheckSum()->Crc, 0, CheckSum()->Size);
 }
 
 std::string AssetListState::Content() {

@@ -4,6 +4,7 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "core/net/net_message_logger.h"
+#include "core/purchases.h"
 #include "core/xui_logic.h"
 #include "engine/engine.h"
 #include "net/io/game_linker.h"
@@ -37,6 +38,7 @@ void NetMessageManager::Init() {
 }
 
 void NetMessageManager::Fini() {
+    PurchaseManagerAgent::Instance().Fini();
     ClearMessage();
     network_.Reset();
     GameLinker::Instance().Close();

@@ -91,13 +91,19 @@ std::string BundleCache::FolderOf(const std::string& address) const {
 
 void BundleCache::SetExpirationDelay(int seconds) {
     ++tidying_;
-    const auto oldest = FileTime(host_.UtcTicks()) - std::chrono::seconds(seconds);
-    Background::Get().Run([this, folder = folder_, oldest] {
+    const auto now = FileTime(host_.UtcTicks());
+    Background::Get().Run([this, folder = folder_, now, delay = std::chrono::seconds(seconds)] {
         std::lock_guard guard(writing);
         std::error_code ignored;
+        // A clock that is far ahead must not cost all of them, so the time since the last use of any doesn't count.
+        auto lastUse = fs::file_time_type::min();
+        for (const fs::path& bundle : FilesIn(folder))
+            for (const fs::path& file : FilesIn(bundle))
+                lastUse = std::max(lastUse, fs::last_write_time(file, ignored));
         for (const fs::path& bundle : FilesIn(folder)) {
             for (const fs::path& file : FilesIn(bundle))
-                if (!Version::Of(file.filename()) || fs::last_write_time(file, ignored) < oldest)
+                if (!Version::Of(file.filename()) ||
+                    fs::last_write_time(file, ignored) < std::min(now, lastUse) - delay)
                     fs::remove(file, ignored);
             fs::remove(bundle, ignored);  // if it is empty
         }
@@ -131,7 +137,8 @@ std::shared_ptr<Archive> BundleCache::Open(const Key& key) {
         if (!version || version->hash != ToText(key.hash)) continue;
         std::error_code ignored;
         if ((key.crc == 0 || key.crc == version->cameAs) && ChecksumOf(file) == version->liesAs) {
-            fs::last_write_time(file, FileTime(key.now), ignored);
+            // Never back: with a clock that is far behind, the next right start would drop it.
+            fs::last_write_time(file, std::max(FileTime(key.now), fs::last_write_time(file, ignored)), ignored);
             return Archive::Open(file, key.fileName);
         }
         fs::remove(file, ignored);

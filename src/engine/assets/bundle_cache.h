@@ -15,7 +15,7 @@ public:
 
     // Whether new ones are kept packed, as they came, or unpacked, which takes room and saves time.
     bool compresses = true;
-    // How long an unused one is kept. Drops the older ones; until that is done, the cache isn't ready.
+    // How long one is kept while others are used. Drops the older ones; until that is done, the cache isn't ready.
     void SetExpirationDelay(int seconds);
     bool IsReady() const { return tidying_ == 0; }
 

@@ -41,6 +41,9 @@ struct Reader {
     OggVorbis_File file;
 };
 
+// A small file can unpack to more than any memory holds.
+constexpr size_t MOST_BYTES = 256 << 20;
+
 const AssetKind SOUND(".ogg", [](std::string bytes, const std::string&) {
     Reader reader(bytes);
     const vorbis_info facts = *ov_info(&reader.file, -1);
@@ -52,6 +55,7 @@ const AssetKind SOUND(".ogg", [](std::string bytes, const std::string&) {
         if (read == 0) break;
         if (read < 0 || section != 0) throw std::runtime_error("the sound is damaged");
         const size_t start = samples->size();
+        if (start * BYTES + size_t(read) > MOST_BYTES) throw std::runtime_error("the sound is too long");
         samples->resize(start + size_t(read) / BYTES);
         std::memcpy(&(*samples)[start], piece.data(), size_t(read));
     }

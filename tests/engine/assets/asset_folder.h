@@ -23,11 +23,12 @@ protected:
 
     // Steps frames until it is true.
     void Await(const std::function<bool()>& condition) {
-        for (int i = 0; i < 20000 && !condition(); ++i) {
+        for (int i = 0; i < 20000; ++i) {
+            if (condition()) return;
             engine.Step(0.01);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ASSERT_TRUE(condition());
+        FAIL() << "It doesn't come true";
     }
     template <class T>
     T* Load(const std::string& name) {

@@ -129,17 +129,27 @@ TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
     EXPECT_NE(request->Error(), "");
 }
 
-TEST_F(BundleTest, UnusedVersionsExpire) {
+TEST_F(BundleTest, UnusedVersionsExpireWhateverTheClockSays) {
+    constexpr int64_t YEAR = int64_t(365) * 24 * 3600 * 10'000'000;
     server.Serve("/texts", texts);
+    server.Serve("/others", texts);
     Get("/texts", hash);
+    Get("/others", hash);
     BundleCache& cache = BundleCache::Get();
-    cache.SetExpirationDelay(3600);
-    Await([&] { return cache.IsReady(); });
-    EXPECT_TRUE(cache.Has("texts", hash));
-    engine.GetHost().utcTicks += int64_t(200) * 365 * 24 * 3600 * 10'000'000;
-    cache.SetExpirationDelay(3600);
-    Await([&] { return cache.IsReady(); });
-    EXPECT_FALSE(cache.HasAnyVersion("texts"));
+    auto start = [&](int64_t years) {
+        engine.GetHost().utcTicks += years * YEAR;
+        cache.SetExpirationDelay(3600);
+        Await([&] { return cache.IsReady(); });
+        Get("/texts", hash);
+    };
+    start(0);
+    start(-40);
+    start(40);
+    start(200);
+    EXPECT_TRUE(cache.Has("others", hash)) << "since the last time that any was used";
+    start(0);
+    EXPECT_FALSE(cache.HasAnyVersion("others"));
+    EXPECT_EQ(server.Requests("/texts"), 1);
 }
 
 TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
