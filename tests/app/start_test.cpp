@@ -138,14 +138,17 @@ TEST_F(Start, AFailureStopsWithABoxWhoseButtonStartsAgain) {
         const char* file;
         const char* title;
         const char* line;
+        const std::string& wrong;
     };
-    const std::string other = Read(files + "/versioneddata_101001_config.bundle");
-    for (auto& [file, title, line] : {Case{"checksum.txt", "Something is missing", "下载远程校验文件失败"},
-                                      Case{"asset.bundle", "Something is missing", "下载远程资源列表文件失败"},
-                                      Case{"notes.bundle", "The download has stopped", "its hash is wrong"}}) {
+    const std::string other = Read(files + "/versioneddata_101001_config.bundle"), endless(5 << 20, 'x');
+    for (auto& [file, title, line, wrong] :
+         {Case{"checksum.txt", "Something is missing", "下载远程校验文件失败", other},
+          Case{"asset.bundle", "Something is missing", "下载远程资源列表文件失败", other},
+          Case{"asset.bundle", "Something is missing", "asset.bundle: the answer is larger than", endless},
+          Case{"notes.bundle", "The download has stopped", "its hash is wrong", other}}) {
         Begin();
         const std::string right = Read(files + "/" + file);
-        server.Http().Serve(std::string("/Linux/") + file, other);
+        server.Http().Serve(std::string("/Linux/") + file, wrong);
         ASSERT_TRUE(UntilBox());
         EXPECT_EQ(Title(), title);
         EXPECT_TRUE(log.Has(LogLevel::Error, line)) << line;
@@ -246,7 +249,10 @@ TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
         EXPECT_TRUE(note->Asset());
         EXPECT_EQ(Requests("notes.bundle"), times);
         resources.Unload(note);
-        Until([] { return Framework::AssetBundleManager::Find()->BundleCount() == 0; });
+        ASSERT_TRUE(Until([] {
+            const auto open = Framework::AssetBundleManager::Find()->BundleNames();
+            return std::ranges::find(open, "notes.bundle") == open.end();
+        }));
     }
 }
 

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "base/log.h"
+#include "base/type.h"
 #include "config/coded_stream.h"
 #include "config/tables/CardTemplate.h"
 #include "config/tables/ChangeCondition.h"
@@ -45,7 +46,10 @@ TEST(Configuration, EveryRecordRoundTrips) {
             EXPECT_EQ(Written(*read), bytes);
         }
     }
-    EXPECT_EQ(Enums().size(), 158u);
+    for (auto* values : Enums()) {
+        const auto* type = base::Type::Find("GameConfiguration." + std::string(values->name));
+        EXPECT_TRUE(type && type->IsEnum()) << values->name << " is known to scripts";
+    }
 }
 
 TEST(Configuration, FieldsStandBehindTheirTags) {

@@ -6,11 +6,19 @@
 #include <list>
 #include <mutex>
 
+#include "base/describe.h"
 #include "framework/helpers/texts.h"
-#include "framework/scene/camera_shake.h"
 
 namespace Framework {
 namespace {
+
+struct Tools {
+    Tools() = delete;
+    static int Two() { return 2; }
+};
+DESCRIBE(Tools, "Tests.Tools") {
+    MEMBERS(Two);
+}
 
 using testing::ElementsAre;
 using List = std::vector<int>;
@@ -117,11 +125,12 @@ TEST(Texts, SizesAndNames) {
     for (auto [size, text] :
          {std::pair{1536, "1.5 KB"}, {1048575, "1024.0 KB"}, {1048576, "1.0 MB"}, {-1024, "-1.0 KB"}})
         EXPECT_EQ(ToStringHB(size), text);
-    const base::Type& shake = base::Type::Of<MBCameraShake>();
-    EXPECT_EQ(ExtendedType::GetNameEx(&shake), "MBCameraShake");
-    EXPECT_EQ(ExtendedType::GetAssemblyQualifiedNameEx(&shake), shake.Name());
+    const base::Type* tween = base::Type::Find("Framework.TweenAlpha");
+    EXPECT_EQ(ExtendedType::GetNameEx(tween), "TweenAlpha");
+    EXPECT_EQ(ExtendedType::GetAssemblyQualifiedNameEx(tween), "Framework.TweenAlpha");
     EXPECT_EQ(ExtendedType::GetNameEx(nullptr), "");
-    EXPECT_FALSE(ExtendedType::IsStaticClassEx(&shake));
+    EXPECT_FALSE(ExtendedType::IsStaticClassEx(tween));
+    EXPECT_TRUE(ExtendedType::IsStaticClassEx(&base::Type::Of<Tools>()));
 }
 
 }  // namespace

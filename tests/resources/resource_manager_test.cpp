@@ -28,10 +28,12 @@ struct ScriptedManager final : ResourceManager {
     std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override {
         return std::make_shared<Entry>(path, loads[std::string(path)]);
     }
+    void OnUpdate() override { engine::Current().GetHost().Advance(secondsInUpdate); }
     void DoResourceCollect() override { collected += "assets "; }
 
     std::map<std::string, Load> loads;
     std::string collected;
+    double secondsInUpdate = 0;
 };
 
 class ResourceManagerTest : public engine::AssetTest {
@@ -124,17 +126,18 @@ TEST_F(ResourceManagerTest, OnlyTheLastCleaningOfAFrameCounts) {
 
 TEST_F(ResourceManagerTest, ClearingWaitsForLoadsButNotForEver) {
     auto stuck = manager.LoadAsync("stuck");
+    manager.secondsInUpdate = 0.1;
     const double start = engine.GetHost().SteadySeconds();
     // The loads are done after a while.
     manager.Clear();
-    EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.01);
+    EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.2);
     EXPECT_TRUE(manager.AssetNames().empty());
     EXPECT_EQ(stuck->Path(), "");
 
     manager.loads["quick"].progress = 1;
     manager.LoadAsync("quick");
     manager.Clear();
-    EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.1);
+    EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.4);
 }
 
 TEST_F(ResourceManagerTest, AGroupIsCompleteWithItsLastMember) {
