@@ -13,13 +13,22 @@ Shared<KeyFrame> At(float startTime, float duration) {
 
 class Actions : public GFXTest {
 protected:
-    GFXActionRef Play(int id, bool toAll = false, std::function<void(GFXAction&)> set = nullptr) {
-        auto action = GFXActionManager::Instance().CreateGFXAction(id, caster, toAll);
-        if (set) set(*action);
-        action->Play(7, 1);
+    GFXActionRef Play(int id, std::vector<Battle::Unit::GFXCastReceiver> receivers, bool toAll = false,
+                      bool hideFirst = false) {
+        auto action = GFXActionManager::Instance().CreateGFXAction(
+            id, caster,
+            {.Receivers = std::move(receivers),
+             .ReachAll = toAll,
+             .HideFirstFlight = hideFirst,
+             .OnHit = [this](auto&, int count, int index) { caster->Note(Format("hit {0}/{1}", index, count)); },
+             .OnCastEffect = [this](auto&) { caster->Note("cast effect"); },
+             .OnEffect = [this](auto&) { ++effects; }});
+        action->Play();
         return action;
     }
-    float TimeOf(int id) { return GFXAction(id, caster, false).EffectiveTime(); }
+    GFXActionRef Play(int id) { return Play(id, {{receiver}}); }
+    float TimeOf(int id) { return GFXAction(id, caster, {}).EffectiveTime(); }
+    int effects = 0;
 };
 
 TEST_F(Actions, LastAsLongAsWhatTheyShow) {
@@ -57,9 +66,8 @@ TEST_F(Actions, FireWhatIsDueInOrder) {
     GFXActionManager::Instance().Speed = 1;
     Run(1.1f);
     EXPECT_EQ(caster->notes.back(), "frame change 3");
-    EXPECT_EQ(GFXActionManager::Instance().GetGfxActionByUID(7), playing);
+    EXPECT_TRUE(playing->IsPlaying());
     Run(0.4f);
-    EXPECT_EQ(GFXActionManager::Instance().GetGfxActionByUID(7), nullptr);
     EXPECT_FALSE(playing->IsPlaying());
 }
 
@@ -92,12 +100,12 @@ TEST_F(Actions, CastFlyAndHit) {
     EXPECT_EQ(cinemas, "10cast ");
     EXPECT_EQ(caster->hand->ChildCount(), 1);
     Run(0.9f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 0);
+    EXPECT_EQ(caster->Count("hit 0/1"), 0);
     Run(0.2f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 1);
-    EXPECT_EQ(receiver->notes, (std::vector<std::string>{"hit effect", "frame change 0"}));
+    EXPECT_EQ(caster->Count("hit 0/1"), 1);
+    EXPECT_EQ(receiver->notes, (std::vector<std::string>{"frame change 0"}));
     EXPECT_EQ(cinemas, "10cast 11hit 10hit ");
-    EXPECT_EQ(caster->highlighted, (std::vector<int64_t>{7, 7, 7}));  // flight, cast and hit
+    EXPECT_EQ(effects, 3);  // flight, cast and hit
     Run(5);
     EXPECT_EQ(receiver->hand->ChildCount(), 0);
 }
@@ -122,24 +130,23 @@ TEST_F(Actions, ReachOneReceiverOrAll) {
     cast->HitEffect = Effect(1);
     cast->FlyEffect = Flight(100, 0.5f);
     Action(1, {10});
-    caster->receivers = {{receiver}, {}, {caster}};
-    Play(1);
+    const std::vector<Battle::Unit::GFXCastReceiver> receivers{{receiver}, {}, {caster}};
+    Play(1, receivers);
     Run(0.3f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 1);
+    EXPECT_EQ(caster->Count("hit 0/1"), 1);
     caster->notes.clear();
 
     // The first one's flight isn't seen, and takes its whole time.
-    Play(1, true, [](GFXAction& action) { action.DisableGFXCastFlyOrAOE = true; });
+    Play(1, receivers, true, true);
     Run(0.3f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 1);
+    EXPECT_EQ(caster->Count("hit 0/1"), 1);
     Run(0.4f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 3);
+    EXPECT_EQ(caster->Count("hit 0/1"), 3);
     caster->notes.clear();
 
-    Play(1, true, [](GFXAction& action) { action.DisableGFXCastPlay = true; });
+    Play(1, {}, true);
     Run(1);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 0);
-    caster->receivers.clear();  // he stands among them himself
+    EXPECT_EQ(caster->Count("hit 0/1"), 0);
 }
 
 TEST_F(Actions, AreasHitAfterTheirFirstTime) {
@@ -155,12 +162,12 @@ TEST_F(Actions, AreasHitAfterTheirFirstTime) {
     Action(1, {10});
     Play(1);
     Run(0.4f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 0);
+    EXPECT_EQ(caster->Count("hit 0/1"), 0);
     const auto particles = receiver->QarnGameObject()->GetAllBelow<engine::ParticleSystem>(false);
     ASSERT_EQ(particles.size(), 1u);
     EXPECT_EQ(particles[0]->GetTransform().Position(), Vector3(0, 1, 10));
     Run(0.2f);
-    EXPECT_EQ(caster->Count("hit 7 0/1"), 1);
+    EXPECT_EQ(caster->Count("hit 0/1"), 1);
 }
 
 TEST_F(Actions, UnitsGrowAndShrinkAgain) {

@@ -19,7 +19,6 @@ using namespace GameConfiguration;
 
 class TestUnit final : public Battle::Unit::UnitBase {
 public:
-    std::vector<Battle::Unit::GFXCastReceiver> receivers;
     std::vector<std::string> notes;
     Ref<engine::Transform> hand;
 
@@ -34,17 +33,6 @@ public:
     void ResetBlackScreenLayer() override { Note("back"); }
     void HideBattleUnit(bool) override { Note("hidden"); }
     void ShowBattleUnit() override { Note("shown"); }
-    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(int64_t) override { return receivers; }
-    void GFXCastHitDamageProcess(const Battle::Unit::GFXCastReceiver&, int64_t uid, int count, int index) override {
-        Note(Format("hit {0} {1}/{2}", uid, index, count));
-    }
-    void GFXCastHitEffectCollect(int64_t, const std::shared_ptr<GFX>&) override { Note("hit effect"); }
-    void GFXCastCastEffectCollect(int64_t, const std::shared_ptr<GFX>&) override { Note("cast effect"); }
-
-    void GFXCollectForBlackScreenGFXHighlight(int64_t uid, const std::shared_ptr<GFX>&) override {
-        highlighted.push_back(uid);
-    }
-    std::vector<int64_t> highlighted;  // the actions of all effects
 
     void Note(std::string note) { notes.push_back(std::move(note)); }
     int Count(std::string_view note) const { return int(std::count(notes.begin(), notes.end(), note)); }
@@ -57,7 +45,6 @@ protected:
         Write("spark.template.json", R"({"components": [
             {"type": "ParticleSystem", "startLifetime": [0.5, 0.5]}, {"type": "TrailRenderer"}, {"type": "Animator"}]})");
         receiver->SetPosition(0, 0, 10);
-        caster->receivers = {{receiver}};
     }
     ~GFXTest() override {
         ConfigDataManager::Instance().GFXActionTemplates.Clear();

@@ -10,12 +10,6 @@
 namespace Client::GFXProcessor {
 namespace {
 
-class Thrower final : public Battle::Unit::Unit {
-public:
-    std::vector<Battle::Unit::GFXCastReceiver> receivers;
-    std::vector<Battle::Unit::GFXCastReceiver> GetGFXCastReceivers(int64_t) override { return receivers; }
-};
-
 class Pictures : public GFXTest {
 protected:
     Pictures() {
@@ -42,8 +36,8 @@ protected:
         for (auto& record : ReadXmlTable({reinterpret_cast<const uint8_t*>(xml.data()), xml.size()}, Record::SCHEMA))
             table.Add(SharedCast<Template>(record));
     }
-    std::shared_ptr<Thrower> Place(const std::string& model, const Vector3& place, float turn) {
-        auto unit = std::make_shared<Thrower>();
+    std::shared_ptr<Battle::Unit::Unit> Place(const std::string& model, const Vector3& place, float turn) {
+        auto unit = std::make_shared<Battle::Unit::Unit>();
         unit->SetPosition(place);
         unit->SetEulerAngle(turn);
         unit->LoadModel(model, nullptr);
@@ -71,11 +65,10 @@ protected:
 
 TEST_F(Pictures, AFireballFliesFromHandToHand) {
     auto thrower = Place("models/hero", {-2.5f, 0, 0}, 90), target = Place("models/soldier_blue", {2.5f, 0, 0}, 270);
-    thrower->receivers = {{target}};
     for (const char* effect : {"effects/glow", "effects/fireball", "effects/burst"}) Preload(effect);
     Run(0.1f);
     const auto before = Fire("1_before");
-    GFXAction::GFXActionManager::Instance().CreateGFXAction(1, thrower, false)->Play(1, 1);
+    GFXAction::GFXActionManager::Instance().CreateGFXAction(1, thrower, {.Receivers = {{target}}})->Play();
     Run(0.6f);
     const auto cast = Fire("2_cast");
     Run(0.3f);

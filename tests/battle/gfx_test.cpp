@@ -69,13 +69,5 @@ TEST_F(Effects, AreUsedAgainUntilThePoolsAreCleared) {
     EXPECT_EQ(Framework::GameObjectPool::GetPool("spark"), nullptr);
 }
 
-TEST_F(Effects, NumbersOfActionsComeRound) {
-    auto& ids = GFXExtendID::Instance();
-    EXPECT_EQ(ids.GetGFXExtendID(), 0);
-    for (int i = 1; i < 999999; ++i) ids.GetGFXExtendID();
-    EXPECT_EQ(ids.GetGFXExtendID(), 999999);
-    EXPECT_EQ(ids.GetGFXExtendID(), 0);
-}
-
 }  // namespace
 }  // namespace Client::GFXProcessor

@@ -1,11 +1,11 @@
 // Heroes and the soldiers around them.
-#include "battle/gfx/gfx.h"
-#include "battle/gfx/gfx_action.h"
+#include "battle/gfx/sub_caster.h"
 #include "battle/units/army.h"
 #include "battle/units/battle_soul.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSceneConfig.h"
 #include "config/tables/GFXActionTemplate.h"
+#include "config/tables/GFXCastTemplate.h"
 #include "config/tables/SoldierTemplate.h"
 #include "config/tables/SoulTemplate.h"
 #include "tests/battle/battle_test.h"
@@ -13,7 +13,6 @@
 namespace Client::Battle {
 
 using base::Vector3;
-using GFXProcessor::GFXManager;
 using Unit::Soldier;
 
 class Heroes : public BattleTest {
@@ -254,29 +253,46 @@ TEST_F(Heroes, ShowTheirSoul) {
     EXPECT_TRUE(soul->IsDestroyed());
 }
 
-// Buffs with the same effect show it once. It may come when they are over.
-TEST_F(Heroes, ShowABuffsEffectAsLongAsOneOfThemLasts) {
-    Add(tables.GFXActionTemplates, 1);
+// Buffs with the same effects, which may be endless, show them once.
+TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
+    constexpr int AURA = 1;
+    Write("aura.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
+    Add(tables.GFXActionTemplates, AURA).GFXCastIds = {1, 2};
+    for (int id : {1, 2}) {
+        auto& effect = Add(tables.GFXCastTemplates, id).HitEffect;
+        effect = base::MakeShared<GameConfiguration::GFXEffectData>();
+        effect->GFXPath = "aura";
+        effect->EffectiveTime = -1;
+    }
     Begin();
-    BattleUnit& hero = Hero(ANN);
-    auto& effects = GFXManager::Instance();
-    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 10, false));
-    EXPECT_FALSE(hero.GetBuffGFX().PlayBuffGFXAction(1, 11, false));
-    auto effect = effects.CreateGFX();
-    hero.GFXCastHitEffectCollect(10, effect);
-    hero.GetBuffGFX().StopBuffGFXAction(1);
-    EXPECT_TRUE(effects.HasGFX(effect));
-    hero.GetBuffGFX().StopBuffGFXAction(1);
-    EXPECT_FALSE(effects.HasGFX(effect));
+    auto& buffs = Hero(ANN).GetBuffGFX();
+    auto effects = [&] { return Hero(ANN).QarnGameObject()->GetAllBelow<engine::ParticleSystem>(false).size(); };
+    auto hit = [] { GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update(); };
+    auto load = [&] {
+        Await([&] {
+            ResourceAgent::Instance().Update();
+            return effects() > 0;
+        });
+    };
+    EXPECT_TRUE(buffs.PlayBuffGFXAction(AURA, false));
+    hit();
+    buffs.StopBuffGFXAction(AURA);  // before its effects are there
+    EXPECT_TRUE(buffs.PlayBuffGFXAction(AURA, false));
+    EXPECT_FALSE(buffs.PlayBuffGFXAction(AURA, false));
+    hit();
+    load();
+    EXPECT_EQ(effects(), 2u) << "those that came too late have gone";
+    buffs.StopBuffGFXAction(AURA);
+    EXPECT_EQ(effects(), 2u);
+    buffs.StopBuffGFXAction(AURA);
+    engine.Step(0);
+    EXPECT_EQ(effects(), 0u);
 
-    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 12, false));
-    hero.GetBuffGFX().StopBuffGFXAction(1);
-    EXPECT_TRUE(hero.GetBuffGFX().PlayBuffGFXAction(1, 13, false));
-    auto late = effects.CreateGFX(), wanted = effects.CreateGFX();
-    hero.GFXCastHitEffectCollect(12, late);
-    hero.GFXCastHitEffectCollect(13, wanted);
-    EXPECT_FALSE(effects.HasGFX(late));
-    EXPECT_TRUE(effects.HasGFX(wanted));
+    buffs.PlayBuffGFXAction(AURA, false);
+    buffs.StopBuffGFXAction(AURA);  // before the hit
+    hit();
+    engine.Step(0);
+    EXPECT_EQ(effects(), 0u);
 }
 
 }  // namespace Client::Battle

@@ -181,11 +181,11 @@ TEST_F(Battles, BuffsShowWhileMoreAreGivenThanTaken) {
     Turn(ANN, {Buffs({add(1), add(1), remove(1)})});
     Start();
     while (marks.empty() && !manager.BattleFinish) Frame();
-    EXPECT_TRUE(Hero(BOB).GetBuffGFX().PlayBuffGFXAction(AURA, 1, false))
+    EXPECT_TRUE(Hero(BOB).GetBuffGFX().PlayBuffGFXAction(AURA, false))
         << "what it shows has gone with the last of them";
     Hero(BOB).GetBuffGFX().StopBuffGFXAction(AURA);
     ASSERT_TRUE(PlayToTheEnd());
-    EXPECT_FALSE(Hero(BOB).GetBuffGFX().PlayBuffGFXAction(AURA, 2, false)) << "it is shown already";
+    EXPECT_FALSE(Hero(BOB).GetBuffGFX().PlayBuffGFXAction(AURA, false)) << "it is shown already";
     auto board = screens.GetBattleUnit(BOB);
     ASSERT_EQ(board->GetBuffCount(), 1);
     EXPECT_EQ(board->GetBuffIDByIndex(0), 5);

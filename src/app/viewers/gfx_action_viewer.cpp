@@ -34,27 +34,16 @@ namespace {
 constexpr int64_t ATTACKER = 100001, DEFENDER = 100002;
 const base::Vector3 ATTACKER_PLACE(0, 0.1f, -7), DEFENDER_PLACE(0, 0.1f, 7);
 
-// A hero or soldier; whatever it casts hits the defender.
-template <class Kind>
-class Attacker final : public Kind {
-public:
-    using Kind::Kind;
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t) override {
-        auto* defender = BattleUnitManager::Instance().GetBattleUnit(DEFENDER);
-        if (!defender) return {};
-        return {{.UnitReceiver = defender->Reference()}};
-    }
-    void GFXCastHitDamageProcess(const GFXCastReceiver& receiver, int64_t, int count, int index) override {
-        auto hit = std::dynamic_pointer_cast<BattleUnit>(receiver.UnitReceiver);
-        if (!hit) return;
-        hit->PlayAnimation(BattleUnit::ActionType::Hit);
-        auto* model = hit->GetChildByIndex(0);
-        base::log::Info(
-            base::Format(" ================== GFXCastHitDamageProcess gfxReceiver = {0} multiStepAttackCount = {1} "
-                         "multiStepAttackIndex = {2}",
-                         model && model->ChildCount() > 0 ? model->Child(0).Name() : "", count, index));
-    }
-};
+void ShowHit(const GFXCastReceiver& receiver, int count, int index) {
+    auto hit = std::dynamic_pointer_cast<BattleUnit>(receiver.UnitReceiver);
+    if (!hit) return;
+    hit->PlayAnimation(BattleUnit::ActionType::Hit);
+    auto* model = hit->GetChildByIndex(0);
+    base::log::Info(
+        base::Format(" ================== GFXCastHitDamageProcess gfxReceiver = {0} multiStepAttackCount = {1} "
+                     "multiStepAttackIndex = {2}",
+                     model && model->ChildCount() > 0 ? model->Child(0).Name() : "", count, index));
+}
 
 }  // namespace
 
@@ -144,14 +133,14 @@ void GFXActionViewer::MakeUnits() {
     if (unitGroup_) ResourceGroupManager::Instance().Release(unitGroup_);
     unitGroup_ = ResourceGroupManager::Instance().Create();
 
-    hero_ = std::make_shared<Attacker<BattleUnit>>();
+    hero_ = std::make_shared<BattleUnit>();
     hero_->ID = ATTACKER;
     BattleUnitManager::Instance().AddBattleUnit(hero_);
     if (isHeroBattleUnit) {
         hero_->SetBattleHeroInfoForGFXView("Attacker Hero", AttackerHeroId, unitGroup_);
     } else if (auto* kind = ConfigDataManager::Instance().GetSoldierTemplate(AttackerSoldierId)) {
         hero_->SetRange(isMeleeSoldier ? 1 : 2);
-        soldier_ = std::make_shared<Attacker<Soldier>>(*hero_, *kind, 0);
+        soldier_ = std::make_shared<Soldier>(*hero_, *kind, 0);
         if (auto* model = ConfigDataManager::Instance().GetModelTemplate(kind->ModelId))
             soldier_->LoadModel(model->ModelPath, unitGroup_,
                                 [](Battle::Unit::Unit& loaded) { static_cast<Soldier&>(loaded).ResetState(); });
@@ -170,15 +159,11 @@ void GFXActionViewer::RemoveUnits() {
 
 engine::Routine GFXActionViewer::DelayPlay() {
     co_await [this] { return unitGroup_->IsValid(); };
-    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
     if (soldier_) soldier_->SetIsMelee(isMeleeSoldier);
     Battle::Unit::Unit& attacker = soldier_ ? static_cast<Battle::Unit::Unit&>(*soldier_) : *hero_;
     attacker.SetRotationH(defender_->GetPosition() - attacker.GetPosition());
     attacker.PlayAnimation(AttackerAction);
-    if (soldier_)
-        soldier_->PlayGFXAction(GFXActionId, uid);
-    else
-        hero_->PlayGFXAction(GFXActionId, uid, false, false);
+    attacker.PlayGFXAction(GFXActionId, {.Receivers = {{defender_}}, .OnHit = ShowHit});
 }
 
 void GFXActionViewer::OnDestroy() {

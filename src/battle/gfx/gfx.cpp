@@ -131,11 +131,4 @@ void GFXManager::Update() {
     std::erase_if(gfxs_, [](auto& gfx) { return gfx->IsDestroyed(); });
 }
 
-int GFXExtendID::GetGFXExtendID() {
-    constexpr int COUNT = 1000000;
-    const int id = id_ < COUNT ? id_ : 0;
-    id_ = id + 1;
-    return id;
-}
-
 }  // namespace Client::GFXProcessor

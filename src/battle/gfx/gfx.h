@@ -85,14 +85,4 @@ private:
     std::set<std::string> poolKeys_;
 };
 
-// Numbers for effect actions, from 0 to 999,999 and round again.
-class GFXExtendID {
-public:
-    static GFXExtendID& Instance() { return engine::Current().Service<GFXExtendID>(); }
-    int GetGFXExtendID();
-
-private:
-    int id_ = 0;
-};
-
 }  // namespace Client::GFXProcessor

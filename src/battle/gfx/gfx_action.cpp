@@ -21,23 +21,23 @@ static SFXSoundController& Sounds() {
     return AudioSourceManager::Instance().SFXSoundController;
 }
 
-GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets)
+GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, GFXCasts casts)
     : template_(ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionId)),
       unit_(std::move(unit)),
-      flyToOtherTargets_(flyToOtherTargets),
+      casts_(std::make_shared<const GFXCasts>(std::move(casts))),
       effectiveTimer_(0) {
     if (!template_) {
         log::Error(FormatMessage("GFXActionId {0} is invalid !!!", gfxActionId));
         return;
     }
-    List<Shared<GFXCastTemplate>> casts;
+    List<Shared<GFXCastTemplate>> castTemplates;
     for (int id : template_->GFXCastIds) {
         if (Shared<GFXCastTemplate> cast(ConfigDataManager::Instance().GetGFXCastTemplate(id)); cast)
-            casts.push_back(cast);
+            castTemplates.push_back(cast);
         else
             log::Error(FormatMessage("找不到 id = {0} 的GFXCastTemplate，请检查配置!", id));
     }
-    TrackOf<GFXCastTemplate>().Set(casts);
+    TrackOf<GFXCastTemplate>().Set(castTemplates);
     for (auto& cast : TrackOf<GFXCastTemplate>().Items())
         if (IsPresent(cast->HitEffect)) hits_.push_back(cast.get());
     TrackOf<SFXKeyFrame>().Set(template_->SFXKeyFrames);
@@ -71,11 +71,10 @@ float GFXAction::CalcEffectiveTime() {
     return latest + longest == 0 ? WITHOUT_ANYTHING : latest + longest + RESERVE;
 }
 
-void GFXAction::Play(int64_t gfxActionUID, float speed) {
+void GFXAction::Play(float speed) {
     if (isPlaying_ || !template_) return;
     GFXActionSpeed = speed;
     effectiveTimer_.Reset();
-    gfxActionUID_ = gfxActionUID;
     isPlaying_ = true;
     std::apply([](auto&... track) { (track.Restart(), ...); }, tracks_);
     Fire();
@@ -102,9 +101,7 @@ void GFXAction::Stop() {
 // The clock ends after the last start, so everything has its turn.
 void GFXAction::Fire() {
     const float now = effectiveTimer_.Current();
-    TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) {
-        if (!DisableGFXCastPlay) PlayGFXCast(cast);
-    });
+    TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) { PlayGFXCast(cast); });
     const auto unit = unit_;
     if (!unit) return;
     TrackOf<SFXKeyFrame>().Fire(now, [&](auto& keyFrame) { PlaySFX(*keyFrame); });
@@ -133,13 +130,12 @@ void GFXAction::Fire() {
 // One sub-caster for the first receiver, or one for each.
 void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
     if (!unit_) return;
-    auto receivers = unit_->GetGFXCastReceivers(gfxActionUID_);
-    if (!flyToOtherTargets_ && receivers.size() > 1) receivers.resize(1);
-    for (size_t i = 0; i < receivers.size(); ++i) {
-        const bool isDisabled = flyToOtherTargets_ && i == 0 && DisableGFXCastFlyOrAOE;
-        auto caster = GFXCaster::GFXSubCasterManager::Instance().CreateCaster(cast, unit_, receivers[i], isDisabled);
+    const size_t count = std::min(casts_->Receivers.size(), casts_->ReachAll ? SIZE_MAX : 1);
+    for (size_t i = 0; i < count; ++i) {
+        const bool isHidden = i == 0 && casts_->HideFirstFlight;
+        auto caster = GFXCaster::GFXSubCasterManager::Instance().CreateCaster(cast, unit_, casts_->Receivers[i], casts_,
+                                                                              isHidden);
         caster->FixRelativeTransform(unit_->GetDynamicPosition(Space::World), unit_->GetDynamicRotation(Space::World));
-        caster->GFXActionUID = gfxActionUID_;
         caster->MultiStepAttackCount = int(hits_.size());
         caster->MultiStepAttackIndex = HitIndexOf(*cast);
         caster->CastGFX(GFXActionSpeed);
@@ -171,15 +167,8 @@ void GFXAction::TickSounds(float deltaTime) {
 
 // All of them
 
-GFXActionRef GFXActionManager::CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit,
-                                               bool flyToOtherTargets) {
-    return gfxActions_.emplace_back(std::make_shared<GFXAction>(gfxActionID, std::move(unit), flyToOtherTargets));
-}
-
-GFXActionRef GFXActionManager::GetGfxActionByUID(int64_t gfxActionUID) const {
-    for (auto& action : gfxActions_)
-        if (action->GFXActionUID() == gfxActionUID) return action;
-    return nullptr;
+GFXActionRef GFXActionManager::CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, GFXCasts casts) {
+    return gfxActions_.emplace_back(std::make_shared<GFXAction>(gfxActionID, std::move(unit), std::move(casts)));
 }
 
 void GFXActionManager::DestroyGFXAction(const GFXActionRef& gfxAction) {

@@ -10,7 +10,7 @@
 
 namespace Client::GFXProcessor::GFXAction {
 
-using Battle::Unit::GFXCastReceiver;
+using Battle::Unit::GFXCasts;
 using Battle::Unit::UnitBase;
 
 // Records in the order of their StartTime, each of which comes due once.
@@ -46,10 +46,9 @@ private:
 class GFXAction {
 public:
     // An unknown action is logged, and never plays.
-    GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets);
+    GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, GFXCasts casts);
 
-    // From the start, under a number by which the unit and the skill know it. Nothing while it plays.
-    void Play(int64_t gfxActionUID, float speed);
+    void Play(float speed = 1);  // from the start; nothing while it plays
     void Tick(float deltaTime);
     void Stop();  // with its sounds; what it has begun otherwise goes on by itself
 
@@ -57,11 +56,8 @@ public:
     bool IsPlaying() const { return isPlaying_; }
     bool CanDestroy() const { return !isPlaying_ && effectiveTimer_.IsExceed(); }
     float EffectiveTime() const { return effectiveTimer_.Total(); }
-    int64_t GFXActionUID() const { return gfxActionUID_; }
 
     float GFXActionSpeed = 1;
-    bool DisableGFXCastPlay = false;      // its key frames still fire
-    bool DisableGFXCastFlyOrAOE = false;  // with flights to all receivers, for the first one
 
 private:
     float CalcEffectiveTime();
@@ -73,9 +69,8 @@ private:
 
     base::Shared<GameConfiguration::GFXActionTemplate> template_;
     std::shared_ptr<UnitBase> unit_;
-    bool flyToOtherTargets_;
+    std::shared_ptr<const GFXCasts> casts_;  // also of the casts that go on without it
     bool isPlaying_ = false;
-    int64_t gfxActionUID_ = 0;
     Framework::Counter effectiveTimer_;
 
     std::tuple<Track<GameConfiguration::GFXCastTemplate>, Track<GameConfiguration::SFXKeyFrame>,
@@ -103,8 +98,7 @@ public:
     base::Event<float> Updated;
 
     // The caller plays it. It goes by itself when its time is over.
-    GFXActionRef CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, bool flyToOtherTargets);
-    GFXActionRef GetGfxActionByUID(int64_t gfxActionUID) const;  // the first
+    GFXActionRef CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, GFXCasts casts);
     void DestroyGFXAction(const GFXActionRef& gfxAction);
     void DestroyAllGFXAction();
 

@@ -21,9 +21,9 @@ Pose PoseOf(const UnitBase* unit, const std::string& bone) {
 
 std::shared_ptr<GFXSubCaster> GFXSubCaster::Make(Shared<GFXCastTemplate> gfxCastTemplate,
                                                  std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                                 bool disableFlyOrAOEGFX) {
+                                                 std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX) {
     std::shared_ptr<GFXSubCaster> made(
-        new GFXSubCaster(std::move(gfxCastTemplate), std::move(gfxCaster), std::move(gfxReceiver)));
+        new GFXSubCaster(std::move(gfxCastTemplate), std::move(gfxCaster), std::move(gfxReceiver), std::move(casts)));
     made->fsm_ = std::make_unique<FSM>(made.get());
     made->fsm_->Reset();
     if (!disableFlyOrAOEGFX) made->LoadGFX();
@@ -31,10 +31,11 @@ std::shared_ptr<GFXSubCaster> GFXSubCaster::Make(Shared<GFXCastTemplate> gfxCast
 }
 
 GFXSubCaster::GFXSubCaster(Shared<GFXCastTemplate> gfxCastTemplate, std::shared_ptr<UnitBase> gfxCaster,
-                           GFXCastReceiver gfxReceiver)
+                           GFXCastReceiver gfxReceiver, std::shared_ptr<const GFXCasts> casts)
     : gfxCastTemplate_(std::move(gfxCastTemplate)),
       gfxCaster_(std::move(gfxCaster)),
-      gfxReceiver_(std::move(gfxReceiver)) {
+      gfxReceiver_(std::move(gfxReceiver)),
+      casts_(std::move(casts)) {
     if (!HasFlyEffect()) return;
     InitPosition = RelativePosition = gfxCastTemplate_->FlyEffect->EPosition();
     InitDirection = RelativeDirection = gfxCastTemplate_->FlyEffect->EDirection();
@@ -54,7 +55,6 @@ void GFXSubCaster::FixRelativeTransform(const Vector3& pos, const Quaternion& ro
 void GFXSubCaster::CastGFX(float gfxSpeed) {
     GFXSpeed = gfxSpeed;
     if (gfx_) gfx_->GFXSpeed = gfxSpeed;
-    if (IsLoadedGFX()) TellCaster();
     fsm_->Input(CastGFXEvent());
 }
 
@@ -119,18 +119,10 @@ void GFXSubCaster::LoadGFX() {
     else if (gfxReceiver_.UnitReceiver)
         gfxReceiver_.UnitReceiver->AttachChild(gfx_.get());
 
-    std::weak_ptr<TransformObject> weak = weak_from_this();
     const std::string path =
         isFlight ? gfxCastTemplate_->FlyEffect->FlyPath : gfxCastTemplate_->MomentAOEEffect->GFXPath;
-    gfx_->Load(path, nullptr, [weak](const auto&) {
-        auto self = std::static_pointer_cast<GFXSubCaster>(weak.lock());
-        // Before the cast it doesn't know its action yet.
-        if (self && self->GetFSMState() != FSMStateType::Born) self->TellCaster();
-    });
-}
-
-void GFXSubCaster::TellCaster() {
-    if (gfxCaster_) gfxCaster_->GFXCollectForBlackScreenGFXHighlight(GFXActionUID, gfx_);
+    gfx_->Load(path, nullptr,
+               [casts = casts_](auto loaded) { casts->OnEffect(std::static_pointer_cast<GFX>(loaded)); });
 }
 
 void GFXSubCaster::UnloadGFX() {
@@ -163,9 +155,11 @@ void GFXSubCaster::DisapperGFX() const {
 
 std::shared_ptr<GFXSubCaster> GFXSubCasterManager::CreateCaster(Shared<GFXCastTemplate> gfxCastTemplate,
                                                                 std::shared_ptr<UnitBase> gfxCaster,
-                                                                GFXCastReceiver gfxReceiver, bool disableFlyOrAOEGFX) {
+                                                                GFXCastReceiver gfxReceiver,
+                                                                std::shared_ptr<const GFXCasts> casts,
+                                                                bool disableFlyOrAOEGFX) {
     return casters_.emplace_back(GFXSubCaster::Make(std::move(gfxCastTemplate), std::move(gfxCaster),
-                                                    std::move(gfxReceiver), disableFlyOrAOEGFX));
+                                                    std::move(gfxReceiver), std::move(casts), disableFlyOrAOEGFX));
 }
 
 void GFXSubCasterManager::DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster) {

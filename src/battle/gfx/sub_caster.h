@@ -9,7 +9,7 @@
 
 namespace Client::GFXProcessor::GFXCaster {
 
-using Battle::Unit::GFXCastReceiver;
+using Battle::Unit::GFXCastReceiver, Battle::Unit::GFXCasts;
 using Battle::Unit::UnitBase;
 using GameConfiguration::GFXCastTemplate;
 
@@ -35,7 +35,7 @@ public:
     // Without its own flight or area effect it still takes the time of one.
     static std::shared_ptr<GFXSubCaster> Make(base::Shared<GFXCastTemplate> gfxCastTemplate,
                                               std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                              bool disableFlyOrAOEGFX);
+                                              std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX);
     ~GFXSubCaster() override;
     // Where the flight starts: at the effect's bone of the caster or, without it, at the given place.
     void FixRelativeTransform(const base::Vector3& pos, const base::Quaternion& rot);
@@ -44,7 +44,6 @@ public:
     void Destroy() override;
 
     float GFXSpeed = 1;
-    int64_t GFXActionUID = 0;
     // Which of the action's hits this is; -1 when it has none.
     int MultiStepAttackCount = 0;
     int MultiStepAttackIndex = -1;
@@ -57,6 +56,7 @@ public:
     const GFXCastTemplate& CastTemplate() const { return *gfxCastTemplate_; }
     const std::shared_ptr<UnitBase>& GetUnitCaster() const { return gfxCaster_; }
     const GFXCastReceiver& GetUnitReceiver() const { return gfxReceiver_; }
+    const std::shared_ptr<const GFXCasts>& Casts() const { return casts_; }  // of the action
     bool HasFlyEffect() const;
     bool HasMomentAOEEffect() const;  // a flight goes before it
     float GFXTime() const;            // until the hit, at most
@@ -77,14 +77,14 @@ public:
 
 private:
     GFXSubCaster(base::Shared<GFXCastTemplate> gfxCastTemplate, std::shared_ptr<UnitBase> gfxCaster,
-                 GFXCastReceiver gfxReceiver);
+                 GFXCastReceiver gfxReceiver, std::shared_ptr<const GFXCasts> casts);
     void LoadGFX();
     void UnloadGFX();
-    void TellCaster();
 
     base::Shared<GFXCastTemplate> gfxCastTemplate_;
     std::shared_ptr<UnitBase> gfxCaster_;
     GFXCastReceiver gfxReceiver_;
+    std::shared_ptr<const GFXCasts> casts_;
     std::unique_ptr<FSM> fsm_;
     GFXRef gfx_;
 };
@@ -99,7 +99,7 @@ public:
 
     std::shared_ptr<GFXSubCaster> CreateCaster(base::Shared<GFXCastTemplate> gfxCastTemplate,
                                                std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                               bool disableFlyOrAOEGFX);
+                                               std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX);
     void DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster);
     void DestroyAllCaster();
 

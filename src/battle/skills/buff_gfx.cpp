@@ -1,43 +1,42 @@
 #include "battle/skills/buff_gfx.h"
 
 #include "battle/gfx/gfx.h"
-#include "battle/gfx/gfx_action.h"
 #include "battle/units/battle_unit.h"
 
 namespace Client::Battle {
 
 using GFXProcessor::GFXManager;
 
-bool BuffGFX::PlayBuffGFXAction(int gfxActionID, int64_t gfxActionUID, bool disableGFXCastPlay) {
-    if (auto info = infos_.find(gfxActionID); info != infos_.end()) return ++info->second.Counter, false;
-    auto action = owner_.MakeGFXAction(gfxActionID);
-    if (!action) return false;
-    infos_.emplace(gfxActionID, BuffGFXInfo{.UID = gfxActionUID});
-    actionsByUID_[gfxActionUID] = gfxActionID;
-    action->DisableGFXCastPlay = disableGFXCastPlay;
-    action->Play(gfxActionUID, 1);
+bool BuffGFX::PlayBuffGFXAction(int gfxActionID, bool disableGFXCastPlay) {
+    if (auto info = infos_.find(gfxActionID); info != infos_.end()) return ++info->second->Counter, false;
+    auto info = std::make_shared<BuffGFXInfo>();
+    Unit::GFXCasts casts;
+    if (!disableGFXCastPlay) casts.Receivers = {{owner_.Reference()}};
+    // An effect may come when the buffs are over.
+    casts.OnEffect = [weak = std::weak_ptr(info)](const Unit::GFXRef& gfx) {
+        if (auto shown = weak.lock())
+            shown->Effects.push_back(gfx);
+        else
+            GFXManager::Instance().DestroyGFX(gfx);
+    };
+    if (!owner_.TryPlayGFXAction(gfxActionID, std::move(casts))) return false;
+    infos_[gfxActionID] = std::move(info);
     return true;
-}
-
-// It may come when the buffs are over.
-void BuffGFX::Collect(int64_t gfxActionUID, const Unit::GFXRef& hitGFX) {
-    const auto action = actionsByUID_.extract(gfxActionUID);
-    if (!action) return;
-    auto info = infos_.find(action.mapped());
-    if (info == infos_.end() || info->second.UID != gfxActionUID) return GFXManager::Instance().DestroyGFX(hitGFX);
-    info->second.HitGFX = hitGFX;
 }
 
 void BuffGFX::StopBuffGFXAction(int gfxActionID) {
     auto info = infos_.find(gfxActionID);
-    if (info == infos_.end() || --info->second.Counter > 0) return;
-    GFXManager::Instance().DestroyGFX(info->second.HitGFX);
+    if (info == infos_.end() || --info->second->Counter > 0) return;
+    End(*info->second);
     infos_.erase(info);
 }
 
+void BuffGFX::End(const BuffGFXInfo& info) {
+    for (auto& gfx : info.Effects) GFXManager::Instance().DestroyGFX(gfx);
+}
+
 void BuffGFX::Clear() {
-    for (auto& [action, info] : std::exchange(infos_, {})) GFXManager::Instance().DestroyGFX(info.HitGFX);
-    actionsByUID_.clear();
+    for (auto& [action, info] : std::exchange(infos_, {})) End(*info);
 }
 
 }  // namespace Client::Battle

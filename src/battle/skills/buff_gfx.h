@@ -13,20 +13,19 @@ class BuffGFX {
 public:
     explicit BuffGFX(Unit::BattleUnit& owner) : owner_(owner) {}
 
-    bool PlayBuffGFXAction(int gfxActionID, int64_t gfxActionUID, bool disableGFXCastPlay);  // false: it is shown
+    bool PlayBuffGFXAction(int gfxActionID, bool disableGFXCastPlay);  // false: it is shown
     void StopBuffGFXAction(int gfxActionID);
-    void Collect(int64_t gfxActionUID, const Unit::GFXRef& hitGFX);  // what its hit leaves on the unit
     void Clear();
 
 private:
     struct BuffGFXInfo {
-        int64_t UID;
-        int Counter = 1;  // buffs that show it
-        Unit::GFXRef HitGFX;
+        int Counter = 1;                    // buffs that show it
+        std::vector<Unit::GFXRef> Effects;  // which may be endless
     };
+    static void End(const BuffGFXInfo& info);
+
     Unit::BattleUnit& owner_;
-    std::unordered_map<int, BuffGFXInfo> infos_;     // by action
-    std::unordered_map<int64_t, int> actionsByUID_;  // until they hit
+    std::unordered_map<int, std::shared_ptr<BuffGFXInfo>> infos_;  // by action
 };
 
 }  // namespace Client::Battle

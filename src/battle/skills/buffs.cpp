@@ -11,7 +11,6 @@
 namespace Client::Battle {
 
 using GameConfiguration::Constant;
-using GFXProcessor::GFXExtendID;
 
 Constant::DamageNumType NameTypeOf(const GameConfiguration::BattleBuffTemplate& buff) {
     if (buff.Type == Constant::BuffType::E_Harmful) return Constant::DamageNumType::TextDeBuffName;
@@ -52,8 +51,7 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
     if (add) TakeData(*add);
     const int action = ActionID(!add);
-    if (!add || shownAction_ == 0)
-        owner_.GetBuffGFX().PlayBuffGFXAction(action, GFXExtendID::Instance().GetGFXExtendID(), disableGFXCastPlay);
+    if (!add || shownAction_ == 0) owner_.GetBuffGFX().PlayBuffGFXAction(action, disableGFXCastPlay);
     if (add && shownAction_ == 0) shownAction_ = action;
 }
 

@@ -11,7 +11,7 @@ namespace Client::Battle {
 
 using engine::Routine;
 using GameConfiguration::Constant;
-using GFXProcessor::GFXExtendID, GFXProcessor::GFXManager, GFXProcessor::GFXAction::GFXActionManager;
+using GFXProcessor::GFXManager, GFXProcessor::GFXAction::GFXActionManager;
 
 Skill::Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster)
     : release_(release), caster_(caster), template_(FindSkill({release.skillGroupId, release.skillGroupIndex})) {
@@ -80,26 +80,25 @@ Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
     if (gfxActionID < 1) co_return;
     co_await Battle().Seconds(caster_.GetActionIntervalTime(template_->ActionType, interval));
     if (!isCast_) co_return;
-    const int64_t uid = NewGFXActionUID();
-    caster_.GetSkillPorcessor().SetSkillExtraGFXActionUIDInfo(uid, *this);
-    extraActions_.push_back({uid, nullptr});
-    extraActions_.back().action = caster_.PlayGFXAction(gfxActionID, uid, false, true);
+    extraActions_.push_back(caster_.PlayGFXAction(gfxActionID, {.Receivers = {{caster_.Reference()}},
+                                                                .OnCastEffect = Told(&Skill::KeepUntilEnd),
+                                                                .OnEffect = Told(&Skill::Highlight)}));
 }
 
-int64_t Skill::NewGFXActionUID() {
-    const int64_t uid = gfxActionUIDList_.emplace_back(GFXExtendID::Instance().GetGFXExtendID());
-    caster_.GetHighlight().AddGFXActionUID(uid);
-    return uid;
+// An effect may come when the cast is over.
+void Skill::KeepUntilEnd(const Unit::GFXRef& gfx) {
+    if (!isCast_) return GFXManager::Instance().DestroyGFX(gfx);
+    extraCastGFXList_.push_back(gfx);
+}
+
+void Skill::Highlight(const Unit::GFXRef& gfx) {
+    if (isCast_) caster_.GetHighlight().Collect(gfx);
 }
 
 void Skill::EndCast() {
     isCast_ = false;
     for (auto& gfx : std::exchange(extraCastGFXList_, {})) GFXManager::Instance().DestroyGFX(gfx);
-    for (auto& [uid, action] : std::exchange(extraActions_, {})) {
-        caster_.GetSkillPorcessor().ClearSkillExtraGFXActionUIDDicInfo(uid);
-        GFXActionManager::Instance().DestroyGFXAction(action);
-    }
-    caster_.GetHighlight().RemoveGFXActionUIDs(gfxActionUIDList_);
+    for (auto& action : std::exchange(extraActions_, {})) GFXActionManager::Instance().DestroyGFXAction(action);
 }
 
 Routine Skill::PlayRest() {
@@ -116,16 +115,9 @@ Skill& SkillProcessor::CreateSkill(const Report::SkillReleaseEvent& release) {
     return *skills_.emplace_back(std::make_shared<Skill>(release, caster_));
 }
 
-Skill* SkillProcessor::Find(const ByUID& skills, int64_t gfxActionUID) {
-    auto skill = skills.find(gfxActionUID);
-    return skill == skills.end() ? nullptr : skill->second;
-}
-
 // The skills themselves stay with their unit: the playback may be in the middle of them.
 void SkillProcessor::Destroy() {
     for (auto& skill : std::vector(skills_)) skill->Destroy();
-    skillGFXActionDic_.clear();
-    skillExtraGFXActionUIDDic_.clear();
 }
 
 }  // namespace Client::Battle

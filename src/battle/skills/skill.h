@@ -17,7 +17,7 @@ class BattleUnit;
 
 namespace Client::Battle {
 
-class Skill {
+class Skill : public std::enable_shared_from_this<Skill> {
 public:
     Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster);
 
@@ -25,10 +25,6 @@ public:
     engine::Routine PlayRest();  // the effects that no hit has shown; over when all are
     int TriggerSkillCount = 0;   // skills that answer its hits: the next one waits for them
 
-    // What the caster passes on from its effect actions.
-    const std::vector<Unit::GFXCastReceiver>& GetGFXCastReceivers(int64_t gfxActionUID) const;
-    void GFXCastHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
-    void AddExtraCastGFX(const Unit::GFXRef& gfxCast) { extraCastGFXList_.push_back(gfxCast); }
     void Destroy();
 
 private:
@@ -46,9 +42,19 @@ private:
     using Receivers = std::vector<Unit::GFXCastReceiver>;
     using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
+    // For effect actions, whose casts may outlive the skill.
+    template <class... Args>
+    std::function<void(Args...)> Told(void (Skill::*tell)(Args...)) {
+        return [skill = weak_from_this(), tell](Args... args) {
+            if (auto self = skill.lock()) (self.get()->*tell)(args...);
+        };
+    }
+
     // skill.cpp: the cast and its end.
     engine::Routine Cast();
     engine::Routine PlayExtraGFXAction(int gfxActionID, int interval);
+    void KeepUntilEnd(const Unit::GFXRef& gfx);
+    void Highlight(const Unit::GFXRef& gfx);
     void EndCast();
 
     // skill_hits.cpp: from effect groups to hits.
@@ -61,8 +67,8 @@ private:
     GFXActionRef StartMultistageHits();
     void GFXHit(const Unit::GFXCastReceiver& receiver);
     void MultistageAttackGFXHit(const Unit::GFXCastReceiver& receiver, int count, int index);
-    int64_t NewGFXActionUID();
-    int64_t FileReceivers(Receivers receivers);  // of an effect action to come
+    void GFXCastHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
+    Unit::GFXCasts HitsOn(Receivers receivers);
     void Show(HitReport& report);
     engine::Routine PlayEffect(const Report::BaseEffect& effect);
     void ShowRest(HitGroup& group);
@@ -73,20 +79,14 @@ private:
     base::Shared<GameConfiguration::BattleSkillTemplate> template_;
 
     bool isCast_ = false;  // now
-    struct ExtraAction {
-        int64_t uid;
-        GFXActionRef action;
-    };
-    std::vector<ExtraAction> extraActions_;
-    std::vector<int64_t> gfxActionUIDList_;
+    std::vector<GFXActionRef> extraActions_;
     std::vector<Unit::GFXRef> extraCastGFXList_;
 
     ClientShowSkillAttackType showType_ = ClientShowSkillAttackType::E_One;
     std::vector<HitGroup> hitGroups_;
     size_t runningHitGroup_ = 0;
-    int effectsLeft_ = 0;                                         // of those that were shown
-    std::unordered_map<int64_t, Receivers> gfxCastReceiversDic_;  // by effect action
-    std::vector<Receivers> segments_;                             // of a skill that hits in several stages
+    int effectsLeft_ = 0;              // of those that were shown
+    std::vector<Receivers> segments_;  // of a skill that hits in several stages
 };
 
 // The skills of one unit: one for each release that the report tells of, kept to the end of the battle.
@@ -95,26 +95,12 @@ public:
     explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
 
     Skill& CreateSkill(const Report::SkillReleaseEvent& release);
-    // Whose effect actions those with a UID are; none for others. Extra ones only show something on the caster.
-    void SetSkillGFXActionInfo(int64_t gfxActionUID, Skill& skill) { skillGFXActionDic_[gfxActionUID] = &skill; }
-    Skill* GetSkillByGFXActionUID(int64_t gfxActionUID) const { return Find(skillGFXActionDic_, gfxActionUID); }
-    void SetSkillExtraGFXActionUIDInfo(int64_t gfxActionUID, Skill& skill) {
-        skillExtraGFXActionUIDDic_[gfxActionUID] = &skill;
-    }
-    Skill* GetSkillExtraGFXActionUIDInfoSkill(int64_t gfxActionUID) const {
-        return Find(skillExtraGFXActionUIDDic_, gfxActionUID);
-    }
-    void ClearSkillExtraGFXActionUIDDicInfo(int64_t gfxActionUID) { skillExtraGFXActionUIDDic_.erase(gfxActionUID); }
     void Destroy();
     void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
 
 private:
-    using ByUID = std::unordered_map<int64_t, Skill*>;
-    static Skill* Find(const ByUID& skills, int64_t gfxActionUID);
-
     Unit::BattleUnit& caster_;
     std::vector<std::shared_ptr<Skill>> skills_;
-    ByUID skillGFXActionDic_, skillExtraGFXActionUIDDic_;
 };
 
 }  // namespace Client::Battle

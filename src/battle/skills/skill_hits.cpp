@@ -14,7 +14,6 @@
 namespace Client::Battle {
 
 using GameConfiguration::Constant, GameConfiguration::SkillTargetData;
-using GFXProcessor::GFXExtendID;
 using Unit::BattleUnit, Unit::BattleUnitManager, Unit::GFXCastReceiver;
 
 namespace {
@@ -105,10 +104,9 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
 
     const int action = skillEffect && skillEffect->GFXActionID >= 1 ? skillEffect->GFXActionID : template_->GFXActionId;
-    Receivers receivers = ReceiversOf(runningHitGroup_);
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(action)) return nullptr;
-    const bool isInOnePlace = AddAnchor(receivers);
-    return caster_.PlayGFXAction(action, FileReceivers(std::move(receivers)), !isInOnePlace, false);
+    Unit::GFXCasts casts = HitsOn(ReceiversOf(runningHitGroup_));
+    casts.ReachAll = !AddAnchor(casts.Receivers);
+    return caster_.TryPlayGFXAction(action, std::move(casts));
 }
 
 // One effect for all is cast at a place of the scene, and its hit is everybody's.
@@ -131,24 +129,18 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
         TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
         caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(template_->GFXActionId)) return nullptr;
     AddAnchor(receivers);
-    auto action = caster_.PlayGFXAction(template_->GFXActionId, FileReceivers(std::move(receivers)), true,
-                                        showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic);
+    Unit::GFXCasts casts = HitsOn(std::move(receivers));
+    casts.ReachAll = true;
+    casts.HideFirstFlight = showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic;
+    auto action = caster_.TryPlayGFXAction(template_->GFXActionId, std::move(casts));
     SetCasterRotation();
     return action;
 }
 
-int64_t Skill::FileReceivers(Receivers receivers) {
-    const int64_t uid = NewGFXActionUID();
-    caster_.GetSkillPorcessor().SetSkillGFXActionInfo(uid, *this);
-    gfxCastReceiversDic_[uid] = std::move(receivers);
+Unit::GFXCasts Skill::HitsOn(Receivers receivers) {
     DebugBattle::Instance().GfxActionID = template_->GFXActionId;
-    return uid;
-}
-
-const std::vector<GFXCastReceiver>& Skill::GetGFXCastReceivers(int64_t gfxActionUID) const {
-    return gfxCastReceiversDic_.at(gfxActionUID);
+    return {.Receivers = std::move(receivers), .OnHit = Told(&Skill::GFXCastHit), .OnEffect = Told(&Skill::Highlight)};
 }
 
 void Skill::GFXCastHit(const GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex) {

@@ -133,12 +133,6 @@ public:
     void ResetBlackScreenLayer() override;
     void HideBattleUnit(bool alsoHideSoldiers) override;
     void ShowBattleUnit() override;
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t gfxActionUID) override;
-    void GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID, int multiStepAttackCount,
-                                 int multiStepAttackIndex) override;
-    void GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) override;
-    void GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) override;
-    void GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) override;
 
     // The board above its head.
     void ShowFightBoradUI();

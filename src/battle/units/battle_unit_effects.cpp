@@ -20,7 +20,6 @@ namespace Client::Battle::Unit {
 using namespace base;
 using Report::Whole;
 using Constant = GameConfiguration::Constant;
-using GFXProcessor::GFXExtendID;
 
 namespace {
 
@@ -170,16 +169,14 @@ void BattleUnit::TryPlayBattleSoulEffectShow(const Report::BaseEffect& effect) {
     if (!data || std::find(soulBuffs.begin(), soulBuffs.end(), data->BuffId) == soulBuffs.end()) return;
     auto* soul = tables.GetSoulTemplate(battleSoulID_);
     if (!soul) return log::Error(Format("soulTemplate is invalid !!! ID : {0}", battleSoulID_));
-    auto action = MakeGFXAction(soul->ActiveGFXActionID);
-    if (!action) return log::Error(Format("gfxActionTemplate is invalid !!! ID : {0}", soul->ActiveGFXActionID));
-    action->Play(GFXExtendID::Instance().GetGFXExtendID(), 1);
+    if (!TryPlayGFXAction(soul->ActiveGFXActionID, {.Receivers = {{Reference()}}}))
+        log::Error(Format("gfxActionTemplate is invalid !!! ID : {0}", soul->ActiveGFXActionID));
 }
 
 void BattleUnit::PlaySingleGFXAction(const Report::BaseEffect& effect) {
     if (effect.effectIdType != Report::BaseEffect::EffectIdType::E_SkillEffect) return;
     auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(effect.effectId);
-    auto action = skillEffect ? MakeGFXAction(skillEffect->GFXActionID) : nullptr;
-    if (action) action->Play(GFXExtendID::Instance().GetGFXExtendID(), 1);
+    if (skillEffect) TryPlayGFXAction(skillEffect->GFXActionID, {.Receivers = {{Reference()}}});
 }
 
 // The whole scene may answer a hit.
@@ -188,12 +185,10 @@ void BattleUnit::OnHit(int gethitEffectId) {
     if (gethitEffectId < 1) return;
     auto* reaction = ConfigDataManager::Instance().GetBattleGethitEffectTemplate(gethitEffectId);
     if (!reaction) return log::Error(Format("BattleGethitEffectId {0} is invalid!", gethitEffectId));
-    const int uid = GFXExtendID::Instance().GetGFXExtendID();
     auto soldier = battleArmy_ ? battleArmy_->GetSoldierByPosType(int(reaction->SoldierPosType)) : nullptr;
-    if (soldier) soldier->AddGFXTarget(uid, soldier);
     const bool isAttacker = side_ == Client::PlayerUIPosType::E_Up;
     auto& effects = BattleGethitEffectManager::Instance();
-    effects.CreateHitEffect(gethitEffectId, battleArmy_, soldier, uid, isAttacker)->Play();
+    effects.CreateHitEffect(gethitEffectId, battleArmy_, soldier, isAttacker)->Play();
 }
 
 }  // namespace Client::Battle::Unit

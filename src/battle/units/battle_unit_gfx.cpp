@@ -1,4 +1,4 @@
-// How a hero takes part in effect actions, and what they do to it.
+// What effect actions do to the looks of a hero.
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_speed.h"
@@ -12,34 +12,6 @@ namespace Client::Battle::Unit {
 
 using namespace GFXProcessor;
 using GFXAction::GFXActionManager;
-
-// What its skills ask and are told.
-
-std::vector<GFXCastReceiver> BattleUnit::GetGFXCastReceivers(int64_t gfxActionUID) {
-    if (auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID))
-        return skill->GetGFXCastReceivers(gfxActionUID);
-    return {{.UnitReceiver = std::static_pointer_cast<UnitBase>(shared_from_this())}};
-}
-
-void BattleUnit::GFXCastHitDamageProcess(const GFXCastReceiver& gfxReceiver, int64_t gfxActionUID,
-                                         int multiStepAttackCount, int multiStepAttackIndex) {
-    if (auto* skill = skillProcessor_.GetSkillByGFXActionUID(gfxActionUID))
-        skill->GFXCastHit(gfxReceiver, multiStepAttackCount, multiStepAttackIndex);
-}
-
-void BattleUnit::GFXCastCastEffectCollect(int64_t gfxActionUID, const GFXRef& castGFX) {
-    if (auto* skill = skillProcessor_.GetSkillExtraGFXActionUIDInfoSkill(gfxActionUID)) skill->AddExtraCastGFX(castGFX);
-}
-
-void BattleUnit::GFXCastHitEffectCollect(int64_t gfxActionUID, const GFXRef& hitGFX) {
-    buffGFX_.Collect(gfxActionUID, hitGFX);
-}
-
-void BattleUnit::GFXCollectForBlackScreenGFXHighlight(int64_t gfxActionUID, const GFXRef& gfx) {
-    highlight_.Collect(gfxActionUID, gfx);
-}
-
-// What they do to its looks.
 
 void BattleUnit::SetBlackScreenLayer(int layer, bool alsoChangeArmyLayer) {
     highlight_.SetLayer(layer);

@@ -34,12 +34,7 @@ void Highlight::Reset() {
     SetLayerOfGFXs(originLayer_);
 }
 
-void Highlight::RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs) {
-    for (int64_t uid : gfxActionUIDs) gfxActionUIDs_.erase(uid);
-}
-
-void Highlight::Collect(int64_t gfxActionUID, const GFXRef& gfx) {
-    if (!gfxActionUIDs_.contains(gfxActionUID)) return;
+void Highlight::Collect(const GFXRef& gfx) {
     for (auto& collected : gfxs_)
         if (collected.lock() == gfx) return;
     gfxs_.push_back(gfx);

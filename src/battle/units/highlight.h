@@ -1,9 +1,6 @@
 // Lifts a hero out of a dark scene: what stands on another layer keeps its light, with the effects of its cast.
 #pragma once
 
-#include <set>
-#include <span>
-
 #include "battle/units/unit.h"
 
 namespace Client::Battle::Unit {
@@ -16,10 +13,7 @@ public:
     void Reset();
     int OriginLayer() const { return originLayer_; }
 
-    // The effects of the cast are known by their actions; those of earlier casts no longer follow the hero.
-    void AddGFXActionUID(int64_t gfxActionUID) { gfxActionUIDs_.insert(gfxActionUID); }
-    void RemoveGFXActionUIDs(std::span<const int64_t> gfxActionUIDs);
-    void Collect(int64_t gfxActionUID, const GFXRef& gfx);
+    void Collect(const GFXRef& gfx);  // of the cast; those of earlier ones no longer follow the hero
     void ForgetGFX() { gfxs_.clear(); }
 
 private:
@@ -27,7 +21,6 @@ private:
     void SetLayerOfGFXs(int layer) const;
 
     std::vector<base::Ref<engine::SceneObject>> objects_;
-    std::set<int64_t> gfxActionUIDs_;
     std::vector<std::weak_ptr<GFXProcessor::GFX>> gfxs_;
     const int originLayer_;
     std::optional<int> layer_;  // while it is lifted

@@ -12,11 +12,10 @@ namespace Client::Battle {
 using namespace base;
 
 BattleGethitEffect::BattleGethitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                                       std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker)
+                                       std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker)
     : data_(ConfigDataManager::Instance().GetBattleGethitEffectTemplate(battleGethitEffectId)),
       targetArmy_(std::move(targetArmy)),
       castSoldier_(std::move(castSoldier)),
-      gfxActionUID_(gfxActionUID),
       isAttacker_(isAttacker) {
     if (!data_) {
         log::Error(Format("BattleGethitEffectId {0} is invalid!", battleGethitEffectId));
@@ -49,8 +48,7 @@ void BattleGethitEffect::React() {
     if (targetArmy_) targetArmy_->OnHit(data_->Id);
     if (castSoldier_)
         for (int action : {data_->GFXActionId, data_->CameraShakeActionId})
-            if (ConfigDataManager::Instance().GetGFXActionTemplate(action))
-                castSoldier_->PlayGFXAction(action, gfxActionUID_);
+            castSoldier_->TryPlayGFXAction(action, {.Receivers = {{castSoldier_}}});
     BeginDueEffects();
 }
 
@@ -65,9 +63,9 @@ void BattleGethitEffect::BeginDueEffects() {
 
 BattleGethitEffectManager::EffectRef BattleGethitEffectManager::CreateHitEffect(
     int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy, std::shared_ptr<Unit::Soldier> castSoldier,
-    int gfxActionUID, bool isAttacker) {
+    bool isAttacker) {
     return battleGethitEffects_.emplace_back(std::make_shared<BattleGethitEffect>(
-        battleGethitEffectId, std::move(targetArmy), std::move(castSoldier), gfxActionUID, isAttacker));
+        battleGethitEffectId, std::move(targetArmy), std::move(castSoldier), isAttacker));
 }
 
 void BattleGethitEffectManager::Update() {

@@ -11,7 +11,7 @@ namespace Client::Battle {
 class BattleGethitEffect {
 public:
     BattleGethitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                       std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker);
+                       std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker);
 
     void Play();
     void Tick(float deltaTime);
@@ -27,7 +27,6 @@ private:
     std::vector<InteractiveEffect> interactiveEffects_;                 // in the order of their time
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Soldier> castSoldier_;  // on whom the effect plays
-    int gfxActionUID_;
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
@@ -41,7 +40,7 @@ public:
     using EffectRef = std::shared_ptr<BattleGethitEffect>;
 
     EffectRef CreateHitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                              std::shared_ptr<Unit::Soldier> castSoldier, int gfxActionUID, bool isAttacker);
+                              std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker);
     void DestroyAllHitEffect() { battleGethitEffects_.clear(); }
 
     void Fini() override { DestroyAllHitEffect(); }

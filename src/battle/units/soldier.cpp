@@ -10,7 +10,6 @@
 namespace Client::Battle::Unit {
 
 using namespace base;
-using GFXProcessor::GFXExtendID;
 
 Soldier::Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTemplate, int indexType)
     : IndexType(indexType),
@@ -18,11 +17,6 @@ Soldier::Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTe
       template_(&soldierTemplate),
       clamorRandomCounter_(engine::Current().GetRandom().Float(0, Config().SoldierClamorStartRandomTime)),
       soldierGethitBackTime_(Config().SoldierGethitBackTime > 0 ? Config().SoldierGethitBackTime : 6) {}
-
-void Soldier::Destroy() {
-    gfxTargetDic_.clear();
-    Unit::Destroy();
-}
 
 void Soldier::OnModelLoad() {
     Unit::OnModelLoad();
@@ -195,17 +189,9 @@ void Soldier::ResetAttackRound() {
 
 void Soldier::PlayAttackGFX() {
     intervalTimer_.reset();
-    if (IsDead() || gfxTarget_.expired()) return;
-    const int64_t uid = GFXExtendID::Instance().GetGFXExtendID();
-    gfxTargetDic_[uid] = gfxTarget_;
-    PlayGFXAction(isMelee_ ? template_->MeleeGFXActionID : template_->RangedGFXActionID, uid);
-}
-
-std::vector<GFXCastReceiver> Soldier::GetGFXCastReceivers(int64_t gfxActionUID) {
-    auto target = gfxTargetDic_.find(gfxActionUID);
-    auto unit = target == gfxTargetDic_.end() ? nullptr : target->second.lock();
-    if (!unit) return {};
-    return {{.UnitReceiver = std::static_pointer_cast<UnitBase>(unit)}};
+    const auto target = gfxTarget_.lock();
+    if (IsDead() || !target) return;
+    PlayGFXAction(isMelee_ ? template_->MeleeGFXActionID : template_->RangedGFXActionID, {.Receivers = {{target}}});
 }
 
 }  // namespace Client::Battle::Unit

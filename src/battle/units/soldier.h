@@ -22,7 +22,6 @@ public:
     bool IsClamor = false;     // it will cheer, each soldier a little later than the other
 
     void Tick(float deltaTime) override;
-    void Destroy() override;
 
     void ResetState(bool isAlive = true);  // to its place
     void Die();                            // and disappears a moment later
@@ -36,12 +35,6 @@ public:
     void SetHitAnim(engine::Animation& animation) { hitAnim_ = &animation; }
     void OnHit(int gethitEffectId);
     void DoAttack(const std::shared_ptr<Unit>& target);
-
-    // Effect actions that it plays hit the unit that was told with their UID.
-    void AddGFXTarget(int64_t gfxActionUID, const std::shared_ptr<Unit>& target) {
-        gfxTargetDic_[gfxActionUID] = target;
-    }
-    std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t gfxActionUID) override;
 
     void SetIsMelee(bool isMelee);  // shows its weapons
     void SetSoldierHiding(bool hidden);
@@ -76,9 +69,8 @@ private:
     Vector3 hitOffset_{0, 0, 0};  // from its place
     float soldierGethitBackTime_;  // units a second
 
-    std::weak_ptr<TransformObject> gfxTarget_;
+    std::weak_ptr<Unit> gfxTarget_;
     std::optional<Framework::Counter> intervalTimer_;  // until the attack's effect
-    std::unordered_map<int64_t, std::weak_ptr<TransformObject>> gfxTargetDic_;
 };
 
 }  // namespace Client::Battle::Unit

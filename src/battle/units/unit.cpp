@@ -38,15 +38,16 @@ void Unit::LoadModel(const std::string& path, const Framework::ResourceGroupRef&
     }
     std::weak_ptr<TransformObject> weak = weak_from_this();
     ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
-    loading_ = ModelManager::Instance().CreateModel(path, group, [weak, onLoad](std::shared_ptr<Framework::Model> model) {
-        auto self = std::static_pointer_cast<Unit>(weak.lock());
-        if (!self || self->IsDestroyed()) return ModelManager::Instance().Destroy(model);
-        self->loading_ = nullptr;
-        self->UnloadModel();
-        self->SetModel(std::move(model));
-        self->OnModelLoad();
-        if (onLoad) onLoad(*self);
-    });
+    loading_ =
+        ModelManager::Instance().CreateModel(path, group, [weak, onLoad](std::shared_ptr<Framework::Model> model) {
+            auto self = std::static_pointer_cast<Unit>(weak.lock());
+            if (!self || self->IsDestroyed()) return ModelManager::Instance().Destroy(model);
+            self->loading_ = nullptr;
+            self->UnloadModel();
+            self->SetModel(std::move(model));
+            self->OnModelLoad();
+            if (onLoad) onLoad(*self);
+        });
 }
 
 void Unit::UnloadModel() {
@@ -148,21 +149,17 @@ float Unit::IntervalOf(const IntervalTimes& times, ActionType action, int index)
     return 0;
 }
 
-GFXActionRef Unit::MakeGFXAction(int gfxActionID, bool flyToOtherTargets) {
+GFXActionRef Unit::TryPlayGFXAction(int gfxActionID, GFXCasts casts) {
     if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) return nullptr;
-    return GFXProcessor::GFXAction::GFXActionManager::Instance().CreateGFXAction(
-        gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), flyToOtherTargets);
+    auto action = GFXProcessor::GFXAction::GFXActionManager::Instance().CreateGFXAction(
+        gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), std::move(casts));
+    action->Play();
+    return action;
 }
 
-GFXActionRef Unit::PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets,
-                                 bool disableGFXCastFlyOrAOE) {
-    auto action = MakeGFXAction(gfxActionID, flyToOtherTargets);
-    if (!action) {
-        log::Error(Format("GFXActionID {0} is invalid !!!", gfxActionID));
-        return nullptr;
-    }
-    action->DisableGFXCastFlyOrAOE = disableGFXCastFlyOrAOE;
-    action->Play(gfxActionUID, 1);
+GFXActionRef Unit::PlayGFXAction(int gfxActionID, GFXCasts casts) {
+    auto action = TryPlayGFXAction(gfxActionID, std::move(casts));
+    if (!action) log::Error(Format("GFXActionID {0} is invalid !!!", gfxActionID));
     return action;
 }
 

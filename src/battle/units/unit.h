@@ -31,6 +31,16 @@ struct GFXCastReceiver {
     bool IsFake = false;            // only a place: the hit changes nothing
 };
 
+// What an effect action's casts are to do, and what whoever plays it is told. Without receivers nothing is cast.
+struct GFXCasts {
+    std::vector<GFXCastReceiver> Receivers;
+    bool ReachAll = false;         // otherwise only the first
+    bool HideFirstFlight = false;  // it takes its time all the same
+    std::function<void(const GFXCastReceiver&, int count, int index)> OnHit = [](auto&, int, int) {};
+    std::function<void(const GFXRef&)> OnCastEffect = [](auto&) {};  // once it is loaded
+    std::function<void(const GFXRef&)> OnEffect = [](auto&) {};      // that one and every other
+};
+
 // What effects know of a unit.
 class UnitBase : public Framework::TransformObject {
 public:
@@ -46,15 +56,6 @@ public:
     virtual void ResetBlackScreenLayer() {}
     virtual void HideBattleUnit(bool /*alsoHideSoldiers*/) {}
     virtual void ShowBattleUnit() {}
-
-    // What an effect action, known by its UID, asks and tells the unit that plays it. Without receivers nothing is
-    // cast.
-    virtual std::vector<GFXCastReceiver> GetGFXCastReceivers(int64_t /*gfxActionUID*/) { return {}; }
-    virtual void GFXCastHitDamageProcess(const GFXCastReceiver& /*gfxReceiver*/, int64_t /*gfxActionUID*/,
-                                         int /*multiStepAttackCount*/, int /*multiStepAttackIndex*/) {}
-    virtual void GFXCastHitEffectCollect(int64_t /*gfxActionUID*/, const GFXRef& /*hitGFX*/) {}
-    virtual void GFXCastCastEffectCollect(int64_t /*gfxActionUID*/, const GFXRef& /*castGFX*/) {}
-    virtual void GFXCollectForBlackScreenGFXHighlight(int64_t /*gfxActionUID*/, const GFXRef& /*gfx*/) {}
 };
 
 // A unit with a model, whose clips play by the kind of action.
@@ -88,10 +89,8 @@ public:
     bool CheckAnimationPlaying(ActionType actionType) const;
     void AnimationTick(float deltaTime);
 
-    GFXActionRef MakeGFXAction(int gfxActionID, bool flyToOtherTargets = false);  // none when there is no such one
-    // The same, with a line in the log.
-    GFXActionRef PlayGFXAction(int gfxActionID, int64_t gfxActionUID, bool flyToOtherTargets = false,
-                               bool disableGFXCastFlyOrAOE = false);
+    GFXActionRef TryPlayGFXAction(int gfxActionID, GFXCasts casts);  // none when there is no such one
+    GFXActionRef PlayGFXAction(int gfxActionID, GFXCasts casts);     // the same, with a line in the log
 
     void SetBattlePosition(const Vector3& pos);      // on the ground there, when there is any
     void DebugDraw(const Vector3& screenPos) const;  // its id and place; inside OnGui

@@ -109,40 +109,36 @@ void PlayCastGFX(const GFXSubCaster& caster) {
         Place(*gfx, PoseOf(unit.get(), "") * OffsetOf(effect), Space::World);
 
     PlayCinema(caster, true);
-    LoadAndPlay(gfx, effect, [=, uid = caster.GFXActionUID](const GFXRef& loaded) {
+    LoadAndPlay(gfx, effect, [=, casts = caster.Casts()](const GFXRef& loaded) {
         if (isOnBone) FollowBone(*loaded, unit.get(), bone);
-        if (!unit) return;
-        unit->GFXCastCastEffectCollect(uid, loaded);
-        unit->GFXCollectForBlackScreenGFXHighlight(uid, loaded);
+        casts->OnCastEffect(loaded);
+        casts->OnEffect(loaded);
     });
 }
 
 void PlayHitGFX(const GFXSubCaster& caster) {
     const GFXEffectData& effect = *caster.CastTemplate().HitEffect;
-    const UnitRef unit = caster.GetUnitCaster(), receiver = caster.GetUnitReceiver().UnitReceiver;
+    const UnitRef receiver = caster.GetUnitReceiver().UnitReceiver;
     const std::string bone = effect.GFXAttachPoint;
     const GFXRef gfx = GFXManager::Instance().CreateGFX(&effect, caster.GFXSpeed);
     const bool isOnBone = PutOnBone(*gfx, receiver.get(), bone);
     if (!isOnBone && receiver) receiver->AttachChild(gfx.get());
     Place(*gfx, OffsetOf(effect), receiver ? Space::Self : Space::World);
 
-    LoadAndPlay(gfx, effect, [=, uid = caster.GFXActionUID](const GFXRef& loaded) {
+    LoadAndPlay(gfx, effect, [=, casts = caster.Casts()](const GFXRef& loaded) {
         if (isOnBone) FollowBone(*loaded, receiver.get(), bone);
-        if (receiver) receiver->GFXCastHitEffectCollect(uid, loaded);
-        if (unit) unit->GFXCollectForBlackScreenGFXHighlight(uid, loaded);
+        casts->OnEffect(loaded);
     });
 }
 
 void PlayHitAttachGFX(const GFXSubCaster& caster) {
     if (!IsPresent(caster.CastTemplate().HitAttachEffect)) return;
     const GFXEffectData& effect = *caster.CastTemplate().HitAttachEffect;
-    const UnitRef unit = caster.GetUnitCaster(), receiver = caster.GetUnitReceiver().UnitReceiver;
+    const UnitRef receiver = caster.GetUnitReceiver().UnitReceiver;
     const GFXRef gfx = GFXManager::Instance().CreateGFX(&effect, caster.GFXSpeed);
     if (receiver) receiver->AttachChild(gfx.get());
     Place(*gfx, PoseOf(receiver.get(), effect.GFXAttachPoint) * OffsetOf(effect), Space::World);
-    LoadAndPlay(gfx, effect, [=, uid = caster.GFXActionUID](const GFXRef& loaded) {
-        if (unit) unit->GFXCollectForBlackScreenGFXHighlight(uid, loaded);
-    });
+    LoadAndPlay(gfx, effect, caster.Casts()->OnEffect);
 }
 
 // What the receiver shows of the hit: the key frames of an action, without its casts.
@@ -150,17 +146,14 @@ void PlayHitAction(const GFXSubCaster& caster) {
     const int id = caster.CastTemplate().HitGFXActionId;
     const UnitRef& receiver = caster.GetUnitReceiver().UnitReceiver;
     if (!receiver || !ConfigDataManager::Instance().GetGFXActionTemplate(id)) return;
-    auto action = GFXAction::GFXActionManager::Instance().CreateGFXAction(id, receiver, false);
-    action->DisableGFXCastPlay = true;
-    action->Play(id, 1);
+    GFXAction::GFXActionManager::Instance().CreateGFXAction(id, receiver, {})->Play();
 }
 
 void Hit(const GFXSubCaster& caster) {
     const bool hasHitEffect = IsPresent(caster.CastTemplate().HitEffect);
     PlayCinema(caster, false);
-    if (const UnitRef unit = caster.GetUnitCaster(); unit && hasHitEffect)
-        unit->GFXCastHitDamageProcess(caster.GetUnitReceiver(), caster.GFXActionUID, caster.MultiStepAttackCount,
-                                      caster.MultiStepAttackIndex);
+    if (hasHitEffect)
+        caster.Casts()->OnHit(caster.GetUnitReceiver(), caster.MultiStepAttackCount, caster.MultiStepAttackIndex);
     if (hasHitEffect) PlayHitGFX(caster);
     PlayHitAttachGFX(caster);
     if (hasHitEffect) PlayHitAction(caster);
