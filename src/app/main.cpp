@@ -4,8 +4,6 @@
 #include <fstream>
 #include <thread>
 
-#include <fmt/ranges.h>
-
 #include "app/game.h"
 #include "app/opening_scene.h"
 #include "app/startup/entry.h"
@@ -117,14 +115,15 @@ bool IsGameThere() {
     return !XUI::XUIManager::CurrentStateName().empty();
 }
 
-void PlayWhenReady(std::string& cinema) {
-    if (cinema.empty() || !IsGameThere()) return;
-    if (auto known = Cinema::CinemaManager::Instance().GetNames(); !known.contains(cinema))
-        throw std::invalid_argument(
-            fmt::format("There is no cinema \"{}\"; there are {}", cinema, fmt::join(known, ", ")));
-    auto unit = Cinema::LuaCinemaUnit::Create();
-    unit->PlayCinema(std::exchange(cinema, ""));
-    unit->AutoDestroy();
+// Every frame. Fails when there is no such cinema.
+void PlayWhenReady(const std::string& name, std::shared_ptr<Cinema::LuaCinemaUnit>& cinema) {
+    if (name.empty() || !IsGameThere()) return;
+    if (!cinema) {
+        cinema = Cinema::LuaCinemaUnit::Create();
+        cinema->PlayCinema(name);
+    }
+    if (!cinema->Error().empty()) throw std::invalid_argument(cinema->Error());
+    if (cinema->IsDone()) cinema->AutoDestroy();
 }
 
 void SaveScreenshot(const std::string& path) {
@@ -171,7 +170,6 @@ void WaitForStart(engine::Engine& engine) {
 
 // What is made shows as soon as it is there; nobody plays.
 void ShowScene(const Options& options, engine::Engine& engine) {
-    engine::Device::Get().isPlaying = false;
     if (options.screenshot.empty()) {
         while (!wasStopped && engine::HandleWindowEvents()) engine.Show();
         return;
@@ -213,14 +211,14 @@ void Run(const Options& options) {
     if (!hasGame && !options.cinema.empty())
         throw std::invalid_argument("A cinema plays in the game, and there is none in the scene " + options.scene);
     if (hasGame) engine::SceneObject::Create("Client").Add<Client::Main>();
-    std::string cinema = options.cinema;
+    std::shared_ptr<Cinema::LuaCinemaUnit> cinema;
 
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
         if (hasGame) WaitForStart(engine);
         for (double time = 0; time < options.after; time += FRAME) {
             engine.Step(FRAME);
-            PlayWhenReady(cinema);
+            PlayWhenReady(options.cinema, cinema);
             std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server has its own clock
         }
         // Nobody sees the frames before the last: drawing them would only hold the game up.
@@ -230,7 +228,7 @@ void Run(const Options& options) {
     } else {
         while (!wasStopped && (!hasWindow || engine::HandleWindowEvents())) {
             engine.Step();
-            PlayWhenReady(cinema);
+            PlayWhenReady(options.cinema, cinema);
             if (!hasWindow && Client::UpdateScreen().IsMessageBoxOpen())
                 throw std::runtime_error("The client doesn't start: nobody can answer its message box");
             // A window waits for its display.

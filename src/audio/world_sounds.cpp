@@ -3,6 +3,7 @@
 #include "audio/audio_source_manager.h"
 #include "audio/short_sounds.h"
 #include "base/describe.h"
+#include "framework/helpers/collections.h"
 
 using engine::AudioSource;
 
@@ -74,8 +75,7 @@ void WorldSoundController::Fini() {
 // Those whose objects went with a scene are passed over.
 AudioSource& WorldSoundController::SpwanAudioSource() {
     while (!audioSourcePool_.empty()) {
-        const auto source = std::move(audioSourcePool_.back());
-        audioSourcePool_.pop_back();
+        const auto source = Extend::Pop(audioSourcePool_);
         if (!source) continue;
         source->GetObject().SetActive(true);
         return *source;

@@ -62,12 +62,6 @@ bool CinemaManager::IsValid(const std::string& path) const {
     return LinqUtils::Linq::All(entry->second, [&](const std::string& asset) { return optional.IsValid(asset); });
 }
 
-std::set<std::string> CinemaManager::GetNames() const {
-    std::set<std::string> names;
-    for (const auto& [name, assets] : cinemaBriefInfos) names.insert(name);
-    return names;
-}
-
 // Its cinemas
 
 void CinemaManager::AddCinema(const std::shared_ptr<CinemaUnit>& cinema) {

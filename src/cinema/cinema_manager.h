@@ -1,8 +1,6 @@
 // Runs the cinemas, and knows which can be played.
 #pragma once
 
-#include <set>
-
 #include "cinema/cinema_unit.h"
 #include "framework/module.h"
 
@@ -23,7 +21,6 @@ public:
 
     // Whether all assets are on the device that the list names for the cinema; those that it doesn't know always are.
     bool IsValid(const std::string& path) const;
-    std::set<std::string> GetNames() const;  // those on the list
 
     void AddCinema(const std::shared_ptr<CinemaUnit>& cinema);
     void DelCinama(std::shared_ptr<CinemaUnit> cinema);  // before the next frame's turn

@@ -47,11 +47,11 @@ struct RuntimeEnvironmentData {
 struct NetMessageData {
     using IsObject = void;
 
-    std::string HostName;
+    base::Text HostName = nullptr;  // these three until a script sets them
     int HostPort = 0;
     std::string CommonKey;  // that the server shares with its clients; the deployment sets it, and scripts don't see it
-    std::string ServerName;
-    std::string ServerID;
+    base::Text ServerName = nullptr;
+    base::Text ServerID = nullptr;
 
     int os = 3;
     std::string platform;

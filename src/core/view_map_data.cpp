@@ -16,14 +16,14 @@ using Vortel::Realm::GViewBitMapBlock;
 
 // Rows of whole bytes, the lowest bit first. Without data, all of the block is alike.
 void Draw(Texture2D& map, const GViewBitMapBlock& block, int width, int height) {
-    const int columns = std::min(width, map.Width() - block.x * width);
-    const int rows = std::min(height, map.Height() - block.y * height);
-    for (int row = 0; row < rows; ++row) {
-        for (int column = 0; column < columns; ++column) {
+    const int left = block.x * width, bottom = block.y * height;
+    const int columns = std::min(width, map.Width() - left), rows = std::min(height, map.Height() - bottom);
+    for (int row = std::max(0, -bottom); row < rows; ++row) {
+        for (int column = std::max(0, -left); column < columns; ++column) {
             size_t index = size_t(row) * (width / 8) + column / 8;
             if (!block.data.empty() && index >= block.data.size()) continue;
             bool isSeen = block.data.empty() ? block.defaultvalue : block.data[index] >> column % 8 & 1;
-            map.SetPixel(block.x * width + column, block.y * height + row, {0, 0, 0, isSeen ? 0.0f : 1.0f});
+            map.SetPixel(left + column, bottom + row, {0, 0, 0, isSeen ? 0.0f : 1.0f});
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "base/memory.h"
 #include "engine/clock.h"
+#include "engine/device.h"
 #include "engine/frame_loop.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/gizmos.h"
@@ -72,6 +73,7 @@ void Engine::Step(double seconds) {
 }
 
 void Engine::Show() {
+    Device::Get().isPlaying = false;
     for (Component* component : Scene::FindAll<Component>()) {
         auto* editable = dynamic_cast<Editable*>(component);
         if (!editable || !component->IsActiveAndEnabled()) continue;

@@ -13,7 +13,7 @@ class Host {
 public:
     virtual ~Host() = default;
 
-    // Seconds on a clock that never jumps.
+    // Seconds on a clock that never jumps, and goes on while the device sleeps.
     virtual double SteadySeconds() = 0;
     // Universal time in ticks of 100 ns since the first of January of the year 1.
     virtual int64_t UtcTicks() = 0;

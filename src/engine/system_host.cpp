@@ -19,8 +19,11 @@ public:
     SystemHost(std::string dataFolder, std::string writableFolder)
         : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
 
+    // The standard's steady clock stands still while the device sleeps.
     double SteadySeconds() override {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        timespec now{};
+        clock_gettime(CLOCK_BOOTTIME, &now);
+        return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
     }
     int64_t UtcTicks() override {
         using Ticks = std::chrono::duration<int64_t, std::ratio<1, TICKS_PER_SECOND>>;

@@ -188,7 +188,8 @@ std::vector<std::string> ResourceManager::AssetNames() const {
 }
 
 DESCRIBE(Resource, "Framework.Resource") {
-    PROPERTIES(Path, Progress, IsValid, Asset);
+    PROPERTIES(Progress, IsValid, Asset);
+    type.property("Path", [](const Resource& self) { return self.Path().empty() ? Text(nullptr) : Text(self.Path()); });
 }
 
 DESCRIBE(ResourceHandle, "Framework.ResourceAgent") {

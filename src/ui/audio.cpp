@@ -2,6 +2,7 @@
 
 #include "audio/audio_source_manager.h"
 #include "base/format.h"
+#include "engine/engine.h"
 
 namespace XUI {
 
@@ -35,11 +36,13 @@ std::vector<const XUIAudioData*> XUIAudio::For(XUIAudioType audioType) const {
     return found;
 }
 
+static size_t Any(size_t count) {
+    return size_t(engine::Current().GetRandom().Int(0, int(count)));
+}
+
 const XUIAudioData* XUIAudio::GetAudio(XUIAudioType audioType) const {
     const auto found = For(audioType);
-    if (found.empty()) return nullptr;
-    Random random(found.size());  // its own: others count on the shared one
-    return found[random.Int(0, int(found.size()) - 1)];
+    return found.empty() ? nullptr : found[Any(found.size())];
 }
 
 void XUIAudio::PlayAny(XUIAudioType audioType) const {
@@ -49,8 +52,7 @@ void XUIAudio::PlayAny(XUIAudioType audioType) const {
     auto found = For(audioType);
     std::erase_if(found, [](auto* data) { return !data->IsValid(); });
     if (found.empty()) return;
-    Random random(found.size());  // its own: others count on the shared one
-    found[random.Int(0, int(found.size()))]->PlaySound();
+    found[Any(found.size())]->PlaySound();
 }
 
 DESCRIBE(XUIAudioType, "XUI.XUIAudioType") {

@@ -24,9 +24,8 @@ public:
     std::vector<XUIAudioData> audioList;
 
     bool CheckSound() const;  // whether all entries have their sound
-    // One of those for it, or none. With several, the last is never chosen.
+    // Any of those for it, or none.
     const XUIAudioData* GetAudio(XUIAudioType audioType) const;
-    // Any of those for it.
     void PlayAny(XUIAudioType audioType) const;
 
 protected:

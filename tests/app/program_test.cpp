@@ -70,6 +70,18 @@ TEST(Program, SavesPicturesOfWhatItShows) {
     }
 }
 
+// Whether its assets are on a list or not.
+TEST(Program, PlaysEveryCinemaThatIsThere) {
+    sample::GameServer server({.commonKey = COMMON_KEY});
+    engine::TestHost folders;
+    const std::string options = "--server 127.0.0.1:" + std::to_string(server.Port()) + " --after 0.2 --screenshot " +
+                                folders.WritableFolder() + "/picture.png --cinema ";
+    EXPECT_EQ(RunClient(options + "battle/focus").code, 0);
+    const Result result = RunClient(options + "nowhere");
+    EXPECT_EQ(result.code, 1);
+    EXPECT_NE(result.words.find("Cinema/nowhere"), std::string::npos) << result.words;
+}
+
 TEST(Program, SaysWhatThereIsInstead) {
     for (auto& [options, answer] :
          {std::pair{"--scene nowhere", "There is no scene \"nowhere\"; there are animations, "},

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/graphics/light.h"
 #include "tests/cinema/stage.h"
 
 namespace Cinema {
@@ -67,6 +68,16 @@ TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
     unit->Pause();
     Step(0.1);
     EXPECT_EQ(unit->Frame(), 6) << "only sounds pause";
+}
+
+// A clock of microseconds can't run faster.
+TEST_F(CinemaUnitTest, HasUpToAMillionFramesInASecond) {
+    Write(R"("fps": 1000000, "length": 0.01)");
+    Start();
+    Step(0.000005);
+    Step(0.002);
+    EXPECT_NEAR(unit->Frame(), 2000, 10);
+    EXPECT_ANY_THROW(Write(R"("fps": 1000001)"));
 }
 
 TEST_F(CinemaUnitTest, EndsAfterItsLastFrame) {
@@ -235,7 +246,10 @@ TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
     const char* const MOVES = R"({"object": "Hero/guest/Hat", "component": "Transform", "member": "Position",
                                   "keys": [{"frame": 0, "value": [7, 0, 0]}]},
                                  {"object": "Hero/hero", "component": "Transform", "member": "Position",
-                                  "keys": [{"frame": 0, "value": [8, 0, 0]}]})";
+                                  "keys": [{"frame": 0, "value": [8, 0, 0]}]},
+                                 {"object": "Hero/hero", "component": "Light", "member": "intensity",
+                                  "keys": [{"frame": 0, "value": 8}]})";
+    hero.Add<engine::Light>().intensity = 1;
     Write("", MOVES);
     Load();
     auto& other = engine::SceneObject::Create("other").GetTransform();
@@ -243,6 +257,9 @@ TEST_F(CinemaUnitTest, OthersTakeTheActorsPlace) {
     EXPECT_FALSE(Hero().GetObject().IsActive());
     unit->GotoFrame(0);
     EXPECT_EQ(other.LocalPosition().x, 8);
+    unit->Bind("Hero/hero", nullptr);
+    unit->GotoFrame(0);
+    EXPECT_EQ(Hero().GetObject().Get<engine::Light>()->intensity, 1) << "nothing is moved then";
     unit->UnBind("Hero/hero");
     EXPECT_TRUE(Hero().GetObject().IsActive());
     EXPECT_TRUE(other.GetObject().IsActive());

@@ -132,11 +132,11 @@ const char* const WRITTEN = R"({
     "resources": [{"id": 3, "asset": "Resources/sounds/horn"}],
     "tracks": [
         {"object": "Hero/Head", "component": "Transform", "member": "Position", "keys": [
-            {"frame": 0, "value": [1, 0, 0], "isBetween": true, "curveType": 1, "controlPoints": [[2, 0, 0], [3, 0, 0]]},
+            {"frame": 0, "value": [1, 0, 0], "isBetween": true, "curveType": "BEZIER", "controlPoints": [[2, 0, 0], [3, 0, 0]]},
             {"frame": 10, "value": [4, 0, 0], "curve": [[0, 0], [1, 1]]}]},
         {"object": "Hero", "component": "Light", "member": "intensity", "keys": [{"frame": 5, "value": 0.5}]},
-        {"object": "Hero", "component": "Light", "member": "lightType", "keys": [{"frame": 5, "value": 2}]},
-        {"object": "Hero", "component": "Transform", "member": "Parent", "keys": [{"frame": 1, "actor": "Horse"}]},
+        {"object": "Hero", "component": "Light", "member": "lightType", "keys": [{"frame": 5, "value": "Point"}]},
+        {"object": "Hero", "component": "Transform", "member": "Parent", "keys": [{"frame": 1, "actor": "Hero"}]},
         {"object": "Hero", "component": "Animation", "member": "PlayClip", "keys": [{"frame": 1, "clip": "run"}]}]})";
 
 TEST(CinemaFile, WhatPeopleWriteComesBack) {
@@ -209,6 +209,8 @@ TEST(CinemaFile, EqualWhateverTheOrder) {
     EXPECT_FALSE(AreEqual(read(both.c_str()), read(ONE)));
 }
 
+#define MOVED R"({"actors": [{"name": "Hero"}], "tracks": [{"object": "Hero", "component": )"
+
 TEST(CinemaFile, WritingMistakesAreNamed) {
     struct Case {
         const char *text, *error;
@@ -222,7 +224,17 @@ TEST(CinemaFile, WritingMistakesAreNamed) {
           {R"({"settings": {"fps": 0}})", "It has 0 frames in a second"},
           {R"({"actors": [{"name": "Hero"}, {"name": "Hero"}]})", R"(There are two actors "Hero")"},
           {R"({"tracks": [{"object": "Hero/Head", "component": "Transform", "member": "Zoom"}]})",
-           R"(A track moves "Hero/Head", but there is no such actor)"}}) {
+           R"(A track moves "Hero/Head", but there is no such actor)"},
+          {MOVED R"("Transform", "member": "Zoom", "keys": {"frame": 1}}]})", "tracks 0: keys: expected a list"},
+          {MOVED R"("Transform", "member": "Zoom", "keys": [{"frame": 3000000000}]}]})",
+           "tracks 0: keys 0: frame: 3000000000 is no whole"},
+          {MOVED R"("Transform", "member": "Zoom", "keys": [{"frame": 1.5}]}]})", "tracks 0: keys 0: frame: "},
+          {MOVED R"("Transform", "member": "Parent", "keys": [{"frame": 7, "actor": "Horse"}]}]})",
+           R"(Hero, frame 7: there is no actor "Horse")"},
+          {MOVED R"("AudioSource", "member": "complexaudio", "keys": [{"frame": 7, "clip": 3}]}]})",
+           "Hero, frame 7: there is no resource 3"},
+          {MOVED R"("Light", "member": "lightType", "keys": [{"frame": 1, "value": "Candle"}]}]})",
+           "tracks 0: keys 0: value: "}}) {
         CinemaData cinema;
         try {
             ReadWrittenForm(base::ParseJson(text, "cinema"), cinema);

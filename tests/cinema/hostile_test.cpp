@@ -28,7 +28,7 @@ public:
     void operator()(const char*, int32_t& value) override {
         value = Pick(random_, {0, 1, 2, 7, -1, INT32_MAX, INT32_MIN, 30, 100000});
     }
-    void operator()(const char*, uint8_t& value) override { value = uint8_t(random_.Int(0, 4)); }
+    void operator()(const char*, CurveType& value) override { value = CurveType(random_.Int(0, 4)); }
     void operator()(const char*, float& value) override { value = Number(); }
     void operator()(const char*, bool& value) override { value = random_.Int(0, 2); }
     void operator()(const char*, std::string& value) override {

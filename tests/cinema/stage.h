@@ -80,16 +80,18 @@ public:
         client.assets["hero"] = &hero;
     }
 
+    std::string resources;  // of the file that is written next: {"id": 5, "asset": "horn"}
+
     // Writes the file "cinema" with these settings and tracks.
     void Write(
         const std::string& settings, const std::string& tracks = "",
         const std::function<void(CinemaData&)>& change = [](auto&) {}) {
         CinemaData data;
-        ReadWrittenForm(
-            base::ParseJson(R"({"settings": {)" + settings +
-                                R"(}, "actors": [{"name": "Hero", "asset": "hero"}], "tracks": [)" + tracks + "]}",
-                            "cinema"),
-            data);
+        ReadWrittenForm(base::ParseJson(R"({"settings": {)" + settings +
+                                            R"(}, "actors": [{"name": "Hero", "asset": "hero"}], "resources": [)" +
+                                            resources + R"(], "tracks": [)" + tracks + "]}",
+                                        "cinema"),
+                        data);
         change(data);
         files_.push_back(std::make_unique<engine::TextAsset>(WriteBlock(data)));
         client.assets["cinema"] = files_.back().get();

@@ -71,17 +71,15 @@ TEST_F(TracksTest, MembersOfEveryKind) {
          {R"("count", "keys": [{"frame": 0, "value": 7}])", R"("size", "keys": [{"frame": 0, "value": 0.5}])",
           R"("isOn", "keys": [{"frame": 0, "value": false}])", R"("text", "keys": [{"frame": 0, "value": "now"}])",
           R"("flat", "keys": [{"frame": 0, "value": [3, 4]}])",
-          R"("color", "keys": [{"frame": 0, "value": [0, 0.5, 0]}])", R"("kind", "keys": [{"frame": 0, "value": 1}])",
+          R"("color", "keys": [{"frame": 0, "value": [0, 0.5, 0]}])",
+          R"("kind", "keys": [{"frame": 0, "value": "Directional"}])",
           R"("object", "keys": [{"frame": 0, "actor": "Hero", "path": "hero/Head"}])",
           R"("transform", "keys": [{"frame": 0, "actor": "Hero", "path": "no/such"}])",
           R"("clip", "keys": [{"frame": 0, "value": 1}])"})
         tracks += std::string(tracks.empty() ? "" : ", ") +
                   R"({"object": "Hero/hero", "component": "Puppet", "member": )" + track + "}";
-    Write(R"("fps": 10, "length": 100)", tracks, [](CinemaData& data) {
-        auto resource = data.mResList.emplace_back(std::make_shared<ResData>());
-        resource->mID = 1;
-        resource->mAssetData->mPath = "clip";
-    });
+    resources = R"({"id": 1, "asset": "clip"})";
+    Write(R"("fps": 10, "length": 100)", tracks);
     Start();
     auto& played = *Hero().GetObject().Get<Puppet>();
     EXPECT_EQ(played.Text(), "7 0.5 0 now 3 0.5 1 Head Hero clip");
@@ -161,7 +159,7 @@ TEST_F(TracksTest, Transforms) {
 TEST_F(TracksTest, ObjectsHangOnOneAnother) {
     Play("Transform", "Parent",
          R"({"frame": 0, "actor": "Hero", "path": "hero"}, {"frame": 1, "actor": "Hero", "path": "hero"},
-            {"frame": 2, "actor": "Hero", "path": "hero/Head"}, {"frame": 3, "actor": "Nobody"})",
+            {"frame": 2, "actor": "Hero", "path": "hero/Head"}, {"frame": 3})",
          "Hero/hero/Head");
     Transform& head = *Hero().FindDeep("Head");
     head.SetLocalPosition({1, 2, 3});
@@ -231,6 +229,7 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
 TEST_F(TracksTest, SoundsHeedThePlayer) {
     engine::AudioClip clip(std::vector<int16_t>(44100), 1, 44100);
     client.assets["horn"] = &clip;
+    resources = R"({"id": 5, "asset": "horn"}, {"id": 6, "asset": "gone"})";
     auto& horn = hero.Add<engine::AudioSource>();
     horn.playOnAwake = false;
     horn.volume = 0.5f;
@@ -240,12 +239,8 @@ TEST_F(TracksTest, SoundsHeedThePlayer) {
             {"frame": 10, "clip": 5, "target": {"actor": "Hero"}},
             {"frame": 20, "clip": 6}]},
         {"object": "Hero/hero", "component": "AudioSource", "member": "volume", "keys": [
-            {"frame": 0, "value": 1, "isBetween": true}, {"frame": 10, "value": 0.5}]})",
-          [](CinemaData& data) {
-              auto resource = data.mResList.emplace_back(std::make_shared<ResData>());
-              resource->mID = 5;
-              resource->mAssetData->mPath = "horn";
-          });
+            {"frame": 0, "value": 1, "isBetween": true}, {"frame": 10, "value": 0.5},
+            {"frame": 21, "value": 0.25, "usedOriginValue": true}]})");
     client.musicVolume = 0.5f;
     Start();
     auto& played = *Hero().GetObject().Get<engine::AudioSource>();
@@ -263,6 +258,8 @@ TEST_F(TracksTest, SoundsHeedThePlayer) {
     EXPECT_EQ(Hero().LocalPosition().x, 0) << "sounds from where the actor is";
     Step(0.1, 10);
     EXPECT_FALSE(played.IsPlaying()) << "there is no such clip";
+    Step(0.1, 2);
+    EXPECT_EQ(played.volume, 0.125f) << "its own value, whatever was there before";
     client.musicVolume = 1;
     unit->Stop();
     EXPECT_EQ(played.volume, 1) << "the part of the music's volume that it had";

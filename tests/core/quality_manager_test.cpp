@@ -170,5 +170,11 @@ TEST_F(Quality, TheSafeAreaIsGivenInPixelsOfThePicture) {
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "init class com.tessarine.slg.notchinfo.AndroidPTools failed!"));
 }
 
+TEST(NetMessageData, NamesNoServerToScriptsUntilTheyHaveSetOne) {
+    base::Json data = base::ToJson(NetMessageData());
+    for (const char* name : {"HostName", "ServerName", "ServerID"}) EXPECT_TRUE(data[name].is_null()) << name;
+    EXPECT_EQ(data["mac"], "");
+}
+
 }  // namespace
 }  // namespace Client

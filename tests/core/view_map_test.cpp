@@ -44,6 +44,16 @@ TEST_F(ViewMapTest, WhatTheFactionSeesIsTransparent) {
     EXPECT_TRUE(isSeen(8, 8) && isSeen(11, 11) && !isSeen(8, 7));
 }
 
+// The time for a few bytes doesn't grow with what they claim.
+TEST_F(ViewMapTest, ABlockBesideTheMapIsNoWork) {
+    Begin(8, 32767);
+    AddBlock(-30000, -30000, true);
+    const auto start = std::chrono::steady_clock::now();
+    map.OnMsg(answer);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200));
+    EXPECT_EQ(map.tex()->GetPixel(0, 0).a, 1);
+}
+
 TEST_F(ViewMapTest, WhatCantBeIsRefused) {
     Begin(32767, 8);
     map.OnMsg(answer);

@@ -13,7 +13,6 @@ namespace Framework {
 namespace {
 
 struct Tools {
-    Tools() = delete;
     static int Two() { return 2; }
 };
 DESCRIBE(Tools, "Tests.Tools") {
@@ -40,6 +39,16 @@ TEST(Collections, EqualElementsKeepTheirOrder) {
     for (auto& each : list) order += each.second;
     EXPECT_EQ(order, "bdac");
     EXPECT_THROW(ExtendedSort::InsertSortEx(List(), std::function<int(int, int)>()), std::invalid_argument);
+}
+
+TEST(Collections, WithoutAnActionNothingIsDone) {
+    const std::function<void(int)> action;
+    const std::function<bool(int)> predicate;
+    const std::function<void(int*)> pointers;
+    List list{1};
+    EXPECT_NO_THROW(ExtendedForEach::ForEachEx(list, action));
+    EXPECT_NO_THROW(ExtendedForEach::ForEachNotNullEx(std::vector{&list[0]}, pointers));
+    EXPECT_EQ(ExtendedLinkedList::FindEx(list, predicate), nullptr);
 }
 
 template <class Map>
@@ -88,6 +97,7 @@ TEST(Collections, Arrays) {
     EXPECT_THAT(AppendEx(&array, 3), ElementsAre(1, 2, 3));
     EXPECT_THAT(AppendEx(&array, std::list{3, 4}), ElementsAre(1, 2, 3, 4));
     EXPECT_THAT(AppendEx(ABSENT, 3), ElementsAre(3));
+    EXPECT_THAT(AppendEx(std::vector<std::string>{"a"}, "x"), ElementsAre("a", "x"));
     const int plane[2][3] = {};
     EXPECT_TRUE(GetTotalLengthEx(plane) == 6 && GetTotalLengthEx(array) == 2 && GetTotalLengthEx(ABSENT) == 0);
     ClearEx(array);
@@ -100,7 +110,10 @@ TEST(Texts, OperationsOfAllKinds) {
     const std::string_view none;
     const std::vector<std::string_view> words{"ab", "cd"};
     EXPECT_TRUE(StartsWithAnyEx("cde", words) && !StartsWithAnyEx("de", words) && !StartsWithAnyEx(none, words));
-    EXPECT_TRUE(EndsWithAnyEx("xab", words));
+    EXPECT_TRUE(EndsWithAnyEx("xab", words) && StartsWithAnyEx("cde", std::vector<std::string>{"ab", "cd"}));
+    EXPECT_TRUE(StartsWithAnyEx("cde", {"ab", "cd"}) && StartsWithAnyEx("cde", &words));
+    EXPECT_THROW(StartsWithAnyEx("a", std::vector{none}), std::invalid_argument);
+    EXPECT_EQ(JoinEx(", ", std::vector<std::string>{"a", "", "b"}) + JoinEx("-", List{1, 2}), "a, , b1-2");
     EXPECT_EQ(JoinEx(", ", std::vector<std::string_view>{none, "a", none, "b"}), "a, b");
     EXPECT_EQ(JoinEx("-", List{1, 2}, [](int n) { return std::to_string(n); }), "1-2");
     EXPECT_EQ(ReversedCompareToEx("ab", "ba"), 1);
@@ -113,6 +126,8 @@ TEST(Texts, OperationsOfAllKinds) {
     for (auto [text, from, to, result] : {Case{"Bad bAD bad", "bad", "***", "*** *** ***"},
                                           {"aAbb", "ab", "b", "bb"},
                                           {"ПЛОХО", "плохо", "-", "-"},
+                                          {"aaaaabbbbb", "ab", "ba", "bbbbbaaaaa"},
+                                          {"Aaa", "aa", "x", "Ax"},
                                           {"a", "A", "aa", "aa"},
                                           {"aab", "ab", "bbaa", nullptr}})
         if (const std::string replaced = ReplaceIgnoreCase(text, from, to); result) EXPECT_EQ(replaced, result) << text;
@@ -129,7 +144,7 @@ TEST(Texts, SizesAndNames) {
     EXPECT_EQ(ExtendedType::GetNameEx(tween), "TweenAlpha");
     EXPECT_EQ(ExtendedType::GetAssemblyQualifiedNameEx(tween), "Framework.TweenAlpha");
     EXPECT_EQ(ExtendedType::GetNameEx(nullptr), "");
-    EXPECT_FALSE(ExtendedType::IsStaticClassEx(tween));
+    EXPECT_FALSE(ExtendedType::IsStaticClassEx(tween) || ExtendedType::IsStaticClassEx(nullptr));
     EXPECT_TRUE(ExtendedType::IsStaticClassEx(&base::Type::Of<Tools>()));
 }
 

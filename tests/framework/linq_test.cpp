@@ -64,6 +64,8 @@ TEST(Linq, Order) {
     List list = NUMBERS;
     EXPECT_EQ(&Sort(list), &list);
     EXPECT_THAT(list, ElementsAre(1, 3, 7, 7));
+    EXPECT_EQ(&Sort(&list, [](int a, int b) { return b - a; }), &list);
+    EXPECT_THAT(list, ElementsAre(7, 7, 3, 1));
     EXPECT_THAT(Sort(NUMBERS, [](int a, int b) { return b - a; }), ElementsAre(7, 7, 3, 1));
     EXPECT_THAT(OrderBy(CHAIN, [](int n) { return -n; }), ElementsAre(7, 3, 1));
 
@@ -72,6 +74,7 @@ TEST(Linq, Order) {
     EXPECT_EQ(Max(pairs, byNumber).second, 'a');
     EXPECT_EQ(Min(pairs, byNumber).second, 'b');
     EXPECT_EQ(Max(pairs, [](auto& each) { return each.second; }), 'd');
+    EXPECT_TRUE(Max(NUMBERS, [](int n) { return n == 1; }) && !Min(NUMBERS, [](int n) { return n == 1; }));
     ExpectError<std::invalid_argument>("collection is empty", [] { Max(List()); });
     ExpectError<std::invalid_argument>("collection is null", [] { Min(ABSENT); });
     ExpectError<std::invalid_argument>("compare is null", [] { Max(NUMBERS, std::function<int(int, int)>()); });

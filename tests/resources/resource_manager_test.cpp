@@ -1,5 +1,6 @@
 #include "resources/resource_manager.h"
 
+#include "base/value_list.h"
 #include "engine/assets/text_asset.h"
 #include "engine/graphics/texture.h"
 #include "resources/back_ends.h"
@@ -133,6 +134,9 @@ TEST_F(ResourceManagerTest, ClearingWaitsForLoadsButNotForEver) {
     EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.2);
     EXPECT_TRUE(manager.AssetNames().empty());
     EXPECT_EQ(stuck->Path(), "");
+    base::ValueList values;
+    base::Type::Of<Resource>().FindMember("Path")->get(stuck.get(), values);
+    EXPECT_EQ(values.Kind(0), base::ValueKind::Null) << "scripts ask for nil";
 
     manager.loads["quick"].progress = 1;
     manager.LoadAsync("quick");

@@ -404,6 +404,12 @@ TEST_F(ManagerTest, TheInterfaceHasItsSounds) {
     EXPECT_EQ(heard(), 0u);
     Run("XUI.XUIManager.PlayDefaultAudio(XUI.XUIAudioType.ButtonClick)");
     EXPECT_EQ(heard(), 1u);
+
+    auto& sounds = engine::SceneObject::Create("sounds").Add<XUIAudio>();
+    sounds.audioList = {{"a", XUIAudioType::ButtonClick, {}}, {"b", XUIAudioType::ButtonClick, {}}, {"none", {}, {}}};
+    std::set<std::string> chosen;
+    for (int i = 0; i < 100; ++i) chosen.insert(sounds.GetAudio(XUIAudioType::ButtonClick)->Name);
+    EXPECT_EQ(chosen, (std::set<std::string>{"a", "b"})) << "any of several";
 }
 
 TEST_F(ManagerTest, GuidesAreAskedUntilOneBegins) {

@@ -349,6 +349,26 @@ TEST_F(RoutesTest, NewsComeInTheOrderOfAddingWhateverFails) {
     EXPECT_TRUE(log.Has(LogLevel::Exception, "no such march"));
 }
 
+TEST_F(RoutesTest, WhoRemovesARouteHearsNoMoreOfIt) {
+    Start(routes);
+    std::vector<std::shared_ptr<AttackRoute>> added;
+    for (int i = 0; i < 4; ++i) added.push_back(routes.Add({0, 0, 0}, {1, 0, 0}, 0));
+    auto remove = [&](int id) {
+        news += std::to_string(id);
+        if (id % 2) routes.Remove(added[size_t(id)]);  // the next one
+    };
+    Event::SetAttackRouteVisibleCallback(remove);
+    Event::SetAttackRouteInvisibleCallback(remove);
+    Frame(routes);
+    EXPECT_EQ(std::exchange(news, ""), "13");
+    for (int i = 0; i < 2; ++i) added.push_back(routes.Add({0, 0, 0}, {1, 0, 0}, 0));
+    Frame(routes);
+    news.clear();
+    camera.GetTransform().SetPosition({50, 10, 0});
+    Frame(routes);
+    EXPECT_EQ(news, "135");
+}
+
 TEST_F(RoutesTest, TheNearestAreDrawnAndTheScriptsMayChangeThem) {
     Start(routes);
     std::shared_ptr<AttackRoute> first;
@@ -506,8 +526,9 @@ TEST_F(WorldTest, ToolsDrawAPartOfTheMap) {
     settings.AddFillSetting();
     settings.SetCurrentFillItemIndex(-1);
     EXPECT_EQ(settings.CurrentFillItemIndex(), 1);
-    settings.fillSettings.resize(1);
-    EXPECT_EQ(&settings.CurrentFillSetting(), &settings.fillSettings[0]);
+    base::FromJson({{"m_currentFillItemIndex", 5}, {"fillSettings", {{{"title", "a"}}, {{"title", "b"}}}}}, settings);
+    EXPECT_EQ(settings.CurrentFillSetting().title, "b") << "the last, when what was stored is gone";
+    EXPECT_EQ(settings.CurrentFillItemIndex(), 1);
 }
 
 TEST_F(WorldTest, HelperLinesShowRingsOfCells) {
@@ -518,6 +539,9 @@ TEST_F(WorldTest, HelperLinesShowRingsOfCells) {
     steps.GetTransform().SetPosition(HPoint(2, 1).ToVector());
     engine.Step(0.1);
     EXPECT_EQ(rings.drawCount, 0) << "while the game plays, nothing happens";
+    HPoint().DrawGizmos();
+    engine.Step(0.1);
+    EXPECT_TRUE(Drawn().empty()) << "whoever asks for it";
     engine.Show();
     EXPECT_EQ(rings.drawCount, 6);
     EXPECT_EQ(rings.hexPoint, HPoint(1, 1));

@@ -121,6 +121,7 @@ TEST(MapLogic, ForcesMoveWhereThereIsSpace) {
     EXPECT_EQ(second->fortress.lock(), nullptr);
     user->Update();
     EXPECT_EQ(force->state.Current(), Idle::main);
+    EXPECT_FALSE(LogicController::CreateFortress() || LogicController::ExitForce() || LogicController::StartTransfer());
 }
 
 TEST(Volume, HoldsCells) {

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "engine/time.h"
+#include "framework/helpers/linq.h"
 
 namespace Client::Battle {
 
@@ -21,10 +22,8 @@ BattleGethitEffect::BattleGethitEffect(int battleGethitEffectId, std::shared_ptr
         log::Error(Format("BattleGethitEffectId {0} is invalid!", battleGethitEffectId));
         return;
     }
-    auto& effects = data_->BattleSceneInteractiveEffects;
-    interactiveEffects_.assign(effects.begin(), effects.end());
-    std::stable_sort(interactiveEffects_.begin(), interactiveEffects_.end(),
-                     [](auto& a, auto& b) { return a->StartTime < b->StartTime; });
+    interactiveEffects_ =
+        LinqUtils::Linq::OrderBy(data_->BattleSceneInteractiveEffects, [](auto& effect) { return effect->StartTime; });
     const float last = interactiveEffects_.empty() ? 0 : interactiveEffects_.back()->StartTime;
     timer_.Redefine(data_->StartTime + last + 1);
 }

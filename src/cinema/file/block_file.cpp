@@ -32,7 +32,7 @@ public:
 
     using Fields::operator();
     void operator()(const char*, int32_t& value) override { Take(value); }
-    void operator()(const char*, uint8_t& value) override { Take(value); }
+    void operator()(const char*, CurveType& value) override { Take(value); }
     void operator()(const char*, float& value) override { Take(value); }
     void operator()(const char*, bool& value) override { value = Take<uint8_t>() != 0; }
     void operator()(const char*, std::string& value) override { value = TakeBytes(TakeLength()); }
@@ -162,7 +162,7 @@ public:
 
     using Fields::operator();
     void operator()(const char*, int32_t& value) override { Put(value); }
-    void operator()(const char*, uint8_t& value) override { Put(value); }
+    void operator()(const char*, CurveType& value) override { Put(value); }
     void operator()(const char*, float& value) override { Put(value); }
     void operator()(const char*, bool& value) override { Put(uint8_t(value)); }
     void operator()(const char*, Vector2& value) override { Put(value.x, value.y); }

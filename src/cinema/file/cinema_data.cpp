@@ -55,7 +55,7 @@ void CinemaCommonData::Visit(Fields& fields) {
 }
 
 void CinemaCommonData::Check() const {
-    constexpr int32_t MAX_FPS = 1000;  // each of them is played
+    constexpr int32_t MAX_FPS = 1000000;  // its clock counts microseconds
     if (mFPS < 1 || mFPS > MAX_FPS) throw std::runtime_error(base::Format("It has {0} frames in a second", mFPS));
 }
 

@@ -1,5 +1,6 @@
 #include "cinema/file/param_data.h"
 
+#include "base/describe.h"
 #include "cinema/file/block_file.h"
 #include "cinema/object_maker.h"
 
@@ -51,11 +52,13 @@ void ComponentParamData::Visit(Fields& fields) {
     fields("values", mDataList, [](int32_t type) { return MakeParam(type); });
 }
 
+DESCRIBE(CurveType, "Cinema.CurveType") {
+    VALUES(LINE, BEZIER);
+}
+
 void TransformPositionParamData::Visit(Fields& fields) {
     Vector3ParamData::Visit(fields);
-    auto curve = uint8_t(mCurveType);
-    fields.Later("curveType", curve);
-    mCurveType = CurveType(curve);
+    fields.Later("curveType", mCurveType);
     fields.Later("controlPoints", mCtrlPosList);
 }
 

@@ -91,8 +91,6 @@ public:
 
 // Values of tracks that have their own way to apply them.
 
-enum class CurveType : uint8_t { LINE = 0, BEZIER = 1 };
-
 class TransformPositionParamData : public ParamKind<DataType::PARAM_TRANSFORM_POSITION, Vector3ParamData> {
 public:
     CurveType mCurveType = CurveType::LINE;

@@ -8,6 +8,7 @@
 namespace Cinema {
 
 class Fields;
+enum class CurveType : uint8_t { LINE = 0, BEZIER = 1 };
 
 class StreamDataBase {
 public:
@@ -34,7 +35,7 @@ public:
     virtual ~Fields() = default;
 
     virtual void operator()(const char* name, int32_t& value) = 0;
-    virtual void operator()(const char* name, uint8_t& value) = 0;
+    virtual void operator()(const char* name, CurveType& value) = 0;
     virtual void operator()(const char* name, float& value) = 0;
     virtual void operator()(const char* name, bool& value) = 0;
     virtual void operator()(const char* name, std::string& value) = 0;

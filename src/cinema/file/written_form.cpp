@@ -12,8 +12,8 @@ using namespace base;
 
 namespace {
 
-// Which kind of track moves the member that it names.
-int32_t TypeOfTrack(const Json& track) {
+// Which kind of track moves the member that a track names, and the enumeration that it holds, if it is one.
+std::pair<int32_t, const Type*> TypeOfTrack(const Json& track) {
     const std::string component = track.value("component", ""), member = track.value("member", "");
     TypeMngr& types = TypeMngr::Instance();
     if (const Type* type = Type::Find(component)) types.Register(*type);
@@ -21,15 +21,16 @@ int32_t TypeOfTrack(const Json& track) {
     if (!info) throw std::runtime_error(Format("There is no component \"{0}\"", component));
     auto type = info->FindParamType(member);
     if (!type) throw std::runtime_error(Format("{0} has no member \"{1}\"", component, member));
-    return *type;
+    const Member* found = info->FindMember(member);
+    return {*type, found && found->value.type && found->value.type->IsEnum() ? found->value.type : nullptr};
 }
 
 class WrittenFields final : public Fields {
 public:
-    explicit WrittenFields(const Json& json) : json_(json) {}
+    WrittenFields(const Json& json, const Type* values) : json_(json), values_(values) {}
 
-    static void Read(const Json& json, StreamDataBase& record) {
-        WrittenFields fields(json);
+    static void Read(const Json& json, StreamDataBase& record, const Type* values = nullptr) {
+        WrittenFields fields(json, values);
         record.Visit(fields);
         if (!json.is_object()) return;
         for (auto& [name, value] : json.items())
@@ -37,8 +38,19 @@ public:
     }
 
     using Fields::operator();
-    void operator()(const char* name, int32_t& value) override { Get(name, value); }
-    void operator()(const char* name, uint8_t& value) override { Get(name, value); }
+    void operator()(const char* name, int32_t& value) override {
+        double number = value;
+        const Json* json = Find(name);
+        auto named = json && json->is_string() && values_ ? values_->EnumValue(json->get<std::string>()) : std::nullopt;
+        if (named)
+            number = double(*named);
+        else
+            Get(name, number);
+        if (number != double(int32_t(std::clamp(number, -0x1p31, 0x1p31 - 1))))
+            throw std::runtime_error(Format("{0}: {1} is no whole number of 32 bits", name, number));
+        value = int32_t(number);
+    }
+    void operator()(const char* name, CurveType& value) override { Get(name, value); }
     void operator()(const char* name, float& value) override { Get(name, value); }
     void operator()(const char* name, bool& value) override { Get(name, value); }
     void operator()(const char* name, std::string& value) override { Get(name, value); }
@@ -55,7 +67,7 @@ public:
         const Json* list = Find(name);
         if (!list) return;
         std::vector<Keyframe> keys;
-        for (const Json& each : *list) {
+        for (const Json& each : ListOf(name, *list)) {
             Keyframe& key = keys.emplace_back();
             ReadNumbers(each, key.time, key.value, key.inTangent, key.outTangent);
         }
@@ -64,7 +76,7 @@ public:
 
     void operator()(const char* name, std::vector<Vector3>& value) override {
         if (const Json* list = Find(name))
-            for (const Json& each : *list) {
+            for (const Json& each : ListOf(name, *list)) {
                 Vector3& point = value.emplace_back();
                 ReadNumbers(each, point.x, point.y, point.z);
             }
@@ -74,20 +86,20 @@ public:
         if (!*name)
             record.Visit(*this);
         else if (const Json* json = Find(name))
-            At(name, [&] { Read(*json, record); });
+            At(name, [&] { Read(*json, record, values_); });
     }
 
 protected:
     void Records(const char* name, RecordList& list) override {
         const Json* json = Find(name);
         if (!json) return;
-        for (const Json& each : *json)
+        for (const Json& each : ListOf(name, *json))
             At(Format("{0} {1}", name, list.Size()), [&] {
-                StreamDataBase* record = list.Add(std::string_view(name) == "tracks"      ? TypeOfTrack(each)
-                                                  : std::string_view(name) == "resources" ? DataType::RES
-                                                                                          : DataType::NONE);
+                auto [type, values] = std::pair(std::string_view(name) == "resources" ? DataType::RES : 0, values_);
+                if (std::string_view(name) == "tracks") std::tie(type, values) = TypeOfTrack(each);
+                StreamDataBase* record = list.Add(type);
                 if (!record) throw std::runtime_error("No track moves such a member");
-                Read(each, *record);
+                Read(each, *record, values);
             });
     }
 
@@ -101,11 +113,16 @@ private:
     }
     template <class Value>
     void Get(const char* name, Value& value) {
-        if (const Json* json = Find(name)) At(name, [&] { value = json->get<Value>(); });
+        JsonValues values;
+        if (const Json* json = Find(name)) At(name, [&] { value = Convert<Value>::Read(values, values.Add(*json)); });
     }
     template <class... Numbers>
     void GetNumbers(const char* name, Numbers&... numbers) {
         if (const Json* json = Find(name)) At(name, [&] { ReadNumbers(*json, numbers...); });
+    }
+    static const Json& ListOf(const char* name, const Json& list) {
+        if (!list.is_array()) throw std::runtime_error(Format("{0}: expected a list", name));
+        return list;
     }
     // Those that are missing at the end stay as they are.
     template <class... Numbers>
@@ -125,8 +142,24 @@ private:
     }
 
     const Json& json_;
+    const Type* values_;  // the enumeration that the track's keys are of
     std::set<std::string, std::less<>> known_;
 };
+
+// Fails for an actor or a resource that the cinema doesn't have.
+void CheckMeaning(const ParamData& value, const CinemaData& cinema, const std::set<std::string>& actors) {
+    if (auto* object = dynamic_cast<const ObjectParamData*>(&value))
+        if (!object->mActorName.empty() && !actors.contains(object->mActorName))
+            throw std::runtime_error(Format("there is no actor \"{0}\"", object->mActorName));
+    if (auto* asset = dynamic_cast<const AssetParamData*>(&value))
+        if (asset->mAssetID && std::none_of(cinema.mResList.begin(), cinema.mResList.end(),
+                                            [&](auto& resource) { return resource->mID == asset->mAssetID; }))
+            throw std::runtime_error(Format("there is no resource {0}", asset->mAssetID));
+    if (auto* sound = dynamic_cast<const AudioPlayParamData*>(&value)) {
+        CheckMeaning(sound->mTargetData, cinema, actors);
+        CheckMeaning(sound->mAudioClipData, cinema, actors);
+    }
+}
 
 }  // namespace
 
@@ -140,6 +173,11 @@ void ReadWrittenForm(const Json& json, CinemaData& cinema) {
     for (auto& track : cinema.mTrackList) {
         if (!actors.contains(track->ActorName()))
             throw std::runtime_error(Format("A track moves \"{0}\", but there is no such actor", track->mNamePath));
+        for (auto& key : track->mFrameList) try {
+                CheckMeaning(*key->mParamData, cinema, actors);
+            } catch (const std::exception& error) {
+                throw std::runtime_error(Format("{0}, frame {1}: {2}", track->mNamePath, key->mFrameIdx, error));
+            }
         track->Sort();
     }
 }

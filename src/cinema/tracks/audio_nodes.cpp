@@ -32,6 +32,13 @@ void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime)
     if (followed_ && mDependNode) mDependNode->SetPosition(followed_->Position());
 }
 
+// A key applies its own value, even if it asks for what was there before; only on the way between two keys that counts.
+void AudioVolumeTrackNode::Apply(const FloatParamData& value) {
+    FloatParamData own = value;
+    own.mUsedOriginValue = false;
+    ReflectNode::Apply(own);
+}
+
 // The volume that the source has beside the music's; there is no telling while the music has none.
 bool AudioVolumeTrackNode::Read(FloatParamData& param) {
     const float music = IClientProxy::Get().Audio().MusicVolume();

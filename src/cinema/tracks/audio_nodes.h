@@ -24,6 +24,7 @@ class AudioVolumeTrackNode final : public ReflectNode<FloatParamData> {
 protected:
     bool Read(FloatParamData& param) override;
     void Write(const FloatParamData& param) override;
+    void Apply(const FloatParamData& value) override;
 };
 
 }  // namespace Cinema

@@ -12,8 +12,9 @@ namespace Cinema {
 using namespace base;
 using engine::SceneObject, engine::Transform;
 
-bool MemberAccess::Bind(const Transform& object, const TrackData& track) {
+bool MemberAccess::Bind(const Transform* object, const TrackData& track) {
     component_ = nullptr;
+    if (!object) return false;
     const ClassInfo* info = TypeMngr::Instance().FindClassInfo(track.ComponentName());
     if (!info) {
         log::Error("找不到正确的 ClassInfo : " + track.ComponentName());
@@ -25,7 +26,7 @@ bool MemberAccess::Bind(const Transform& object, const TrackData& track) {
         return false;
     }
     written_ = member_->write ? member_->floats : nullptr;
-    component_ = object.GetObject().Get(*info->type);
+    component_ = object->GetObject().Get(*info->type);
     if (!component_) return false;
     self_ = component_->GetType().Cast(dynamic_cast<void*>(component_.Get()), *member_->owner);
     return true;

@@ -10,7 +10,7 @@ namespace Cinema {
 class MemberAccess {
 public:
     // Logs what is missing.
-    bool Bind(const engine::Transform& object, const TrackData& track);
+    bool Bind(const engine::Transform* object, const TrackData& track);
     explicit operator bool() const { return bool(component_); }
 
     template <class Value>
@@ -94,7 +94,7 @@ public:
     }
 
 protected:
-    bool InitComponent() override { return this->mDependNode && member_.Bind(*this->mDependNode, *this->mData); }
+    bool InitComponent() override { return member_.Bind(this->mDependNode.Get(), *this->mData); }
 
     virtual bool Read(Param& param) { return ReadMember(member_, param, *this->mCinemaUnit); }
     virtual void Write(const Param& param) { WriteMember(member_, param, *this->mCinemaUnit); }

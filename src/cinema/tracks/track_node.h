@@ -82,9 +82,8 @@ template <class Param, class Component>
 class ComponentTrackNode : public TrackNodeOf<Param> {
 protected:
     bool InitComponent() override {
-        if (!this->mDependNode) return false;
-        component_ = this->mDependNode->GetObject().template Get<Component>();
-        return true;
+        component_ = this->mDependNode ? this->mDependNode->GetObject().template Get<Component>() : nullptr;
+        return bool(this->mDependNode);
     }
     base::Ref<Component> component_;
 };

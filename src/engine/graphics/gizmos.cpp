@@ -1,6 +1,6 @@
 #include "engine/graphics/gizmos.h"
 
-#include "engine/engine.h"
+#include "engine/device.h"
 #include "engine/graphics/drawing.h"
 
 namespace engine {
@@ -44,7 +44,7 @@ private:
 }  // namespace
 
 void Gizmos::Line(const Vector3& from, const Vector3& to, const Color& color) {
-    Current().Service<Lines>().Add(from, to, color);
+    if (!Device::Get().isPlaying) Current().Service<Lines>().Add(from, to, color);
 }
 
 void Gizmos::Outline(const Vector3& center, std::span<const Vector3> corners, const Color& color, float scale) {

@@ -1,4 +1,4 @@
-// Lines that help those who make scenes: each is seen in the frame in which it is drawn.
+// Lines that help those who make scenes: each is seen in the frame in which it is drawn, unless somebody plays.
 #pragma once
 
 #include "base/color.h"

@@ -1,11 +1,14 @@
-// Small operations on lists, maps and arrays, by family. What may be absent is handed over by a pointer.
+// Small operations on lists, maps and arrays, by family. A list is any range that can do what is asked of it. What may
+// be absent can be null, as in linq.h: a collection comes by a pointer then. Nothing is done with what is absent, or
+// without an action, unless it says so. What comes back is a copy.
 #pragma once
 
 #include "framework/helpers/linq.h"
 
 namespace Framework {
 
-using LinqUtils::Linq::detail::Address, LinqUtils::Linq::detail::Present, LinqUtils::Linq::detail::Element;
+using LinqUtils::Linq::detail::Address, LinqUtils::Linq::detail::Present, LinqUtils::Linq::detail::Element,
+    LinqUtils::Linq::detail::IsAbsent;
 
 // The place of an element with the key in a list that is in the order of its keys, the first of equal ones. Otherwise
 // the complement (~) of the place where such an element belongs. Floats are equal within a millionth.
@@ -32,8 +35,7 @@ namespace ExtendedSort {
 template <class List, class Comparison>
 void InsertSortEx(List&& list, Comparison comparison) {
     auto& range = Present(list, "list is null");
-    if constexpr (requires { comparison == nullptr; })
-        if (comparison == nullptr) throw std::invalid_argument("comparison is null");
+    if (IsAbsent(comparison)) throw std::invalid_argument("comparison is null");
     LinqUtils::Linq::Sort(range, comparison);
 }
 
@@ -43,13 +45,14 @@ namespace ExtendedForEach {
 
 template <class Collection, class Action>
 void ForEachEx(Collection&& collection, Action action) {
-    if (auto* range = Address(collection))
+    if (auto* range = Address(collection); range && !IsAbsent(action))
         for (auto&& element : *range) action(element);
 }
 template <class Collection, class Action>
 void ForEachNotNullEx(Collection&& collection, Action action) {
+    if (IsAbsent(action)) return;
     ForEachEx(collection, [&](auto&& element) {
-        if (element) action(element);
+        if (!IsAbsent(element)) action(element);
     });
 }
 
@@ -144,20 +147,15 @@ template <class Array>
 void ClearEx(Array&& array) {
     if (auto* present = Address(array)) std::fill(std::begin(*present), std::end(*present), Element<Array>());
 }
-// A longer copy.
-template <class T>
-std::vector<T> AppendEx(const std::vector<T>* array, const std::type_identity_t<T>& last) {
-    auto result = array ? *array : std::vector<T>();
-    result.push_back(last);
-    return result;
-}
-template <class T, class List>
-requires requires(List& list) {
-    std::begin(*Address(list));
-}
-std::vector<T> AppendEx(const std::vector<T>* array, const List& list) {
-    auto result = array ? *array : std::vector<T>();
-    if (auto* more = Address(list)) result.insert(result.end(), std::begin(*more), std::end(*more));
+// A longer copy: with one more element, or with all of another collection.
+template <class Array, class More>
+std::vector<Element<Array>> AppendEx(Array&& array, const More& more) {
+    std::vector<Element<Array>> result;
+    if (auto* present = Address(array)) result.assign(std::begin(*present), std::end(*present));
+    if constexpr (std::is_convertible_v<const More&, Element<Array>>)
+        result.push_back(more);
+    else if (auto* list = Address(more))
+        result.insert(result.end(), std::begin(*list), std::end(*list));
     return result;
 }
 template <class Array>
@@ -202,7 +200,7 @@ namespace ExtendedLinkedList {
 // The first that the predicate takes, or nullptr.
 template <class List, class Predicate>
 auto FindEx(List&& list, Predicate predicate) -> decltype(&*std::begin(*Address(list))) {
-    if (auto* present = Address(list))
+    if (auto* present = Address(list); present && !IsAbsent(predicate))
         for (auto& each : *present)
             if (predicate(each)) return &each;
     return nullptr;
@@ -214,7 +212,7 @@ namespace ExtendedIDisposable {
 
 template <class Disposable>
 void DisposeEx(const Disposable& disposable) {
-    if (disposable) disposable->Dispose();
+    if (!IsAbsent(disposable)) disposable->Dispose();
 }
 
 }  // namespace ExtendedIDisposable

@@ -1,8 +1,8 @@
 // Questions to collections, each answered at once: Where(heroes, [](auto& hero) { return hero.IsAlive(); }).
 //
-// A collection is any range. One that may be absent is handed over by a pointer; what would be a collection itself is
-// then a std::optional, without a value where there was none. Lists that an action changes are walked as they are by
-// then.
+// A collection is any range. What may be absent can be null: a collection comes by a pointer then, and what would be a
+// collection itself is a std::optional, without a value where there was none. Sort orders the list that it is given;
+// all other results are copies. Lists that an action changes are walked as they are by then.
 #pragma once
 
 #include <unordered_set>
@@ -23,7 +23,7 @@ auto* Address(Collection& collection) {
 template <class Collection>
 using Range = std::remove_pointer_t<decltype(Address(std::declval<std::remove_reference_t<Collection>&>()))>;
 template <class Collection>
-using Element = std::decay_t<decltype(*std::begin(std::declval<Range<Collection>&>()))>;
+using Element = std::decay_t<std::iter_value_t<decltype(std::begin(std::declval<Range<Collection>&>()))>>;
 
 template <class Collection>
 inline constexpr bool MAY_BE_ABSENT = std::is_pointer_v<std::remove_cvref_t<Collection>>;
@@ -63,6 +63,19 @@ auto& Present(Collection& collection, const char* error = "Value cannot be null.
     auto* address = Address(collection);
     if (!address) throw std::invalid_argument(error);
     return *address;
+}
+
+// Whether a text, a function or a pointer is null.
+template <class Value>
+bool IsAbsent(const Value& value) {
+    if constexpr (requires { value.IsNull(); })
+        return value.IsNull();
+    else if constexpr (std::is_same_v<Value, std::string_view>)
+        return !value.data();
+    else if constexpr (requires { bool(value == nullptr); })
+        return value == nullptr;
+    else
+        return false;
 }
 
 // Negative, zero or positive.
@@ -240,17 +253,19 @@ auto Take(Collection&& collection, int count) {
 
 // Order
 
-// A list is sorted in place and comes back itself, anything else as a new list. The comparison says negative, zero or
+// A list that can be changed comes back itself, anything else as a new list. The comparison says negative, zero or
 // positive.
 template <class Collection, class Comparison>
 decltype(auto) Sort(Collection&& collection, Comparison compare) {
     auto sort = [&](auto& list) {
         std::stable_sort(std::begin(list), std::end(list), [&](auto& a, auto& b) { return compare(a, b) < 0; });
     };
-    using Plain = std::remove_reference_t<Collection>;
-    if constexpr (std::is_lvalue_reference_v<Collection> && !std::is_const_v<Plain> && detail::IS_INDEXED<Plain>) {
-        sort(collection);
-        return (collection);
+    using Range = detail::Range<Collection>;
+    constexpr bool REMAINS = std::is_lvalue_reference_v<Collection> || detail::MAY_BE_ABSENT<Collection>;
+    if constexpr (REMAINS && !std::is_const_v<Range> && detail::IS_INDEXED<Range>) {
+        auto& range = detail::Present(collection);
+        sort(range);
+        return (range);
     } else {
         auto list = ToList(collection);
         sort(list);
@@ -276,8 +291,7 @@ auto Extreme(Collection&& collection, How how) {
     using Element = detail::Element<Collection>&;
     auto& range = detail::Present(collection, "collection is null");
     if constexpr (std::is_invocable_v<How, Element, Element>) {
-        if constexpr (requires { how == nullptr; })
-            if (how == nullptr) throw std::invalid_argument("compare is null");
+        if (detail::IsAbsent(how)) throw std::invalid_argument("compare is null");
         std::optional<detail::Element<Collection>> best;
         ForEach(range, [&](auto&& element) {
             if (!best || how(*best, element) * SIGN < 0) best.emplace(element);

@@ -2,41 +2,12 @@
 
 #include "base/class_name.h"
 #include "base/unicode.h"
-#include "framework/helpers/linq.h"
 
 namespace Framework {
 
 using base::Format;
 
 // Texts
-
-template <class Test>
-static bool AnyOf(std::string_view text, std::span<const std::string_view> candidates, Test test) {
-    return text.data() && LinqUtils::Linq::Any(candidates, [&](std::string_view candidate) {
-               if (!candidate.data()) throw std::invalid_argument("Value cannot be null.");
-               return test(candidate);
-           });
-}
-
-bool ExtendedString::StartsWithAnyEx(std::string_view text, std::span<const std::string_view> candidates) {
-    return AnyOf(text, candidates, [&](std::string_view candidate) { return text.starts_with(candidate); });
-}
-
-bool ExtendedString::EndsWithAnyEx(std::string_view text, std::span<const std::string_view> candidates) {
-    return AnyOf(text, candidates, [&](std::string_view candidate) { return text.ends_with(candidate); });
-}
-
-std::string ExtendedString::JoinEx(std::string_view separator, std::span<const std::string_view> texts) {
-    std::string joined;
-    bool isFirst = true;
-    if (!separator.data()) return joined;
-    for (std::string_view text : texts) {
-        if (!text.data()) continue;
-        if (!std::exchange(isFirst, false)) joined += separator;
-        joined += text;
-    }
-    return joined;
-}
 
 int ExtendedString::ReversedCompareToEx(std::string_view lhs, std::string_view rhs, int deltaIndex) {
     if (!lhs.data() || !rhs.data()) return int(bool(lhs.data())) - int(bool(rhs.data()));
@@ -53,19 +24,24 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-// A replacement may form a new occurrence with what stands before it, so the search begins again there.
+// Texts in the very same letters come first. Each other one then becomes the old text, which may form a new one with
+// what stands beside it. Some texts would grow without an end that way: the work has one.
 std::string ExtendedString::ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr) {
+    constexpr size_t MOST_LETTERS = 1 << 24, NONE = std::u16string::npos;
     if (!text.data() || !oldStr.data() || !newStr.data()) return std::string(text);
     if (oldStr.empty()) throw std::invalid_argument("String cannot be of zero length.");
-    std::u16string result = base::ToUtf16(text), upper = base::ToUpper(result);
-    const std::u16string from = base::ToUpper(base::ToUtf16(oldStr)), to = base::ToUtf16(newStr),
-                         upperTo = base::ToUpper(to);
-    size_t returns = upperTo.find(from) == upperTo.npos ? result.size() : 0;
-    for (size_t at = 0; (at = upper.find(from, at)) != upper.npos;) {
-        result.replace(at, from.size(), to);
-        upper.replace(at, from.size(), upperTo);
-        at = returns > 0 ? at - std::min(at, from.size() - 1) : at + to.size();
-        returns -= returns > 0;
+    std::u16string result = base::ToUtf16(text);
+    const std::u16string from = base::ToUtf16(oldStr), to = base::ToUtf16(newStr), upperFrom = base::ToUpper(from);
+    if (base::ToUpper(to).find(upperFrom) != NONE) {
+        for (size_t at = 0; (at = base::ToUpper(result).find(upperFrom, at)) != NONE; at += to.size())
+            result.replace(at, from.size(), to);
+        return base::ToUtf8(std::u16string_view(result));
+    }
+    for (size_t seen = 0; seen < MOST_LETTERS; seen += result.size()) {
+        for (size_t at = 0; (at = result.find(from, at)) != NONE; at += to.size()) result.replace(at, from.size(), to);
+        const size_t other = base::ToUpper(result).find(upperFrom);
+        if (other == NONE) break;
+        result.replace(other, from.size(), from);
     }
     return base::ToUtf8(std::u16string_view(result));
 }
@@ -95,8 +71,10 @@ std::string ExtendedType::GetAssemblyQualifiedNameEx(const base::Type* type) {
     return type ? type->Name() : "";
 }
 bool ExtendedType::IsStaticClassEx(const base::Type* type) {
-    return type && !type->create && !type->make && !type->IsEnum() &&
-           LinqUtils::Linq::All(type->Members(), [](auto& member) { return member.IsStatic(); });
+    return type && !type->IsEnum() && type->Bases().empty() && !type->Members().empty() &&
+           LinqUtils::Linq::All(type->Members(), [](const base::Member& member) {
+               return member.IsStatic() && member.kind != base::MemberKind::Constructor;
+           });
 }
 
 }  // namespace Framework

@@ -1,9 +1,10 @@
-// Small operations on texts, and the texts of sizes, errors and types. A std::string_view() is an absent text; an empty
-// one is "".
+// Small operations on texts, and the texts of sizes, errors and types. What may be absent can be null, as in linq.h: a
+// text is std::string_view() then, while an empty one is "".
 #pragma once
 
 #include "base/format.h"
 #include "base/type.h"
+#include "framework/helpers/linq.h"
 
 namespace Framework {
 
@@ -12,16 +13,37 @@ namespace ExtendedString {
 inline bool IsNullOrEmptyEx(std::string_view text) {
     return text.empty();
 }
-bool StartsWithAnyEx(std::string_view text, std::span<const std::string_view> candidates);
-bool EndsWithAnyEx(std::string_view text, std::span<const std::string_view> candidates);
 
-// What is there of them, with the separator between two.
-std::string JoinEx(std::string_view separator, std::span<const std::string_view> texts);
-template <class Collection, class Processor>
-std::string JoinEx(std::string_view separator, const Collection& collection, Processor processor) {
-    std::vector<std::string> texts;
-    for (auto& each : collection) texts.push_back(processor(each));
-    return JoinEx(separator, std::vector<std::string_view>(texts.begin(), texts.end()));
+// Fail for an absent candidate.
+template <class Texts, class Test>
+bool FitsAnyEx(std::string_view text, const Texts& candidates, Test test) {
+    return text.data() && LinqUtils::Linq::Any(candidates, [&](const auto& candidate) {
+               if (LinqUtils::Linq::detail::IsAbsent(candidate)) throw std::invalid_argument("Value cannot be null.");
+               return test(std::string_view(candidate));
+           });
+}
+template <class Texts = std::initializer_list<std::string_view>>
+bool StartsWithAnyEx(std::string_view text, const Texts& candidates) {
+    return FitsAnyEx(text, candidates, [&](std::string_view candidate) { return text.starts_with(candidate); });
+}
+template <class Texts = std::initializer_list<std::string_view>>
+bool EndsWithAnyEx(std::string_view text, const Texts& candidates) {
+    return FitsAnyEx(text, candidates, [&](std::string_view candidate) { return text.ends_with(candidate); });
+}
+
+// What is there of them, as texts, with the separator between two. The processor may give something else for each.
+template <class Collection, class Processor = std::identity>
+std::string JoinEx(std::string_view separator, const Collection& collection, Processor processor = {}) {
+    std::string joined;
+    bool isFirst = true;
+    if (!separator.data()) return joined;
+    LinqUtils::Linq::ForEach(collection, [&](const auto& each) {
+        const auto& part = processor(each);
+        if (LinqUtils::Linq::detail::IsAbsent(part)) return;
+        if (!std::exchange(isFirst, false)) joined += separator;
+        joined += base::Format("{0}", part);
+    });
+    return joined;
 }
 
 // Shorter texts come first, equally long ones by their last difference. The last `deltaIndex` units of 16 bits don't
@@ -29,7 +51,8 @@ std::string JoinEx(std::string_view separator, const Collection& collection, Pro
 int ReversedCompareToEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 bool ReversedEqualsEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 
-// Letters of all alphabets. What a replacement brings about is replaced, too, unless it would never end.
+// Letters of all alphabets. What a replacement brings about is replaced, too, unless the new text has the old one in
+// it.
 std::string ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr);
 
 }  // namespace ExtendedString
@@ -53,7 +76,7 @@ namespace ExtendedType {
 
 std::string GetNameEx(const base::Type* type);                   // "TweenAlpha"
 std::string GetAssemblyQualifiedNameEx(const base::Type* type);  // "Framework.TweenAlpha"
-bool IsStaticClassEx(const base::Type* type);                    // nobody can make one
+bool IsStaticClassEx(const base::Type* type);                    // nothing but static members
 
 }  // namespace ExtendedType
 

@@ -23,8 +23,8 @@ DESCRIBE(XUILocalization::XUIDropdownData, "XUI.XUILocalization.XUIDropdownData"
 DESCRIBE(XUILocalization, "XUI.XUILocalization") {
     using Self = XUILocalization;
     type.base<engine::Component>();
-    MEMBERS(textDataList, ignoreTextDataList, imageDataList, dropdownDataList, ignoreDropdownDataList, OnLocalization,
-            OnEmptyLocalization, IsIgnoreText, IsIgnoreDropdown);
+    MEMBERS(textStageId, textDataList, ignoreTextDataList, imageDataList, dropdownDataList, ignoreDropdownDataList,
+            OnLocalization, OnEmptyLocalization, IsIgnoreText, IsIgnoreDropdown);
     type.method("GetTextData", [](const Self& self, const std::string& name) { return self.GetTextData(name); });
     type.method("GetTextData", [](const Self& self, const engine::Text* text) { return self.GetTextData(text); });
 }

@@ -22,6 +22,7 @@ public:
         std::vector<int> textIDList;  // one for each option
     };
 
+    int textStageId = 0;  // its maker's
     std::vector<XUITextData> textDataList;
     std::vector<XUIImageData> imageDataList;
     std::vector<XUIDropdownData> dropdownDataList;

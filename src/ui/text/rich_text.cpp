@@ -22,7 +22,7 @@ static float NumberOf(const Object& object, const char* property) {
 }
 
 DESCRIBE(XUIRichTextSpriteInfo, "XUI.XUIRichTextSpriteInfo") {
-    MEMBERS(id, name, sprite);
+    MEMBERS(id, name, pivot, rect, sprite);
 }
 
 DESCRIBE(XUIRichTextSprite, "XUI.XUIRichTextSprite") {

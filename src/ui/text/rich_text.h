@@ -12,7 +12,9 @@ namespace XUI {
 struct XUIRichTextSpriteInfo {
     int id = 0;
     std::string name;
-    base::Ref<engine::Sprite> sprite;  // of the atlas
+    base::Vector2 pivot{0};
+    base::Rect rect;
+    base::Ref<engine::Sprite> sprite;  // of the atlas; it says itself where it lies there
 };
 class XUIRichTextSprite final : public engine::Asset {
 public:

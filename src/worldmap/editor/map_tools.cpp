@@ -96,16 +96,16 @@ std::vector<std::string> MapSettings::fillTitles() const {
     return titles;
 }
 void MapSettings::SetCurrentFillItemIndex(int index) {
-    if (index >= 0 && size_t(index) < fillSettings.size()) current_ = index;
+    if (index >= 0 && size_t(index) < fillSettings.size()) m_currentFillItemIndex = index;
 }
 MapSettings::FillSetting& MapSettings::CurrentFillSetting() {
     if (fillSettings.empty()) AddFillSetting();
-    current_ = std::clamp(current_, 0, int(fillSettings.size()) - 1);
-    return fillSettings[size_t(current_)];
+    m_currentFillItemIndex = std::clamp(m_currentFillItemIndex, 0, int(fillSettings.size()) - 1);
+    return fillSettings[size_t(m_currentFillItemIndex)];
 }
 void MapSettings::AddFillSetting() {
     fillSettings.emplace_back();
-    current_ = int(fillSettings.size()) - 1;
+    m_currentFillItemIndex = int(fillSettings.size()) - 1;
 }
 
 void MapEditorPresent::SetWorldPosition(const Vector3& position) {
@@ -134,8 +134,7 @@ DESCRIBE(MapSettings::FillSetting, "MapSettings.FillSetting") {
 }
 DESCRIBE(MapSettings, "MapSettings") {
     type.base<engine::Asset>();
-    MEMBERS(fillSettings);
-    type.stored("m_currentFillItemIndex", &MapSettings::CurrentFillItemIndex, &MapSettings::SetCurrentFillItemIndex);
+    MEMBERS(m_currentFillItemIndex, fillSettings);
 }
 DESCRIBE(MapEditorPresent, "MapEditorPresent") {
     using Present = MapEditorPresent;

@@ -99,16 +99,14 @@ public:
         std::string title = "New Fill Setting";
         std::vector<FillResourceNode> items;
     };
+    int m_currentFillItemIndex = 0;  // as it is stored: perhaps beyond the end
     std::vector<FillSetting> fillSettings;
 
     std::vector<std::string> fillTitles() const;
-    int CurrentFillItemIndex() const { return current_; }
+    int CurrentFillItemIndex() const { return m_currentFillItemIndex; }
     void SetCurrentFillItemIndex(int index);  // one that isn't there changes nothing
     FillSetting& CurrentFillSetting();        // makes one when there is none
     void AddFillSetting();                    // and chooses it
-
-private:
-    int current_ = 0;
 };
 
 // Shows a material where the brush stands on the map.

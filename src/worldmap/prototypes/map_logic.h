@@ -116,6 +116,11 @@ public:
     // False when there is no such place, or it is taken.
     static bool EnterForce(const std::shared_ptr<Force>& force, int socketIndex, const std::shared_ptr<Role>& role);
     void UpdateAllUser();
+
+    // The model has none of these yet.
+    static std::shared_ptr<Fortress> CreateFortress() { return nullptr; }
+    static bool ExitForce() { return false; }
+    static std::shared_ptr<State> StartTransfer() { return nullptr; }
 };
 
 }  // namespace MapLogic

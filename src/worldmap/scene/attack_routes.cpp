@@ -129,9 +129,11 @@ void AttackRouteManager::LateUpdate() {
     if (MaximumVisibleCount >= 0 && drawn.size() > size_t(MaximumVisibleCount)) drawn.resize(MaximumVisibleCount);
     for (AttackRoute* route : drawn) route->Draw(*strip_);
 
-    // Last: the scripts may add and remove routes now.
-    for (int id : went) Event::AttackRouteInvisible(id);
-    for (int id : came) Event::AttackRouteVisible(id);
+    // Last: the scripts may add and remove routes now, and hear no more of those that they have removed.
+    for (int id : went)
+        if (routes_.contains(id)) Event::AttackRouteInvisible(id);
+    for (int id : came)
+        if (routes_.contains(id)) Event::AttackRouteVisible(id);
 }
 
 DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {

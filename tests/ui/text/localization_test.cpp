@@ -45,6 +45,7 @@ protected:
         const std::string font{std::istreambuf_iterator<char>(file), {}};
         for (const char* name : {"XUITitle_en", "XUITitle_10", "plain"})
             Write(std::string("fonts/") + name + ".ttf", font);
+        Write("view.template.json", R"({"components": [{"type": "XUI.XUILocalization", "textStageId": 3}]})");
         Write("prefabs/ui/Font/XUITitle_10.data.json",
               R"({"type": "XUI.XUIFontObject", "font": {"$asset": "fonts/XUITitle_10"}})");
         Local::Instance().Init();
@@ -88,6 +89,11 @@ TEST_F(LocalizationTest, NamesOfAssetsFollowTheLanguage) {
     }
     Local::Instance().Fini();
     EXPECT_EQ(Local::GetOriginaName("title_en"), "title_en");
+}
+
+TEST_F(LocalizationTest, AViewMayHoldItsMakersNumber) {
+    EXPECT_EQ(Load<SceneObject>("view")->Get<XUILocalization>()->textStageId, 3);
+    EXPECT_EQ(log.Count("textStageId"), 0);
 }
 
 TEST_F(LocalizationTest, TextsGetTheirWordsAndFonts) {

@@ -54,7 +54,8 @@ protected:
         Write("sprites/smile.data.json",
               R"({"type": "Sprite", "texture": {"$asset": "textures/faces"}, "rect": [4, 0, 4, 8]})");
         Write("sprites/faces.data.json", R"({"type": "XUI.XUIRichTextSprite", "texture": {"$asset": "textures/faces"},
-            "listSpriteInfo": [{"id": 1, "name": "3", "sprite": {"$asset": "sprites/smile"}}]})");
+            "listSpriteInfo": [{"id": 1, "name": "3", "pivot": [0.5, 0.5], "rect": [4, 0, 4, 8],
+                                "sprite": {"$asset": "sprites/smile"}}]})");
         Write("prefabs/ui/Extend/XUIRichText.template.json",
               R"({"components": [{"type": "XUI.XUIRichTextGraphic", "spriteAsset": {"$asset": "sprites/faces"}}]})");
         text = &SceneObject::Create("Text", &canvas.GetTransform()).Add<XUIRichText>();
@@ -76,6 +77,11 @@ protected:
     Ref<XUIRichText> text;
     std::vector<std::string> told;
 };
+
+TEST_F(RichTextTest, APictureTellsWhereItLies) {
+    EXPECT_EQ(Load<XUIRichTextSprite>("sprites/faces")->FindAssetInfoByName("3")->rect.Position(), Vector2(4, 0));
+    EXPECT_EQ(log.Count("pivot"), 0);
+}
 
 TEST_F(RichTextTest, LinksCanBeTapped) {
     text->HrefClickFun = [this](int type, const std::string& value) { Tell(type, value); };

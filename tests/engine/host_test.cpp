@@ -1,0 +1,37 @@
+#include "engine/host.h"
+
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/wait.h>
+
+#include <ctime>
+#include <fstream>
+
+namespace engine {
+namespace {
+
+// A process may be told that its machine has slept for a while: its children's clocks say so.
+TEST(SystemHost, TimeGoesOnWhileTheDeviceSleeps) {
+    enum { Yes, No, CantBeTold };
+    const pid_t child = fork();
+    if (child == 0) {
+        if (unshare(CLONE_NEWTIME) != 0) _exit(CantBeTold);
+        if (!(std::ofstream("/proc/self/timens_offsets") << "boottime 1000000 0").flush()) _exit(CantBeTold);
+        const pid_t sleeper = fork();
+        if (sleeper == 0) {
+            timespec awake{};
+            clock_gettime(CLOCK_MONOTONIC, &awake);
+            _exit(MakeSystemHost("", "")->SteadySeconds() > double(awake.tv_sec) + 900000 ? Yes : No);
+        }
+        int status = 0;
+        waitpid(sleeper, &status, 0);
+        _exit(WIFEXITED(status) ? WEXITSTATUS(status) : No);
+    }
+    int status = 0;
+    ASSERT_EQ(waitpid(child, &status, 0), child);
+    if (WEXITSTATUS(status) == CantBeTold) GTEST_SKIP() << "Only those who may set clocks can try it";
+    EXPECT_EQ(WEXITSTATUS(status), Yes);
+}
+
+}  // namespace
+}  // namespace engine
