@@ -8,6 +8,7 @@
 #include "app/opening_scene.h"
 #include "app/startup/entry.h"
 #include "app/startup/loading_state.h"
+#include "app/startup/services.h"
 #include "app/voice_message_agent.h"
 #include "base/log.h"
 #include "base/text.h"
@@ -38,6 +39,7 @@ struct Options {
     std::string home = "home";
     std::string scene = "worldmap";
     std::string cinema;
+    std::string scripts;
     std::string screenshot;
     int width = 1280, height = 720;
     bool headless = false;
@@ -68,6 +70,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
         {"--home", [&] { return text(options.home); }},
         {"--scene", [&] { return text(options.scene); }},
         {"--cinema", [&] { return text(options.cinema); }},
+        {"--scripts", [&] { return text(options.scripts); }},
         {"--size", [&] { return std::sscanf(value().c_str(), "%dx%d", &options.width, &options.height) == 2; }},
         {"--headless", [&] { return options.headless = true; }},
         {"--edit", [&] { return options.edit = true; }},
@@ -205,6 +208,7 @@ void Run(const Options& options) {
     server.HostName = options.host;
     server.HostPort = options.port;
     ReadSettings();
+    if (!options.scripts.empty()) Client::UseLooseScripts(options.scripts);
     if (!options.host.empty() && server.CommonKey.empty())
         throw std::runtime_error(
             "The server's common key is missing: set COMMON_KEY in the environment, or \"commonKey\" in settings.json");

@@ -175,6 +175,16 @@ void Read(Values& v, int slot, const ValueType& type, void* value) {
     }
 }
 
+// Lists in a new list may be parts of the old one: they are read before that goes.
+void SetField(Record& record, const Field& field, Values& v, int slot) {
+    const bool holdsLists = field.type->container && TypeOf(*field.type).collection->Nested();
+    if (!holdsLists) return Read(v, slot, *field.type, field.In(record));
+    Record* fresh = record.GetSchema().create();
+    const SharedAny holder(fresh);
+    Read(v, slot, *field.type, field.In(*fresh));
+    CopyValue(*field.type, field.In(*fresh), field.In(record), NestedRecords::Shared);
+}
+
 void AddField(Type& type, const Field& field) {
     Member member;
     member.name = field.name;
@@ -183,9 +193,7 @@ void AddField(Type& type, const Field& field) {
                     field.type->kind == Kind::Record ? &Type::OfRecord(*field.type->record) : nullptr};
     member.stored = true;
     member.get = [&field](void* self, Values& v) { Write(v, *field.type, field.In(*static_cast<Record*>(self))); };
-    member.set = [&field](void* self, Values& v, int slot) {
-        Read(v, slot, *field.type, field.In(*static_cast<Record*>(self)));
-    };
+    member.set = [&field](void* self, Values& v, int slot) { SetField(*static_cast<Record*>(self), field, v, slot); };
     type.AddMember(std::move(member));
 }
 

@@ -108,8 +108,7 @@ const SerialView::Source ConsoleUILayout::BUTTONS = {
     &ConsoleCustomMode::GetEndButtonSerial, &ConsoleCustomMode::GetButtonName};
 
 void ConsoleUILayout::Init() {
-    modeNames_ = ConsoleManager::Instance().GetModeNames();
-    ConsoleManager::Instance().OnModeChanged(modeNames_.empty() ? -1 : 0);
+    ConsoleManager::Instance().OnModeChanged(ConsoleManager::Instance().GetModeNames().empty() ? -1 : 0);
 }
 
 void ConsoleUILayout::Show() {
@@ -198,17 +197,18 @@ void ConsoleUILayout::DrawSwitches(const Rect& place) {
 
 void ConsoleUILayout::DrawSelector(const Rect& place) {
     const int current = ConsoleManager::Instance().GetModeIndex();
-    const std::string name = current < 0 ? "" : modeNames_[size_t(current)];
+    const std::string name = current < 0 ? "" : ConsoleManager::Instance().GetModeNames()[size_t(current)];
     const bool wasSelecting = isSelecting_;
     if (Gui::Button(place, name + "  ...")) isSelecting_ = !isSelecting_;
     if (wasSelecting) DrawModes({place.x, place.Top(), place.width, ROW});
 }
 
 void ConsoleUILayout::DrawModes(const Rect& place) {
-    Gui::Box({place.x, place.y, place.width, ROW * float(modeNames_.size())});
+    const std::vector<std::string>& names = ConsoleManager::Instance().GetModeNames();
+    Gui::Box({place.x, place.y, place.width, ROW * float(names.size())});
     std::optional<int> chosen;
-    for (int i = 0; i < int(modeNames_.size()); ++i)
-        if (Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, modeNames_[size_t(i)])) chosen = i;
+    for (int i = 0; i < int(names.size()); ++i)
+        if (Gui::Button({place.x, place.y + ROW * float(i), place.width, ROW}, names[size_t(i)])) chosen = i;
     if (!chosen) return;
     isSelecting_ = false;
     if (*chosen != ConsoleManager::Instance().GetModeIndex()) ConsoleManager::Instance().OnModeChanged(*chosen);

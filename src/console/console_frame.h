@@ -48,7 +48,6 @@ private:
     bool followsMode_ = true;  // otherwise the lists change only with the mode
     bool autoBottom_ = true;   // keeps the newest line in sight
     bool isSelecting_ = false;
-    std::vector<std::string> modeNames_;
     std::string input_;
 };
 

@@ -29,13 +29,16 @@ bool ConsoleManager::HasFrame() const {
 }
 
 void ConsoleManager::Init() {
-    defineList_.clear();
+    if (!std::exchange(isInited_, true)) MakeModes();
+    if (consoleUIMain_) consoleUIMain_->Init();
+}
+
+void ConsoleManager::MakeModes() {
     for (const CustomModeAttribute& mode : CustomModeAttribute::InOrder()) {
         auto& made = defineList_.emplace_back();
         Try([&] { made = mode.make(); });
+        modeNames_.push_back(NameOf(made.get()));
     }
-    if (consoleUIMain_) consoleUIMain_->Init();
-    isInited_ = true;
 }
 
 void ConsoleManager::Open() {
@@ -56,16 +59,13 @@ bool ConsoleManager::IsOpening() const {
     return HasFrame() && consoleUIMain_->IsShow();
 }
 
-std::vector<std::string> ConsoleManager::GetModeNames() const {
-    std::vector<std::string> names;
-    for (auto& mode : defineList_) {
-        std::string& name = names.emplace_back();
-        Try([&] {
-            if (!mode) throw std::runtime_error("A mode of the console is missing");
-            name = mode->GetName();
-        });
-    }
-    return names;
+std::string ConsoleManager::NameOf(const ConsoleCustomMode* mode) {
+    std::string name;
+    Try([&] {
+        if (!mode) throw std::runtime_error("A mode of the console is missing");
+        name = mode->GetName();
+    });
+    return name;
 }
 
 // Showing and hiding a mode may report the selection again.

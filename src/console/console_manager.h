@@ -29,7 +29,7 @@ public:
     void Show(ShowEnum state);
     bool IsOpening() const;
 
-    std::vector<std::string> GetModeNames() const;
+    const std::vector<std::string>& GetModeNames() const { return modeNames_; }
     void OnModeChanged(int index);  // -1 for none
     ConsoleCustomMode* GetMode() const {
         return curModeIndex_ < 0 ? nullptr : defineList_[size_t(curModeIndex_)].get();
@@ -38,13 +38,16 @@ public:
 
 private:
     bool HasFrame() const;
+    void MakeModes();
     void ShowNewMode();
+    static std::string NameOf(const ConsoleCustomMode* mode);
 
     bool isInited_ = false;
     base::Ref<ConsoleUIMain> consoleUIMain_;
     int curModeIndex_ = -1;
     bool modePending_ = false;
     std::vector<std::unique_ptr<ConsoleCustomMode>> defineList_;  // nullptr where one couldn't be made
+    std::vector<std::string> modeNames_;
 };
 
 // Runs what may fail; then it is logged, and the answer is false.

@@ -67,7 +67,7 @@ void Console::Prepare() {
 // The command is handed over as a value, whatever quotes are in it.
 void Console::ExecuteCommand(const std::string& command) const {
     LuaState& scripts = DebugConsole::Scripts();
-    scripts.GetTable("").GetFunction("run_script").Call(command, scripts.GetTable(luaEnvName));
+    scripts.GetTable("").Get<LuaFunction>("run_script").Call(command, scripts.GetTable(luaEnvName));
 }
 
 void Console::OnUpdate() {

@@ -79,11 +79,11 @@ private:
     LuaTable GetCurTable();
     void GetElementList(const LuaTable& table);
     std::string StackText() const;
-    static LuaTable GetSubTable(const LuaTable& table, const ScriptValue& key);
+    static LuaTable GetSubTable(const LuaTable& table, const LuaText& key);
     static std::string Preview(const LuaTable& table);
 
-    std::vector<ScriptValue> stackList_;  // a module, then keys
-    std::vector<ScriptValue> tableList_;  // the keys behind the buttons from the third on
+    std::vector<LuaText> stackList_;  // a module, then keys
+    std::vector<LuaText> tableList_;  // the keys behind the buttons from the third on
     NumberedList texts_, buttons_;
 };
 const CustomModeAttribute LUA_MODE(3, &std::make_unique<LuaConsoleMode>);
@@ -111,7 +111,7 @@ void LuaConsoleMode::OnTextInput(const std::string& input) {
 
 void LuaConsoleMode::AddStack(const std::string& stackString) {
     for (const std::string& piece : Split(stackString, ".[]")) {
-        const bool isNumber = piece[0] != '"' && base::Parse<double>(piece).has_value();
+        const bool isNumber = piece[0] != '"' && std::isfinite(base::Parse<double>(piece).value_or(NAN));
         stackList_.push_back({isNumber ? "number" : "string", piece[0] == '"' ? WithoutQuotes(piece) : piece});
     }
 }
@@ -157,21 +157,21 @@ LuaTable LuaConsoleMode::GetCurTable() {
 }
 
 // None when there is another value.
-LuaTable LuaConsoleMode::GetSubTable(const LuaTable& table, const ScriptValue& key) {
-    if (key.type == "number") return table.GetTable(int64_t(base::Parse<double>(key.text).value_or(0)));
+LuaTable LuaConsoleMode::GetSubTable(const LuaTable& table, const LuaText& key) {
+    if (key.type == "number") return table.GetTable(std::trunc(base::Parse<double>(key.text).value_or(0)));
     return key.IsText() ? table.GetTable(key.text.c_str()) : LuaTable();
 }
 
 void LuaConsoleMode::GetElementList(const LuaTable& table) {
     tableList_.clear();
-    Walk(table, [this](const ScriptValue& key, const ScriptValue& value) {
+    table.Walk([this](const LuaText& key, const LuaText& value) {
         if (value.IsTable())
             tableList_.push_back(key);
         else if (value.type != "function")
             texts_.items.push_back(key.text + " = " + value.text);
         return true;
     });
-    for (const ScriptValue& key : tableList_)
+    for (const LuaText& key : tableList_)
         buttons_.items.push_back(key.text + " = {" + Preview(GetSubTable(table, key)) + "\n}");
 }
 
@@ -180,7 +180,7 @@ std::string LuaConsoleMode::Preview(const LuaTable& table) {
     std::string preview;
     if (!table) return preview;
     int count = 0;
-    Walk(table, [&](const ScriptValue& key, const ScriptValue& value) {
+    table.Walk([&](const LuaText& key, const LuaText& value) {
         if (count == MOST) {
             preview += "\n...";
             return false;

@@ -62,11 +62,10 @@ private:
 
     void Init() {
         totalInfo_.clear();
-        const LuaFunction getList = Require("Game.Link.ServerListManager").GetFunction("GetServerList");
-        if (!getList) throw std::runtime_error("The server list has no function GetServerList");
+        const auto getList = Require("Game.Link.ServerListManager").Get<LuaFunction>("GetServerList");
         for (const LuaTable& server : getList.Call<std::vector<LuaTable>>()) {
             std::map<std::string, std::string> fields;
-            Walk(server, [&](const ScriptValue& key, const ScriptValue& value) {
+            server.Walk([&](const LuaText& key, const LuaText& value) {
                 fields[key.text] = value.text;
                 return true;
             });

@@ -10,26 +10,13 @@ LuaState& Scripts() {
     return *state;
 }
 
-static LuaFunction Global(const char* name) {
-    return Scripts().GetTable("").GetFunction(name);
-}
-
 LuaTable Require(const std::string& module) {
-    return Global("require").Call<LuaTable>(module);
-}
-
-void Walk(const LuaTable& table, base::FunctionRef<bool(const ScriptValue&, const ScriptValue&)> visit) {
-    const LuaFunction type = Global("type"), toText = Global("tostring");
-    auto read = [&](base::Values& v, int slot) {
-        const base::Slot value{&v, slot};
-        return ScriptValue{type.Call<std::string>(value), toText.Call<std::string>(value)};
-    };
-    table.Walk([&](base::Values& v, int key, int value) { return visit(read(v, key), read(v, value)); });
+    return Scripts().GetTable("").Get<LuaFunction>("require").Call<LuaTable>(module);
 }
 
 std::vector<GmCommandInfo> ReadCommands() {
     std::vector<GmCommandInfo> commands;
-    Walk(Require("Game.Command.Command"), [&](const ScriptValue& command, const ScriptValue& tips) {
+    Require("Game.Command.Command").Walk([&](const LuaText& command, const LuaText& tips) {
         commands.push_back({command.IsText() ? command.text : "", tips.IsText() ? tips.text : ""});
         return true;
     });
@@ -38,10 +25,10 @@ std::vector<GmCommandInfo> ReadCommands() {
 
 void SendMessage(const std::string& type, const std::vector<std::pair<std::string, std::string>>& parameters) {
     const LuaTable messages = Require("UI.Common.XUIMessage");
-    const int number = messages.GetTable("Type").Get<int>(type.c_str());
-    const auto message = messages.GetFunction("CreateMessage").Call<LuaTable>(number);
-    for (auto& [key, value] : parameters) message.GetFunction("SetParameter").Call(message, key, value);
-    messages.GetFunction("SendMessage").Call(message);
+    const int number = messages.Get<LuaTable>("Type").Get<int>(type.c_str());
+    const auto message = messages.Get<LuaFunction>("CreateMessage").Call<LuaTable>(number);
+    for (auto& [key, value] : parameters) message.Get<LuaFunction>("SetParameter").Call(message, key, value);
+    messages.Get<LuaFunction>("SendMessage").Call(message);
 }
 
 }  // namespace DebugConsole

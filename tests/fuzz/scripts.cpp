@@ -13,35 +13,43 @@ constexpr int CALLS = 400;
 
 // What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, one from the scene,
 // or what another object has of that kind.
+// Its functions keep working when a script replaces those of the runtime.
 constexpr const char* MEMORY = R"(
 Found = {}
+Try = pcall
+
+local error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type =
+    error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type
+local find, gmatch, match = string.find, string.gmatch, string.match
+local insert, remove, sort, collectgarbage = table.insert, table.remove, table.sort, collectgarbage
+local libraries = { _G = _G, string = string, table = table, math = math, debug = debug, package = package, io = io }
 
 function Keep(kind, ...)
     for i = 1, select("#", ...) do
         local value = select(i, ...)
         if type(value) == "userdata" or type(value) == "table" or type(value) == "cdata" then
             Found[kind] = Found[kind] or {}
-            table.insert(Found[kind], value)
-            if #Found[kind] > 50 then table.remove(Found[kind], 1) end
+            insert(Found[kind], value)
+            if #Found[kind] > 50 then remove(Found[kind], 1) end
         end
     end
 end
 
 local function objects(into, transform)
-    table.insert(into, transform.object)
+    insert(into, transform.object)
     for i = 0, transform.childCount - 1 do objects(into, transform:GetChild(i)) end
     return into
 end
 
 local function fromOwner(kind, number)
     local owners = Owners[kind]
-    local owner, member = owners[number % #owners + 1]:match("^(.*)%.(.*)$")
+    local owner, member = match(owners[number % #owners + 1], "^(.*)%.(.*)$")
     return Any(owner, number)[member]
 end
 
 local function make(kind, number)
-    local class = _G
-    for name in kind:gmatch("[^.]+") do class = class[name] end
+    local class = libraries._G
+    for name in gmatch(kind, "[^.]+") do class = class[name] end
     local ways = {
         function() return class.Instance end,
         function() return class() end,
@@ -74,6 +82,61 @@ function Any(kind, number)
     end
     local found = Found[kind]
     return found and found[number % #found + 1]
+end
+
+-- A list or map that the client has.
+function AnyList(number)
+    local lists = {}
+    for kind, found in next, Found do
+        if found and (find(kind, "^list") or find(kind, "^map")) then insert(lists, found[number % #found + 1]) end
+    end
+    return lists[number % #lists + 1]
+end
+
+-- Pulls the ground from under whoever reads something now.
+local changes = 0
+function Change(...)
+    changes = changes + 1
+    local list = AnyList(changes)
+    for _, value in ipairs({ list or false, ... }) do
+        local ways = {
+            function() value:Clear() end,
+            function() value[1] = nil end,
+            function() value[#value + 1] = value[1] end,
+            function() for _, other in pairs(value) do value:Add(other) end end,
+            function() value[1], value[2] = value[2], value[1] end,
+        }
+        pcall(ways[changes % #ways + 1])
+    end
+    if changes % 7 == 0 then collectgarbage() end
+    return list
+end
+
+-- A table that isn't what it seems.
+function Tricky(value)
+    local function change(...) Change(...) return value end
+    return setmetatable({ value }, { __index = change, __newindex = change, __call = change, __len = change,
+        __eq = change, __concat = change, __tostring = change, __gc = change, __mode = "kv" })
+end
+
+-- An end that does harm, wherever a script can get one in.
+function Finalized(value)
+    local meta = type(newproxy) == "function" and getmetatable(newproxy(true)) or getmetatable(value)
+    if type(meta) == "table" then meta.__gc = function(...) Change(...) error("the end of " .. tostring(value)) end end
+    return value
+end
+
+-- Puts something in the place of a function of the runtime, until the next one.
+local restore = function() end
+function Replace(library, number, value)
+    restore()
+    local names = {}
+    for name, known in next, libraries[library] do if type(known) == "function" then insert(names, name) end end
+    sort(names)
+    local name = names[number % #names + 1]
+    local before = libraries[library][name]
+    libraries[library][name] = value
+    restore = function() libraries[library][name] = before end
 end
 )";
 
@@ -112,10 +175,30 @@ const char* const TEXTS[] = {"\"\"",
                              "\"file:///etc/passwd\"",
                              "\"Camera\"",
                              "\"\\228\\189\\160\""};
-const char* const FUNCTIONS[] = {"function() end", "function(...) return ... end", "function() error(\"no\") end",
+const char* const FUNCTIONS[] = {"function() end",
+                                 "function(...) return ... end",
+                                 "function() error(\"no\") end",
+                                 "Change",
+                                 "function(...) return Tricky(Change(...)) end",
+                                 "function() coroutine.yield() end",
                                  "function() return nil, 1, {} end",
                                  "function() Client.GameStateManager.Instance:Change(Client.ResetState()) end"};
-const char* const OTHERS[] = {"nil", "true", "false", "{}", "{1, 2, 3}", "{nil, {}}", "{a = 1}", "Client", "print"};
+const char* const OTHERS[] = {"nil",
+                              "true",
+                              "false",
+                              "{}",
+                              "{1, 2, 3}",
+                              "{nil, {}}",
+                              "{a = 1}",
+                              "Client",
+                              "print",
+                              "Tricky(1)",
+                              "Tricky({Tricky(2)})",
+                              "setmetatable({}, {__index = Client})",
+                              "io.stdout",
+                              "Finalized(io.stdout)",
+                              "{__class = io.stdout}"};
+const char* const LIBRARIES[] = {"_G", "string", "table", "math", "debug", "package", "io"};
 
 std::string Argument(Dice& dice, const base::ValueInfo& wanted, int depth = 0) {
     const std::string& kind = wanted.name;
@@ -129,7 +212,7 @@ std::string Argument(Dice& dice, const base::ValueInfo& wanted, int depth = 0) {
         std::string list = "{";
         for (size_t i = dice.Below(4); i > 0; --i)
             list += Argument(dice, {kind.substr(kind.find("of ") + 3), nullptr}, depth + 1) + ", ";
-        return list + "}";
+        return dice.OneIn(6) ? "Tricky(" + list + "})" : list + "}";
     }
     if (wanted.type && wanted.type->IsEnum() && !wanted.type->EnumValues().empty() && !dice.OneIn(4))
         return std::to_string(dice.Any(wanted.type->EnumValues()).second);
@@ -151,7 +234,26 @@ std::string Arguments(Dice& dice, const Member& member) {
     return arguments + ")";
 }
 
+// What scripts do to themselves and to what they go through.
+std::string Mischief(Dice& dice) {
+    const std::string list = "AnyList(" + std::to_string(dice.Below(50)) + ")";
+    switch (dice.Below(5)) {
+        case 0:
+            return std::string("Replace(\"") + dice.Any(LIBRARIES) + "\", " + std::to_string(dice.Below(50)) + ", " +
+                   (dice.OneIn(2) ? dice.Any(FUNCTIONS) : dice.Any(OTHERS)) + ")";
+        case 1:
+            return "Framework.LuaHelperUtil.EnumerableForEach(" + list + ", " + dice.Any(FUNCTIONS) + ")";
+        case 2:
+            return "for _, value in pairs(" + list + ") do Keep(\"list\", value) Change(value) end";
+        case 3:
+            return "local list = " + list + " list[1] = Tricky({list[2], list[1]})";
+        default:
+            return "Finalized(" + list + ") collectgarbage()";
+    }
+}
+
 std::string Call(Dice& dice, const std::vector<const Type*>& types) {
+    if (dice.OneIn(12)) return Mischief(dice);
     const Type& type = *dice.Any(types);
     if (type.Members().empty()) return "";
     const Member& member = dice.Any(type.Members());
@@ -214,7 +316,7 @@ size_t Play(Dice& dice) {
             lua = now;
             player.RunScript(memory);
         }
-        player.RunScript("pcall(function() " + call + " end)");
+        player.RunScript("Try(function() " + call + " end)");
         ++calls;
         if (dice.OneIn(3)) player.Frame();
     }

@@ -23,6 +23,10 @@ struct Part {  // no copies, no owner: lives in others
     int size = 1;
 };
 
+struct Tree {
+    std::vector<Tree> branches;
+};
+
 enum class Mood { Calm, Wild = 7 };
 
 struct Creature : Living {
@@ -74,6 +78,9 @@ DESCRIBE(Cell, "Test.Cell") {
     type.field("x", &Cell::x).field("y", &Cell::y);
     type.constant("LIMIT", 99);
 }
+DESCRIBE(Tree, "Test.Tree") {
+    MEMBERS(branches);
+}
 DESCRIBE(Part, "Test.Part") {
     type.field("size", &Part::size);
 }
@@ -110,6 +117,11 @@ DESCRIBE(Creature, "Test.Creature") {
     type.function("Keep", [](Callback<int(int)> function) { kept = function; });
     type.function("IsKept", [](Callback<int(int)> function) { return kept == function; });
     type.function("CallKept", [](int value) { return kept(value); });
+    type.function("ClassName", [](const Type* type) { return type->Name(); });
+    type.function("First", [](Slot list) { return list.values->Element(list.at, 0), Pushed(); });
+    type.function("ForEach", [](Slot list, Callback<void(Slot)> visit) {
+        list.values->ForEach(list.at, [&](int, int value) { visit({list.values, value}); });
+    });
 }
 DESCRIBE(Hound, "Test.Hound") {
     type.base<Creature>();
@@ -233,13 +245,52 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
             << attempt;
 }
 
+// All that is within reach of a script but for the client's classes, and with it whatever a later runtime adds.
 TEST_F(Binding, ScriptsStayInsideTheClient) {
-    for (const char* way : {"os.execute", "os.getenv", "os.exit", "os.tmpname", "os.setlocale", "io.popen",
-                            "io.tmpfile", "package.loadlib", "debug.getregistry", "debug.getupvalue", "jit.util"})
-        EXPECT_EQ(Run("return " + std::string(way)), "nil") << way;
-    for (const char* library : {"ffi", "jit.util", "os.execute"})
-        EXPECT_EQ(Run("return (pcall(require, '" + std::string(library) + "'))"), "false") << library;
+    std::string classes;
+    for (const Type* type : Type::All()) classes += "['" + type->Name().substr(0, type->Name().find('.')) + "'] = 1, ";
+    const std::string reachable = Run("local lines, seen, classes = {}, {}, {" + classes + R"(c = 1}
+        local function list(path, library)
+            seen[library] = true
+            local names = {}
+            for name in next, library do
+                if not (library == _G and classes[name]) then names[#names + 1] = name end
+            end
+            table.sort(names)
+            lines[#lines + 1] = path .. ": " .. table.concat(names, " ")
+            for _, name in ipairs(names) do
+                local value = library[name]
+                if type(getmetatable(value)) == "table" then lines[#lines + 1] = name .. " shows its metatable" end
+                if type(value) == "table" and not seen[value] then list(name, value) end
+            end
+        end
+        list("_G", _G)
+        return "\n" .. table.concat(lines, "\n"))");
+    EXPECT_EQ(reachable, R"(
+_G: _G _VERSION assert bit collectgarbage coroutine debug dofile error gcinfo getfenv getmetatable io ipairs jit load )"
+                         R"(loadfile loadstring math module next os package pairs pcall print rawequal rawget rawset )"
+                         R"(require select setfenv setmetatable string table tonumber tostring type unpack xpcall
+bit: arshift band bnot bor bswap bxor lshift rol ror rshift tobit tohex
+coroutine: create isyieldable resume running status wrap yield
+debug: getinfo traceback
+io: close lines open stderr stdout type write
+jit: arch flush off on os status version version_num
+math: abs acos asin atan atan2 ceil cos cosh deg exp floor fmod frexp huge ldexp log log10 max min modf pi pow rad )"
+                         R"(random randomseed sin sinh sqrt tan tanh
+os: clock date difftime remove rename time
+package: config cpath loaded loaders path preload seeall
+loaded: _G bit coroutine debug io jit math os package string table
+string: byte char find format gmatch gsub len lower match rep reverse sub upper
+table: concat foreach foreachi getn insert maxn move remove sort
+loaders: 1 2
+preload: )");
+    EXPECT_EQ(Run("local hidden = {} for i, value in ipairs {'', io.stdout, c, c.marks, Test.Cell, Test.Cell(1, 2), "
+                  "Vector2, Vector2(1, 2), 1LL} do hidden[i] = type(getmetatable(value)) end "
+                  "return #hidden, (table.concat(hidden, ' '):gsub('boolean', ''):gsub('string', ''):gsub(' ', ''))"),
+              "9 ");
+}
 
+TEST_F(Binding, ScriptsUseTheirOwnFilesOnly) {
     engine::TestEngine engine;
     engine::Files::Write(engine.GetHost().WritableFolder() + "/own.lua", "return 5");
     std::filesystem::create_symlink("/etc", engine.GetHost().WritableFolder() + "/way");
@@ -256,6 +307,97 @@ TEST_F(Binding, ScriptsStayInsideTheClient) {
         EXPECT_EQ(Run("return (pcall(io.lines, " + quoted + "))"), "false") << path;
     }
     EXPECT_EQ(Run("return os.time() > 0, os.clock() >= 0, #os.date('%Y')"), "true true 4");
+}
+
+TEST_F(Binding, CompiledCodeIsRefused) {
+    engine::TestEngine engine;
+    const std::string compiled = "\x1bLJ\x02";
+    scripts["Compiled"] = compiled;
+    engine::Files::Write(engine.GetHost().WritableFolder() + "/compiled.lua", compiled);
+    for (const char* way :
+         {"load('\\27LJ\\2')", "load('\\27LJ\\2', 'x', 'b')", "loadstring('\\27LJ\\2')",
+          "load(coroutine.wrap(function() coroutine.yield('\\27LJ\\2') end))", "loadfile('compiled.lua')",
+          "select(2, pcall(dofile, 'compiled.lua')) and nil, 'mode'", "nil, select(2, pcall(require, 'Compiled'))"})
+        EXPECT_TRUE(Run("local f, reason = " + std::string(way) +
+                        " return f == nil and reason:find('mode') and 'refused' or reason") == "refused")
+            << way;
+    EXPECT_THROW(state.LoadBufferFenv(compiled, "compiled"), LuaException);
+    EXPECT_EQ(Run("return load('return a', 'name', 't', {a = 5})(), load(function() end) ~= nil"), "5 true");
+}
+
+// What is written stands in the middle of a game: it may be clumsy, or mean harm.
+TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
+    struct Case {
+        const char *chunk, *result;
+    };
+    for (auto [chunk, result] : std::initializer_list<Case>{
+             // Replaced functions, before a class is used for the first time
+             {"local libraries, before, next = {_G, string, table, math, debug}, {}, next "
+              "for i, library in ipairs(libraries) do before[i] = {} for name, value in next, library do "
+              "if type(value) == 'function' then before[i][name] = value end end end "
+              "for i, names in next, before do for name in next, names do "
+              "libraries[i][name] = i % 2 == 0 and function() return 'double x[99]' end or nil end end "
+              "local color, cell, size = Color(1, 0, 0) + Color(0, 1, 0, 0), Test.Cell(1, 2), Rect(1, 2, 3, 4).width "
+              "for i, names in next, before do for name, value in next, names do libraries[i][name] = value end end "
+              "return color, color.r, cell, size",
+              "Color(1, 1, 0, 1) 1 Test.Cell(1, 2) 3"},
+             // A table that changes what is being written from it
+             {"local t = setmetatable({}, {__index = function() c.path:Clear() c.path = {} return 7 end}) "
+              "c.path = {{1, 1}, {2, 2}} c.path = {t, t, {x = 3}} c.path[2] = t return #c.path, c.path[1], c.path[3]",
+              "3 Test.Cell(0, 0) Test.Cell(3, 0)"},
+             // Classes can't be forged.
+             {"return Test.Creature.ClassName(Vector3), Test.Creature.ClassName('Vector3')", "Vector3 Vector3"},
+             {"return (pcall(Test.Creature.ClassName, {__class = io.stdout})), "
+              "(pcall(Test.Creature.ClassName, setmetatable({}, {__index = Vector3})))",
+              "false false"},
+             // Nobody hands out the client's own functions.
+             {"local found local function handle() for level = 0, 9 do local info = debug.getinfo(level, 'f') "
+              "found = found or info and info.func end end "
+              "xpcall(function() return c.wings end, handle) return found, debug.getinfo(1).func",
+              "nil nil"},
+             {"return (pcall(debug.getinfo, 1, '>f')), debug.getinfo(1, 'l').currentline, "
+              "debug.getinfo(coroutine.create(print), 0)",
+              "true 2 nil"},
+             // Lists that are changed while they are gone through, and parts of them that outlive them
+             {"c.groups = {{1}, {2}, {3}} local seen = 0 "
+              "Test.Creature.ForEach(c.groups, function(group) seen = seen + 1 c.groups:Clear() end) return seen",
+              "1"},
+             {"c.groups = {{1, 2}} local first for _, group in pairs(c.groups) do first = group end "
+              "Test.Creature.ForEach(c.groups, function(group) first = group end) "
+              "c.groups = {} return (pcall(function() return first:Add(1) end))",
+              "false"},
+         })
+        EXPECT_EQ(Run(chunk), result) << chunk;
+}
+
+TEST_F(Binding, ErrorsOutsideOfScriptsHaveTheirText) {
+    auto text = [](auto call) -> std::string {
+        try {
+            call();
+        } catch (const LuaException& error) {
+            return error.what();
+        }
+        return "no error";
+    };
+    LuaTable table = state.LoadBufferFenv(
+        "local tree = {} tree.branches = {tree} "
+        "return {grow = function() return tree end, a = 1, b = 2}",
+        "chunk");
+    EXPECT_EQ(text([&] { table.GetFunction("grow").Call<Tree>(); }), "stack overflow (a list is nested too deeply)");
+    EXPECT_EQ(text([&] {
+                  table.Walk([&](const LuaText& key, const LuaText&) {
+                      table.Set(key.text.c_str(), LuaTable());
+                      for (int i = 0; i < 99; ++i) table.Set(std::to_string(i).c_str(), i);
+                      for (int i = 0; i < 99; ++i) table.Set(std::to_string(i).c_str(), LuaTable());
+                      state.CollectGarbage();
+                      return true;
+                  });
+              }).substr(0, 13),
+              "invalid key t");
+    EXPECT_EQ(text([&] { table.Get<LuaFunction>("Run"); }), "Run: expected a function, got nothing");
+    EXPECT_EQ(text([&] { table.GetFunction("Run").Call(); }), "There is no such function");
+    EXPECT_EQ(text([&] { table.GetTable("Type").Get<int>("First"); }), "There is no table to read First from");
+    EXPECT_EQ(Run("return c.legs"), "4");
 }
 
 TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {

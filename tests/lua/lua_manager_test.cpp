@@ -64,6 +64,19 @@ TEST_F(LuaHost, MakesOneStateOnceTheScriptsAreThere) {
     EXPECT_EQ(Global("configured"), "1");
 }
 
+TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {
+    Start({});
+    Global(
+        "(function() socket = require('socket.core') tcp, udp = socket.tcp(), socket.udp() "
+        "server = socket.tcp() server:bind('127.0.0.1', 0) server:listen() tcp:connect(server:getsockname()) end)()");
+    EXPECT_EQ(Global("socket.__unload or tcp.setfd or udp.setfd or server.setfd"), "nil");
+    EXPECT_EQ(Global("type(getmetatable(tcp)) .. type(getmetatable(udp)) .. type(getmetatable(server))"),
+              "booleanbooleanboolean");
+    EXPECT_EQ(Global("#socket.select({server}, {tcp}, 1) .. #select(2, socket.select({server}, {tcp}, 1))"), "11");
+    // It would be written far outside of what is there.
+    EXPECT_EQ(Global("pcall(socket.select, {{getfd = function() return 3e9 end, dirty = print}}, nil, 0)"), "false");
+}
+
 TEST_F(LuaHost, TriesAgainAfterAConfigurationScriptThatFails) {
     Start({});
     assets.packages["Lua64/Lua/game"] = {{"config.lua", "tries = (tries or 0) + 1; error('not yet')"}};
@@ -115,16 +128,19 @@ TEST_F(LuaHost, AScriptIsUsedThroughTheTableThatItReturns) {
 
 TEST_F(LuaHost, HoldsOnATableEndWithTheScript) {
     Start({{"heavy.lua",
-            "alive = (alive or 0) + 1; local t = {f = function() end}; t.proxy = newproxy(true); "
-            "getmetatable(t.proxy).__gc = function() alive = alive - 1 end; return t"}});
+            "alive = alive or setmetatable({}, {__mode = 'k'}); local t = {f = function() end}; alive[t] = true; "
+            "return t"},
+           {"count.lua", "count = 0; for _ in next, alive do count = count + 1 end"}});
     LuaScript script("heavy.lua");
     script.Load();
     script.Load();
     LuaManager::Instance().Collect();
-    EXPECT_EQ(Global("alive"), "1");
+    LuaManager::Instance().Lua()->DoFile("count");
+    EXPECT_EQ(Global("count"), "1");
     script.Dispose();
     LuaManager::Instance().Collect();
-    EXPECT_EQ(Global("alive"), "0");
+    LuaManager::Instance().Lua()->DoFile("count");
+    EXPECT_EQ(Global("count"), "0");
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ struct Order : Cost {
     List<int32_t> marks;
     Map<int64_t, Text> names;
     Map<int32_t, List<int32_t>> groups;
+    List<List<int32_t>> rows;
     float weight = 0;
 };
 
@@ -29,7 +30,7 @@ struct Order : Cost {
     { #name, &ValueOf < decltype(Class::name)> ::TYPE, offsetof(Class, name) }
 const Field COST[] = {FIELD(Cost, id), FIELD(Cost, count)};
 const Field ORDER[] = {FIELD(Order, note),  FIELD(Order, cost),   FIELD(Order, parts), FIELD(Order, marks),
-                       FIELD(Order, names), FIELD(Order, groups), FIELD(Order, weight)};
+                       FIELD(Order, names), FIELD(Order, groups), FIELD(Order, rows),  FIELD(Order, weight)};
 const Schema Cost::SCHEMA{.name = "TestCost", .fields = COST, .create = []() -> Record* { return new Cost; }};
 const Schema Order::SCHEMA{
     .name = "TestOrder", .parent = &Cost::SCHEMA, .fields = ORDER, .create = []() -> Record* { return new Order; }};
@@ -88,6 +89,23 @@ TEST(Records, AreReadAndWrittenByScriptsWithoutADescription) {
     EXPECT_EQ(received->names.size(), 1u);
     EXPECT_EQ(*received->names.Find(-6), "six");
     EXPECT_EQ(*received->groups.Find(3), (List<int32_t>{1, 2}));
+    received = nullptr;
+}
+
+TEST(Records, TakeListsThatAreMadeOfTheirOldOnes) {
+    LuaState state([](const std::string&) { return std::nullopt; });
+    state.LoadBufferFenv(R"(
+        local order = Test.TestOrder()
+        order.rows = {{1}, {2, 2}}
+        order.rows = {order.rows[2], order.rows[1], order.rows[1]}
+        order.groups = {[5] = {1}, [6] = {2, 2}}
+        order.groups = {[5] = order.groups[6], [6] = order.groups[5]}
+        TestDesk.Send(order)
+    )",
+                         "records");
+    EXPECT_EQ(received->rows, (List<List<int32_t>>{{2, 2}, {1}, {1}}));
+    EXPECT_EQ(*received->groups.Find(5), (List<int32_t>{2, 2}));
+    EXPECT_EQ(*received->groups.Find(6), (List<int32_t>{1}));
     received = nullptr;
 }
 

@@ -1,5 +1,7 @@
 #include "app/startup/services.h"
 
+#include <filesystem>
+
 #include "base/log.h"
 #include "config/config_loaders.h"
 #include "config/game_language.h"
@@ -7,6 +9,7 @@
 #include "core/quality_manager.h"
 #include "core/xui_logic.h"
 #include "engine/assets/text_asset.h"
+#include "engine/device.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/versioned_data_agent.h"
@@ -53,6 +56,10 @@ private:
     }
 };
 
+struct LooseScripts {
+    std::string folder;
+};
+
 }  // namespace
 
 void ConnectRooms() {
@@ -76,9 +83,21 @@ void ConnectRooms() {
     ScriptLogicManager::Instance().OpenAlertReconnectFailed = &XUILogic::OpenAlertReconnectFailed;
 }
 
-void UseInstalledData() {
+static std::unique_ptr<ScriptLoader> MakeScriptLoader() {
     static PackedScripts scripts;
-    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit()));
+    if (engine::Device::Get().isEditor)
+        return std::make_unique<EditorScriptLoader>(engine::Current().Service<LooseScripts>().folder);
+    return std::make_unique<RuntimeScriptLoader>(scripts, RuntimeEnvironmentData::OSBit());
+}
+
+void UseLooseScripts(std::string folder) {
+    if (!std::filesystem::is_directory(folder)) throw std::invalid_argument("There is no folder " + folder);
+    engine::Device::Get().isEditor = true;
+    engine::Current().Service<LooseScripts>().folder = std::move(folder) + "/";
+}
+
+void UseInstalledData() {
+    ScriptLoader::SetInstance(MakeScriptLoader());
     ConfigLoader::SetInstance(nullptr);  // after a reset the last one is still there
     ConfigLoader::Make<RuntimeConfigLoader>();
 }

@@ -131,7 +131,7 @@ int ToText(lua_State* L) {
             for (auto& member : type.Members()) {
                 if (!member.stored) continue;
                 member.get(self, values);
-                lua_getglobal(L, "tostring");
+                box->type->host->Push(L, LuaHost::TEXT);
                 lua_insert(L, -2);
                 lua_call(L, 1, 1);
                 text += (text.back() == '(' ? "" : ", ") + std::string(lua_tostring(L, -1));
@@ -221,10 +221,8 @@ void PushNoMember(lua_State* L, LuaClass& made) {
 }  // namespace
 
 void LuaHost::MakeClass(const Type& type) {
-    size_t id = type.Id();
-    if (id >= classes_.size()) classes_.resize(id + 1);
-    classes_[id] = std::make_unique<LuaClass>();
-    LuaClass& made = *classes_[id];
+    auto own = std::make_unique<LuaClass>();
+    LuaClass& made = *own;
     made.host = this;
     made.type = &type;
     lua_State* L = current;
@@ -292,14 +290,20 @@ void LuaHost::MakeClass(const Type& type) {
         lua_pushcfunction(L, CollectValue);
         lua_setfield(L, meta, "__gc");
     }
-    if (type.isPlain) MakeValue(L, made, meta);
     made.objectMeta = Keep(L, objectMeta);
     made.valueMeta = Keep(L, meta);
+    const size_t number = type.isPlain ? MakeValue(L, made, meta) : 0;
     lua_settop(L, top);
+
+    // It counts once it is whole: after an error, the next use makes it anew.
+    classes_.resize(std::max(classes_.size(), type.Id() + 1));
+    valueClasses_.resize(std::max(valueClasses_.size(), number + 1));
+    if (number) valueClasses_[number] = &made;
+    classes_[type.Id()] = std::move(own);
 }
 
-// Hands a class of plain values to the runtime.
-void LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
+// Hands a class of plain values to the runtime, and says under which number that knows it.
+size_t LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
     const int top = lua_gettop(L);
     Push(L, MAKE_VALUE);
     lua_pushstring(L, made.type->Name().c_str());
@@ -308,11 +312,9 @@ void LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
         if (member.stored) lua_pushstring(L, member.name.c_str());
     lua_call(L, lua_gettop(L) - top - 1, 3);
     const size_t number = size_t(lua_tointeger(L, -1));
-    valueClasses_.resize(std::max(valueClasses_.size(), number + 1));
-    valueClasses_[number] = &made;
     made.constructor = Keep(L, -2);
     made.value = Keep(L, -3);
-    lua_settop(L, top);
+    return number;
 }
 
 // Both are called by compiled scripts, where nothing may fail and no script may run. False when it can't be done that
@@ -347,9 +349,7 @@ bool WriteValue(LuaBox* box, LuaMember* member, const void* value) {
 
 // Gives the table that stands for a class its static members.
 void LuaHost::FillClass(lua_State* L, int table) {
-    lua_pushliteral(L, "__class");
-    lua_rawget(L, table);
-    auto type = static_cast<const Type*>(lua_touserdata(L, -1));
+    const Type* type = ClassAt(L, table);
     if (!type) throw base::ValueError("expected a class");
     LuaClass& made = ClassOf(*type);
     Members members;
@@ -381,13 +381,26 @@ void LuaHost::FillClass(lua_State* L, int table) {
         lua_pushcclosure(L, NoConstructor, 1);
     }
     lua_setfield(L, meta, "__call");
+    lua_pushstring(L, type->Name().c_str());
+    lua_setfield(L, meta, "__metatable");
     lua_pushvalue(L, meta);
     lua_setmetatable(L, table);
+}
+
+const Type* LuaHost::ClassAt(lua_State* L, int slot) const {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, classTables_);
+    lua_pushvalue(L, slot);
+    lua_rawget(L, -2);
+    auto type = static_cast<const Type*>(lua_touserdata(L, -1));
+    lua_pop(L, 2);
+    return type;
 }
 
 // Puts all classes into the global table, under their full names.
 void LuaHost::ExposeClasses() {
     lua_State* L = state;
+    lua_newtable(L);
+    classTables_ = luaL_ref(L, LUA_REGISTRYINDEX);
     for (const Type* type : Type::All()) {
         lua_settop(L, 0);
         lua_pushvalue(L, LUA_GLOBALSINDEX);
@@ -413,9 +426,11 @@ void LuaHost::ExposeClasses() {
             }
             continue;
         }
-        lua_pushliteral(L, "__class");
+        lua_rawgeti(L, LUA_REGISTRYINDEX, classTables_);
+        lua_pushvalue(L, -2);
         lua_pushlightuserdata(L, const_cast<Type*>(type));
         lua_rawset(L, -3);
+        lua_pop(L, 1);
         Push(L, LAZY);
         lua_setmetatable(L, -2);
     }

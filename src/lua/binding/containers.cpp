@@ -31,12 +31,7 @@ struct Container {
             throw base::ValueError("index " + std::to_string(index) + " of " + std::to_string(size), slot);
         return size_t(index) - 1;
     }
-    void PushElement(LuaValues& v, size_t position) const {
-        if (const base::Type* nested = access->Nested())
-            v.PushNested(1, int(position), *nested);
-        else
-            access->Get(address, position, v);
-    }
+    void PushElement(LuaValues& v, size_t position) const { v.PushElement(1, *access, address, position); }
 };
 
 template <int (*OPERATION)(Container&, LuaValues&)>

@@ -41,6 +41,11 @@ int AddTraceback(lua_State* L) {
     return 1;
 }
 
+// Texts only: the runtime believes whatever compiled code says.
+int LoadText(lua_State* L, std::string_view text, const std::string& name) {
+    return luaL_loadbufferx(L, text.data(), text.size(), name.c_str(), "t");
+}
+
 // `require("UI.Common.Tips")` asks the reader for "UI/Common/Tips".
 int SearchScript(lua_State* L) {
     auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
@@ -50,7 +55,7 @@ int SearchScript(lua_State* L) {
         auto text = host.reader(path);
         if (!text)
             lua_pushfstring(L, "\n\tno script '%s'", path.c_str());
-        else if (luaL_loadbuffer(L, text->data(), text->size(), ("@" + path + ".lua").c_str()) != 0)
+        else if (LoadText(L, *text, "@" + path + ".lua") != 0)
             throw LuaException(lua_tostring(L, -1));
         return 1;
     });
@@ -75,7 +80,7 @@ int Fill(lua_State* L) {
     auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
     return LuaHost::Enter(L, host, "class", 0, [&](int) {
         host.FillClass(L, 1);
-        return 0;
+        return 1;
     });
 }
 
@@ -94,14 +99,13 @@ void LuaHost::Start() {
     lua_pushcfunction(L, AddTraceback);
     traceback_ = luaL_ref(L, LUA_REGISTRYINDEX);
 
-    if (luaL_loadbuffer(L, LUA_PRELUDE, strlen(LUA_PRELUDE), "=client") != 0) throw LuaException(lua_tostring(L, -1));
+    if (LoadText(L, LUA_PRELUDE, "=client") != 0) throw LuaException(lua_tostring(L, -1));
     PushContainerFunctions(L);
-    lua_pushlightuserdata(L, this);
-    lua_pushcclosure(L, Fill, 1);
-    lua_setfield(L, -2, "fill");
-    lua_pushlightuserdata(L, this);
-    lua_pushcclosure(L, OwnFile, 1);
-    lua_setfield(L, -2, "ownFile");
+    for (auto [name, function] : {luaL_Reg{"fill", Fill}, {"ownFile", OwnFile}, {"search", SearchScript}}) {
+        lua_pushlightuserdata(L, this);
+        lua_pushcclosure(L, function, 1);
+        lua_setfield(L, -2, name);
+    }
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&ReadValue));
     lua_setfield(L, -2, "read");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&WriteValue));
@@ -109,17 +113,6 @@ void LuaHost::Start() {
     if (lua_pcall(L, 1, HELPERS + 4, 0) != 0) throw LuaException(lua_tostring(L, -1));
     FindRuntimeTypes(L);
     for (int i = HELPERS; i-- > 0;) helpers_[i] = luaL_ref(L, LUA_REGISTRYINDEX);
-
-    // Scripts are found by the reader alone; package.loaders[1] finds the libraries.
-    lua_getglobal(L, "package");
-    lua_getfield(L, -1, "loaders");
-    lua_pushlightuserdata(L, this);
-    lua_pushcclosure(L, SearchScript, 1);
-    lua_rawseti(L, -2, 2);
-    for (int i = 3; i <= 4; ++i) {
-        lua_pushnil(L);
-        lua_rawseti(L, -2, i);
-    }
     lua_settop(L, 0);
     ExposeClasses();
     PushHandler(L);  // stays at the bottom
@@ -157,22 +150,14 @@ void LuaHost::CloseNow() {
 
 // Calls
 
-static bool IsClass(lua_State* L, int slot) {
-    if (!lua_istable(L, slot)) return false;
-    lua_pushliteral(L, "__class");
-    lua_rawget(L, slot);
-    const bool isClass = !lua_isnil(L, -1);
-    lua_pop(L, 1);
-    return isClass;
-}
-
-void LuaHost::PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top) {
+void LuaHost::PushError(lua_State* L, const LuaHost& host, std::string_view member, const std::exception& error,
+                        int before, int top) {
     lua_checkstack(L, LUA_MINSTACK);
     // What has been through a script names its place already.
     if (dynamic_cast<const LuaException*>(&error)) return lua_pushstring(L, error.what());
     auto value = dynamic_cast<const base::ValueError*>(&error);
     bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
-    const bool hasColon = isArgument && value->slot == 1 && IsClass(L, 1);
+    const bool hasColon = isArgument && value->slot == 1 && host.ClassAt(L, 1);
     luaL_where(L, 1);
     lua_pushlstring(L, member.data(), member.size());
     lua_pushstring(L, ": ");
@@ -208,7 +193,19 @@ struct Entry {
         lua_settop(L, top);
         if (--host.depth == 0) host.Leave();
     }
-    void Call(int arguments, int results) {
+    // Values are pushed and read outside of protected calls, where an error of the runtime passes through C++ as an
+    // exception of no known type.
+    template <class Work>
+    void Do(const Work& work) const {
+        try {
+            work();
+        } catch (const std::exception&) {
+            throw;
+        } catch (...) {
+            Fail();
+        }
+    }
+    void Call(int arguments, int results) const {
         if (lua_pcall(L, arguments, results, handler) != 0) Fail();
     }
     [[noreturn]] void Fail() const {
@@ -226,22 +223,24 @@ struct Entry {
 
 void LuaHost::Call(int reference, base::FunctionRef<void(base::Values&)> push,
                    base::FunctionRef<void(base::Values&, int)> read) {
-    Entry entry(*this);
-    lua_rawgeti(entry.L, LUA_REGISTRYINDEX, reference);
-    LuaValues values(entry.L, *this);
-    push(values);
-    entry.Call(lua_gettop(entry.L) - entry.first, 1);
-    read(values, entry.first);
+    const Entry entry(*this);
+    entry.Do([&] {
+        lua_rawgeti(entry.L, LUA_REGISTRYINDEX, reference);
+        LuaValues values(entry.L, *this);
+        push(values);
+        entry.Call(lua_gettop(entry.L) - entry.first, 1);
+        read(values, entry.first);
+    });
 }
 
 void LuaHost::Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read) {
-    Entry entry(*this);
-    lua_State* L = entry.L;
-    if (luaL_loadbuffer(L, chunk.data(), chunk.size(), ("@" + name).c_str()) != 0)
-        throw LuaException(lua_tostring(L, -1));
-    entry.Call(0, LUA_MULTRET);
-    LuaValues values(L, *this);
-    read(values, std::max(lua_gettop(L), entry.first));
+    const Entry entry(*this);
+    entry.Do([&] {
+        if (LoadText(entry.L, chunk, "@" + name) != 0) entry.Fail();
+        entry.Call(0, LUA_MULTRET);
+        LuaValues values(entry.L, *this);
+        read(values, std::max(lua_gettop(entry.L), entry.first));
+    });
 }
 
 // References
@@ -318,44 +317,58 @@ LuaTable LuaTable::GetTable(const char* name) const {
     return table;
 }
 
-LuaTable LuaTable::GetTable(int64_t index) const {
+LuaTable LuaTable::GetTable(double index) const {
     LuaTable table;
-    ReadAt([&](base::Values& v) { v.PushNumber(double(index)); },
-           [&](base::Values& v, int slot) { table = TableAt(v, slot); });
+    ReadAt(
+        "an element", [&](base::Values& v) { v.PushNumber(index); },
+        [&](base::Values& v, int slot) { table = TableAt(v, slot); });
     return table;
 }
 
-void LuaTable::Walk(base::FunctionRef<bool(base::Values&, int, int)> visit) const {
-    struct Place {
-        lua_State* L;
-        int top = lua_gettop(L);
-        ~Place() { lua_settop(L, top); }
+void LuaTable::Walk(base::FunctionRef<bool(const LuaText&, const LuaText&)> visit) const {
+    LuaHost& host = Host("entries");
+    const Entry entry(host);
+    lua_State* L = entry.L;
+    auto textOf = [&](int slot) {
+        LuaText shown{luaL_typename(L, slot), ""};
+        host.Call(
+            LuaHost::TEXT, [&](base::Values& v) { v.PushSlot(slot); },
+            [&](base::Values& v, int result) { shown.text = base::Convert<std::string>::Read(v, result); });
+        return shown;
     };
-    LuaHost& host = *reference_->host;
-    if (!host.current || !lua_checkstack(host.current, LUA_MINSTACK)) return;
-    const Place place{host.current};
-    const auto& [L, top] = place;
-    LuaValues values(L, host);
-    reference_->Push(L);
-    lua_pushnil(L);
-    while (lua_next(L, top + 1) != 0) {
-        lua_pushvalue(L, top + 2);  // reading a number as a text changes it
-        if (!visit(values, top + 4, top + 3)) return;
-        lua_settop(L, top + 2);
+    entry.Do([&] {
+        const int table = entry.first, key = table + 1, value = table + 2;
+        reference_->Push(L);
+        lua_pushnil(L);
+        while (lua_next(L, table) != 0 && visit(textOf(key), textOf(value))) lua_settop(L, key);
+    });
+}
+
+LuaHost& LuaTable::Host(const char* wanted) const {
+    if (!reference_) throw LuaException(std::string("There is no table to read ") + wanted + " from");
+    return *reference_->host;
+}
+
+void LuaTable::ReadNeeded(const char* name, base::FunctionRef<void(base::Values&, int)> read) const {
+    try {
+        Read(name, read);
+    } catch (const base::ValueError& error) {
+        throw LuaException(std::string(name) + ": " + error.what());
     }
 }
 
 void LuaTable::Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const {
-    ReadAt([name](base::Values& v) { v.PushText(name); }, read);
+    ReadAt(
+        name, [name](base::Values& v) { v.PushText(name); }, read);
 }
 
-void LuaTable::ReadAt(base::FunctionRef<void(base::Values&)> pushKey,
+void LuaTable::ReadAt(const char* name, base::FunctionRef<void(base::Values&)> pushKey,
                       base::FunctionRef<void(base::Values&, int)> read) const {
     auto push = [&](base::Values& v) {
         base::Convert<LuaTable>::Write(v, *this);
         pushKey(v);
     };
-    reference_->host->Call(LuaHost::GET, push, read);
+    Host(name).Call(LuaHost::GET, push, read);
 }
 
 void LuaTable::Write(const char* name, base::FunctionRef<void(base::Values&)> push) const {
@@ -364,7 +377,7 @@ void LuaTable::Write(const char* name, base::FunctionRef<void(base::Values&)> pu
         v.PushText(name);
         push(v);
     };
-    reference_->host->Call(LuaHost::SET, pushAll, [](base::Values&, int) {});
+    Host(name).Call(LuaHost::SET, pushAll, [](base::Values&, int) {});
 }
 
 bool operator==(const LuaTable& a, const LuaTable& b) {
@@ -420,12 +433,10 @@ lua_State* LuaState::Raw() const {
 
 void LuaState::Open(const char* name, int (*open)(lua_State*)) {
     lua_State* L = host_->state;
-    lua_getglobal(L, "package");
-    lua_getfield(L, -1, "loaded");
+    host_->Push(L, LuaHost::OPEN);
+    lua_pushstring(L, name);
     lua_pushcfunction(L, open);
-    lua_call(L, 0, 1);
-    lua_setfield(L, -2, name);
-    lua_pop(L, 2);
+    lua_call(L, 2, 0);
 }
 
 LuaTable LuaState::LoadBufferFenv(std::string_view buffer, const std::string& chunkName) {

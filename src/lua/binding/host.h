@@ -101,16 +101,19 @@ public:
             Running running{host, std::exchange(host.current, L)};
             return body(top);
         } catch (const std::exception& error) {
-            PushError(L, member, error, before, top);
+            PushError(L, host, member, error, before, top);
         }
         return lua_error(L);
     }
 
     void ExposeClasses();
-    void FillClass(lua_State* L, int table);
+    void FillClass(lua_State* L, int table);  // pushes what the runtime asks for the members
+    // The class that the table in the slot stands for, or nullptr.
+    const base::Type* ClassAt(lua_State* L, int slot) const;
 
     // What the prelude returns, in its order.
     enum Helper {
+        OPEN,
         INDEX,
         NEW_INDEX,
         LAZY,
@@ -124,6 +127,7 @@ public:
         VALUE_SETTER,
         GET,
         SET,
+        TEXT,
         HELPERS
     };
     void Push(lua_State* L, Helper helper) const { lua_rawgeti(L, LUA_REGISTRYINDEX, helpers_[helper]); }
@@ -163,7 +167,8 @@ private:
         lua_State* before;
         ~Running() { host.current = before; }
     };
-    static void PushError(lua_State* L, std::string_view member, const std::exception& error, int before, int top);
+    static void PushError(lua_State* L, const LuaHost& host, std::string_view member, const std::exception& error,
+                          int before, int top);
 
     // The number of such a value's type; 0 for all others.
     uint16_t RuntimeType(lua_State* L, int slot) const {
@@ -174,13 +179,14 @@ private:
     void FindRuntimeTypes(lua_State* L);
 
     void MakeClass(const base::Type& type);
-    void MakeValue(lua_State* L, LuaClass& made, int meta);
+    size_t MakeValue(lua_State* L, LuaClass& made, int meta);
     void CloseNow();
     void CloseAfterAll();
 
     std::vector<std::unique_ptr<LuaClass>> classes_;  // by the types' ids
     int helpers_[HELPERS] = {};
     int traceback_ = LUA_NOREF;
+    int classTables_ = LUA_NOREF;       // table -> type
     std::shared_ptr<LuaHost> closing_;  // itself, until the outermost call has ended
 
     int typePlace_ = 0;  // where the number of its type stands before a value

@@ -5,6 +5,7 @@
 #include "base/describe.h"
 #include "lua/binding/lua_exception.h"
 
+class LuaHost;
 class LuaState;
 
 class LuaFunction {
@@ -19,6 +20,7 @@ public:
     // An error in the script throws LuaException. A function whose state is closed does nothing.
     template <class Result = void, class... Args>
     Result Call(const Args&... args) const {
+        if (!function_) throw LuaException("There is no such function");
         auto push = [&](base::Values& v) { (base::Convert<std::decay_t<Args>>::Write(v, args), ...); };
         if constexpr (std::is_void_v<Result>) {
             function_->Call(push, [](base::Values&, int) {});
@@ -35,6 +37,14 @@ private:
     std::shared_ptr<base::ForeignFunction> function_;
 };
 
+// A value as people read it.
+struct LuaText {
+    std::string type;  // as Lua names it
+    std::string text;
+    bool IsTable() const { return type == "table"; }
+    bool IsText() const { return type == "string"; }
+};
+
 class LuaTable {
 public:
     LuaTable() = default;
@@ -45,14 +55,18 @@ public:
     // A value of another type is as good as none.
     LuaFunction GetFunction(const char* name) const;
     LuaTable GetTable(const char* name) const;
-    LuaTable GetTable(int64_t index) const;
+    LuaTable GetTable(double index) const;
     // One entry after the other, in the order in which Lua walks them, until the answer is false.
-    void Walk(base::FunctionRef<bool(base::Values&, int key, int value)> visit) const;
-    // Fails with the name when the value is no T.
+    void Walk(base::FunctionRef<bool(const LuaText& key, const LuaText& value)> visit) const;
+    // Fails with the name when the value is no T. A function or table has to be there.
     template <class T>
     T Get(const char* name) const {
         std::optional<T> value;
-        Read(name, [&](base::Values& v, int slot) { value = base::Convert<T>::Read(v, slot); });
+        ReadNeeded(name, [&](base::Values& v, int slot) {
+            value = base::Convert<T>::Read(v, slot);
+            if constexpr (std::is_same_v<T, LuaFunction> || std::is_same_v<T, LuaTable>)
+                if (!*value) v.Refuse(slot, "a " + base::Convert<T>::Info().name);
+        });
         return std::move(*value);
     }
     template <class T>
@@ -66,8 +80,12 @@ private:
     class Reference;
     explicit LuaTable(std::shared_ptr<Reference> reference) : reference_(std::move(reference)) {}
     void Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
-    void ReadAt(base::FunctionRef<void(base::Values&)> pushKey, base::FunctionRef<void(base::Values&, int)> read) const;
+    void ReadNeeded(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
+    void ReadAt(const char* name, base::FunctionRef<void(base::Values&)> pushKey,
+                base::FunctionRef<void(base::Values&, int)> read) const;
     void Write(const char* name, base::FunctionRef<void(base::Values&)> push) const;
+
+    LuaHost& Host(const char* wanted) const;
 
     std::shared_ptr<Reference> reference_;
 };

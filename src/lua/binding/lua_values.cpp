@@ -148,14 +148,7 @@ Object LuaValues::GetObject(int slot) {
 }
 
 const Type* LuaValues::GetType(int slot) {
-    int type = lua_type(L, slot);
-    if (type == LUA_TSTRING) return Type::Find(lua_tostring(L, slot));
-    if (type != LUA_TTABLE) return nullptr;
-    lua_pushliteral(L, "__class");
-    lua_rawget(L, slot);
-    auto found = static_cast<const Type*>(lua_touserdata(L, -1));
-    lua_pop(L, 1);
-    return found;
+    return lua_type(L, slot) == LUA_TSTRING ? Type::Find(lua_tostring(L, slot)) : host_.ClassAt(L, slot);
 }
 
 std::shared_ptr<base::ForeignFunction> LuaValues::Function(int slot) {
@@ -190,7 +183,7 @@ int LuaValues::Element(int slot, size_t index) {
     void* address;
     luaL_checkstack(L, 8, "a list is nested too deeply");
     if (auto collection = CollectionAt(slot, address)) {
-        collection->Get(address, index, *this);
+        PushElement(slot, *collection, address, index);
     } else {
         lua_rawgeti(L, slot, int(index) + 1);
         if (lua_isnil(L, -1)) throw base::ValueError("the list holds nil at " + std::to_string(index + 1), slot);
@@ -201,7 +194,8 @@ int LuaValues::Element(int slot, size_t index) {
 int LuaValues::Member(int slot, const char* name) {
     luaL_checkstack(L, 8, "a record is nested too deeply");
     if (lua_type(L, slot) != LUA_TTABLE) return -1;
-    lua_getfield(L, slot, name);
+    lua_pushstring(L, name);
+    lua_rawget(L, slot);
     if (!lua_isnil(L, -1)) return lua_gettop(L);
     lua_pop(L, 1);
     return -1;
@@ -216,12 +210,13 @@ void LuaValues::ForEach(int slot, base::FunctionRef<void(int key, int value)> vi
     void* address;
     int top = lua_gettop(L);
     if (auto collection = CollectionAt(slot, address)) {
-        for (size_t i = 0; i < collection->Size(address); ++i) {
+        // Whoever is visited may change the collection, move it, or end it.
+        for (size_t i = 0; i < collection->Size(address); ++i, CollectionAt(slot, address)) {
             if (collection->IsMap())
                 collection->GetKey(address, i, *this);
             else
                 PushInteger(int64_t(i) + 1);
-            collection->Get(address, i, *this);
+            PushElement(slot, *collection, address, i);
             visit(top + 1, top + 2);
             lua_settop(L, top);
         }
@@ -246,34 +241,38 @@ void LuaValues::PushInteger(int64_t value) {
 
 namespace {
 
-using NativeFunction = std::function<void(base::Values&, int)>;
+struct NativeFunction {
+    LuaHost& host;
+    std::function<void(base::Values&, int)> call;
+};
 
 int CallNative(lua_State* L) {
-    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
-    auto& function = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(2)));
-    return LuaHost::Enter(L, host, "function", 0, [&](int top) {
-        LuaValues values(L, host);
-        function(values, 1);
+    auto& function = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return LuaHost::Enter(L, function.host, "function", 0, [&](int top) {
+        LuaValues values(L, function.host);
+        function.call(values, 1);
         return lua_gettop(L) - top;
     });
 }
 
+// What it holds may run any code when it ends; that waits for a better moment.
 int CollectNative(lua_State* L) {
-    static_cast<NativeFunction*>(lua_touserdata(L, 1))->~NativeFunction();
+    auto& function = *static_cast<NativeFunction*>(lua_touserdata(L, 1));
+    function.host.Drop({.owner = std::make_shared<decltype(function.call)>(std::move(function.call))});
+    function.~NativeFunction();
     return 0;
 }
 
 }  // namespace
 
-void LuaValues::PushFunction(NativeFunction function) {
-    lua_pushlightuserdata(L, &host_);
-    new (lua_newuserdata(L, sizeof function)) NativeFunction(std::move(function));
+void LuaValues::PushFunction(std::function<void(base::Values&, int)> function) {
+    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{host_, std::move(function)};
     if (luaL_newmetatable(L, "native function")) {
         lua_pushcfunction(L, CollectNative);
         lua_setfield(L, -2, "__gc");
     }
     lua_setmetatable(L, -2);
-    lua_pushcclosure(L, CallNative, 2);
+    lua_pushcclosure(L, CallNative, 1);
 }
 
 void LuaValues::PushFunction(const std::shared_ptr<base::ForeignFunction>& function) {
@@ -357,6 +356,13 @@ void LuaValues::PushPart(const void* address, const Type& type, bool isConst) {
     lua_pushvalue(L, -2);
     lua_rawset(L, -4);
     lua_remove(L, -2);
+}
+
+void LuaValues::PushElement(int slot, const base::Collection& collection, void* address, size_t position) {
+    if (const Type* nested = collection.Nested())
+        PushNested(slot, int(position), *nested);
+    else
+        collection.Get(address, position, *this);
 }
 
 void LuaValues::PushNested(int parent, int position, const Type& type) {

@@ -34,7 +34,8 @@ public:
     void PushFunction(std::function<void(Values&, int first)> function) override;
     void PushFunction(const std::shared_ptr<base::ForeignFunction>& function) override;
     void PushSlot(int slot) override { lua_pushvalue(L, slot); }
-    void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
+    // An element of the client's list or map in the slot, which stands at the address.
+    void PushElement(int slot, const base::Collection& collection, void* address, size_t position);
 
     LuaHost& Host() const { return host_; }
     lua_State* const L;
@@ -42,7 +43,8 @@ public:
 private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
-    void KeepAlive(int owner);  // with the userdata on top
+    void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
+    void KeepAlive(int owner);                                          // with the userdata on top
 
     LuaHost& host_;
     int self_;

@@ -2,19 +2,94 @@
 
 // Functions of the client are called last (`return f()`), so that their errors name the script's line.
 const char* const LUA_PRELUDE = R"lua(
-local client = ...
-local ffi = require "ffi"
+local client, global = ..., _G
+local ffi, debug, io, jit, os, package = require "ffi", debug, io, jit, os, package
+local assert, error, loadfile, loadstring, next, type = assert, error, loadfile, loadstring, next, type
+local concat, format, gmatch, gsub, match =
+    table.concat, string.format, string.gmatch, string.gsub, string.match
+local registry, metatableOf = debug.getregistry(), debug.getmetatable
+setfenv(1, {})  -- scripts may replace any global: nothing below uses one
 
--- Scripts are downloaded. They have no business with raw memory, the client's process, other programs and libraries,
--- and use only files below the folder that the client keeps on the device.
+-- All of the runtime that scripts may use. They are downloaded: they have no business with raw memory, the client's
+-- process, other programs and libraries. What isn't named here isn't there.
+local ALLOWED = {
+    _G = [[_G _VERSION assert bit collectgarbage coroutine debug dofile error gcinfo getfenv getmetatable io ipairs jit
+        load loadfile loadstring math module next os package pairs pcall print rawequal rawget rawset require select
+        setfenv setmetatable string table tonumber tostring type unpack xpcall]],
+    bit = "arshift band bnot bor bswap bxor lshift rol ror rshift tobit tohex",
+    coroutine = "create isyieldable resume running status wrap yield",
+    debug = "getinfo traceback",
+    io = "close lines open stderr stdout type write",
+    jit = "arch flush off on os status version version_num",
+    math = [[abs acos asin atan atan2 ceil cos cosh deg exp floor fmod frexp huge ldexp log log10 max min modf pi pow rad
+        random randomseed sin sinh sqrt tan tanh]],
+    os = "clock date difftime remove rename time",
+    package = "config cpath loaded loaders path preload seeall",
+    string = "byte char find format gmatch gsub len lower match rep reverse sub upper",
+    table = "concat foreach foreachi getn insert maxn move remove sort",
+    ["socket.core"] = [[_DATAGRAMSIZE _SETSIZE _SOCKETINVALID _VERSION connect dns gettime newtry protect select skip
+        sleep tcp tcp4 tcp6 udp udp4 udp6]],
+}
+-- The same for the methods of what the runtime makes.
+local FILE = "close flush lines read seek setvbuf write"
+local SOCKET = [[accept bind class close connect dirty getfamily getfd getoption getpeername getsockname getstats
+    gettimeout listen receive receivefrom send sendto setoption setpeername setsockname setstats settimeout shutdown]]
 
-for _, name in ipairs {"ffi", "jit.util", "jit.profile", "jit.opt"} do
-    package.loaded[name], package.preload[name] = nil, nil
+local function only(names, of)
+    local kept = {}
+    for name in gmatch(names, "%S+") do kept[name] = of[name] end
+    return kept
 end
-jit.util, jit.opt, jit.attach = nil, nil, nil
-package.loadlib, package.cpath, package.path = nil, "", ""
+local function reduce(library, names)
+    local kept = only(names, library)
+    for name in next, library do library[name] = kept[name] end
+end
+-- Nobody gets at a metatable, and so at what ends an object.
+local function hide(meta, methods)
+    meta.__index, meta.__metatable = only(methods, meta.__index), false
+end
 
--- The same function with a path that the client allows as its first argument, and perhaps a second one.
+for name, names in next, ALLOWED do
+    if package.loaded[name] then reduce(package.loaded[name], names) end
+end
+for name in next, package.loaded do
+    if not ALLOWED[name] then package.loaded[name] = nil end
+end
+reduce(package.preload, "")
+package.cpath, package.path = "", ""
+package.loaders = {package.loaders[1], client.search}
+hide(registry["FILE*"], FILE)
+metatableOf("").__metatable = false
+
+-- Opens a library written in C.
+local function open(name, load)
+    local library = load()
+    reduce(library, ALLOWED[name])
+    package.loaded[name] = library
+    local classes = {}
+    for class, meta in next, registry do
+        if type(class) == "string" and match(class, "^[tu][cd]p{") then
+            hide(meta, SOCKET)
+            classes[meta] = true
+        end
+    end
+    -- By itself it believes whatever says that it is a socket.
+    local function sockets(list)
+        local checked = {}
+        for i = 1, list and #list or 0 do
+            checked[i] = list[i]
+            if not classes[metatableOf(checked[i])] then error("select: expected a list of sockets", 3) end
+        end
+        return checked
+    end
+    local select = library.select
+    function library.select(receivers, senders, timeout)
+        return select(sockets(receivers), sockets(senders), timeout)
+    end
+end
+
+-- Files are those below the folder that the client keeps on the device: the same function with a path that the client
+-- allows as its first argument, and perhaps a second one.
 local function onOwnFiles(use, isSecondPath)
     return function(path, other)
         local place, reason = client.ownFile(path)
@@ -23,29 +98,33 @@ local function onOwnFiles(use, isSecondPath)
         return use(place, other)
     end
 end
-
-local function reduce(library, ...)
-    local kept = {...}
-    for i = 1, #kept do kept[kept[i]] = true end
-    for name in pairs(library) do
-        if not kept[name] then library[name] = nil end
-    end
-end
-reduce(os, "clock", "date", "difftime", "time", "remove", "rename")
 os.remove, os.rename = onOwnFiles(os.remove), onOwnFiles(os.rename, true)
-reduce(debug, "traceback", "getinfo")
-reduce(io, "open", "close", "read", "write", "type", "stdin", "stdout", "stderr")
-io.open = onOwnFiles(io.open)
+local openFile = onOwnFiles(io.open)
+io.open = openFile
 function io.lines(path)
-    local file = assert(io.open(path))
+    local file = assert(openFile(path))
     return function()
         local line = file:read()
         if not line then file:close() end
         return line
     end
 end
-loadfile = onOwnFiles(loadfile)
-function dofile(path) return assert(loadfile(path))() end
+
+-- Texts only: the runtime believes whatever compiled code says.
+local load = global.load
+function global.load(chunk, name, _, environment) return load(chunk, name, "t", environment) end
+global.loadstring = global.load
+local loadOwn = onOwnFiles(function(path) return loadfile(path, "t") end)
+global.loadfile = loadOwn
+function global.dofile(path) return assert(loadOwn(path))() end
+
+-- Without the functions themselves, which may be the client's.
+local getinfo = debug.getinfo
+local function withoutFunction(options) return (gsub(options or "nSlu", "[^nSluL]", "")) end
+function debug.getinfo(thread, of, options)
+    if type(thread) == "thread" then return getinfo(thread, of, withoutFunction(options)) end
+    return getinfo(thread, withoutFunction(of))
+end
 
 -- Members of objects and classes
 
@@ -69,18 +148,10 @@ end
 
 -- A class gets its members when it is first used.
 local lazy = {
-    __index = function(class, name)
-        client.fill(class)
-        return getmetatable(class).__index(class, name)
-    end,
-    __newindex = function(class, name, value)
-        client.fill(class)
-        return getmetatable(class).__newindex(class, name, value)
-    end,
-    __call = function(class, ...)
-        client.fill(class)
-        return class(...)
-    end,
+    __index = function(class, name) return client.fill(class).__index(class, name) end,
+    __newindex = function(class, name, value) return client.fill(class).__newindex(class, name, value) end,
+    __call = function(class, ...) return client.fill(class).__call(class, ...) end,
+    __metatable = false,
 }
 
 -- Lists and maps of the client, used like tables
@@ -128,12 +199,12 @@ local function entries(collection)
     end
 end
 
-local pairsOfTable, ipairsOfTable = pairs, ipairs
-function pairs(of)
+local pairsOfTable, ipairsOfTable = global.pairs, global.ipairs
+function global.pairs(of)
     if type(of) == "userdata" then return entries(of) end
     return pairsOfTable(of)
 end
-function ipairs(of)
+function global.ipairs(of)
     if type(of) == "userdata" then return entries(of) end
     return ipairsOfTable(of)
 end
@@ -144,25 +215,26 @@ local long, unsignedLong = ffi.typeof("int64_t"), ffi.typeof("uint64_t")
 
 local function makeLong(high, low) return long(high) * 4294967296LL + long(low) end
 
-local textOf, format = tostring, string.format
-function tostring(value)
+local textOf = global.tostring
+local function tostring(value)
     local kind = type(value)
-    if kind == "cdata" then return (textOf(value):gsub("U?LL$", "")) end
+    if kind == "cdata" then return (gsub(textOf(value), "U?LL$", "")) end
     -- Up to 2^53 all digits are true, but by itself Lua shows 14 of them.
     if kind == "number" and (value >= 1e14 or value <= -1e14) and value % 1 == 0 and value < 9e18 and value > -9e18 then
         return format("%d", value)
     end
     return textOf(value)
 end
+global.tostring = tostring
 
-local numberOf = tonumber
-function tonumber(value, base)
+local numberOf = global.tonumber
+function global.tonumber(value, base)
     local number = numberOf(value, base)
     if type(value) ~= "string" or not number or (number < 2 ^ 53 and number > -2 ^ 53) then return number end
-    local sign, digits = value:match("^%s*(-?)(%d+)%s*$")
+    local sign, digits = match(value, "^%s*(-?)(%d+)%s*$")
     if base or not digits or number >= 2 ^ 63 or number <= -2 ^ 63 then return number end
     local exact = long(0)
-    for digit in digits:gmatch("%d") do exact = exact * 10 + numberOf(digit) end
+    for digit in gmatch(digits, "%d") do exact = exact * 10 + numberOf(digit) end
     return sign == "-" and -exact or exact
 end
 
@@ -223,19 +295,19 @@ local function makeValue(name, own, ...)
     local fields = {...}
     local function each(joiner, pattern)
         local parts = {}
-        for i = 1, #fields do parts[i] = pattern:gsub("%%", fields[i]) end
-        return table.concat(parts, joiner == "&" and " and " or ", ")
+        for i = 1, #fields do parts[i] = gsub(pattern, "%%", fields[i]) end
+        return concat(parts, joiner == "&" and " and " or ", ")
     end
     local function text(...)
         local parts = {...}
         for i = 1, #parts do parts[i] = tostring(parts[i]) end
-        return name .. "(" .. table.concat(parts, ", ") .. ")"
+        return name .. "(" .. concat(parts, ", ") .. ")"
     end
     local T = ffi.typeof("struct { float " .. each("", "%") .. "; }")
-    local chunk = assert(loadstring((VALUE:gsub("{(&?)([^{}\n]*%%[^{}\n]*)}", each)), "=client"))
+    local chunk = assert(loadstring((gsub(VALUE, "{(&?)([^{}\n]*%%[^{}\n]*)}", each)), "=client"))
     local meta, constructor = chunk(T, ffi.istype, own, type, single, text)
     ffi.metatype(T, meta)
-    return T, constructor, tonumber(T)
+    return T, constructor, numberOf(T)
 end
 
 -- Read and write such a member without leaving the compiled script. What can't be done that way is left to `get` and
@@ -264,6 +336,6 @@ end
 local function get(from, name) return from[name] end
 local function set(to, name, value) to[name] = value end
 
-return index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, makeValue, valueGetter,
-    valueSetter, get, set, long(1), unsignedLong(1), tonumber(long), tonumber(unsignedLong)
+return open, index, newIndex, lazy, listIndex, mapIndex, client.set, client.size, makeLong, makeValue, valueGetter,
+    valueSetter, get, set, tostring, long(1), unsignedLong(1), numberOf(long), numberOf(unsignedLong)
 )lua";

@@ -2,5 +2,6 @@
 return {
     ["Ask('the news')"] = "Ask the server about the news",
     ["Say('hello')"] = "Write into the log",
+    ["Reload()"] = "Read the scripts of the pages again (./run --scripts)",
     ["Music(2)"] = "Play other music",
 }
