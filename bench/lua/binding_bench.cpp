@@ -122,13 +122,14 @@ bench::Figure growth("adding to a record's list and map of 20,000 entries, to th
     return measure(20'000) / small;
 });
 
-bench::Ratio call("client calls a script's function with two numbers", 1.5, [] {
+bench::Ratio call("client calls a script's function with two numbers", 1.4, [] {
     auto scripts = std::make_shared<Scripts>();
     lua_State* L = scripts->state.Raw();
     scripts->state.LoadBufferFenv("f = function(a, b) return a + b end Bench.Meter.SetCallback(f)", "callback");
     lua_getglobal(L, "debug");
     lua_getfield(L, -1, "traceback");
     int traceback = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_pop(L, 1);
     lua_getglobal(L, "f");
     int function = luaL_ref(L, LUA_REGISTRYINDEX);
     auto ours = [scripts] {

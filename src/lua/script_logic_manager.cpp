@@ -30,15 +30,18 @@ void ScriptLogicManager::Fini() {
 }
 
 void ScriptLogicManager::CallTrapped(const char* name) {
+    std::string text;
     try {
-        Call(name);
+        return Call(name);
     } catch (const std::exception& error) {
-        OnCatchError(error);
+        text = error.what();
     }
+    // The alert has scripts of its own, and their errors can't be told apart while another one is being caught.
+    OnCatchError(text);
 }
 
-void ScriptLogicManager::OnCatchError(const std::exception& error) {
-    base::log::Error(error.what());
+void ScriptLogicManager::OnCatchError(const std::string& error) {
+    base::log::Error(error);
     double now = TotalSecond();
     errorCount = now - lastErrorTime > 2 ? 1 : errorCount + 1;
     lastErrorTime = now;

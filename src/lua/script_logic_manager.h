@@ -26,7 +26,7 @@ public:
 
 private:
     void CallTrapped(const char* name);
-    void OnCatchError(const std::exception& error);
+    void OnCatchError(const std::string& error);
 
     int errorCount = 0;
     double lastErrorTime = 0;

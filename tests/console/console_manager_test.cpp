@@ -71,6 +71,20 @@ TEST_F(ConsoleManagerTest, NeedsAFrame) {
     EXPECT_FALSE(second.IsShow() || manager.IsOpening());
 }
 
+TEST_F(ConsoleManagerTest, AnotherFrameGoesOnWhereTheFirstEnded) {
+    ConsoleUIMain& first = AddFrame();
+    manager.Open();
+    manager.OnModeChanged(1);
+    first.GetObject().Destroy();
+    engine.StepFrames(2);
+    EXPECT_FALSE(manager.IsOpening());
+    AddFrame();
+    manager.Open();
+    engine.StepFrames(2);
+    EXPECT_TRUE(manager.IsOpening());
+    EXPECT_EQ(manager.GetMode()->GetName(), "B");
+}
+
 TEST_F(ConsoleManagerTest, ShowsItsModesInTheirOrder) {
     AddFrame();
     manager.Open();

@@ -89,6 +89,14 @@ TEST_F(LuaConsoleTest, StaysShutWithoutItsScripts) {
     EXPECT_TRUE(CanMoveWorld());
 }
 
+TEST_F(LuaConsoleTest, SaysWhatTheGameLacks) {
+    Start({{"CoreUtil/ModuleLoader.lua", "return {}"}});
+    console = &Console::GetInstance();
+    engine.StepFrames(3);
+    EXPECT_FALSE(console->IsShowing());
+    EXPECT_TRUE(log.Has(LogLevel::Exception, "run_script: expected a function, got nothing"));
+}
+
 TEST_F(ConsoleTest, TheBufferKeepsTheLatestLines) {
     LogMessageBuffer& buffer = LogMessageBuffer::Instance();
     EXPECT_EQ(&buffer, &LogMessageBuffer::Instance());

@@ -78,6 +78,29 @@ TEST_F(ModeTest, HiddenServersCanBeChosen) {
     EXPECT_EQ(Global("sent"), "8 serverIP=10.0.0.1 serverPort=25:7");
 }
 
+TEST_F(ModeTest, AGameThatLacksSomethingIsToldWhat) {
+    struct Case {
+        const char *script, *error;
+    };
+    for (auto [script, error] :
+         std::initializer_list<Case>{{"", "Type: expected a table, got nothing"},
+                                     {"Type = {}", "SetCurServerIP: expected an integer, got nothing"},
+                                     {"Type = {SetCurServerIP = 1}", "CreateMessage: expected a function, got nothing"},
+                                     {"Type = {SetCurServerIP = 1}, CreateMessage = function() end",
+                                      "There is no table to read SetParameter from"}}) {
+        LuaManager::Instance().Fini();
+        Start({{"UI/Common/XUIMessage.lua", "return {" + std::string(script) + "}"}});
+        try {
+            Make("隐藏服务器列表")->OnTextInput("10.0.0.1:25");
+            FAIL() << script;
+        } catch (const LuaException& caught) {
+            EXPECT_STREQ(caught.what(), error);
+        }
+    }
+    Global("(function() require = nil end)()");
+    EXPECT_THROW(Make("隐藏服务器列表")->OnEnable(), LuaException);
+}
+
 TEST_F(ModeTest, TheMonitorWalksThroughTables) {
     Start({{"UI/Common/XUIMessage.lua",
             R"(local far = setmetatable({}, {__tostring = function() error("nobody sees it") end})
@@ -98,6 +121,9 @@ TEST_F(ModeTest, TheMonitorWalksThroughTables) {
     mode->OnTextInput("[2]");
     EXPECT_THAT(Texts(*mode), ElementsAre("1 = 10", "2 = 20", "3 = 30", "4 = 40"));
     EXPECT_THAT(Buttons(*mode)[0], HasSubstr("[\"list\"][2]"));
+    mode->OnTextInput("[NaN]");
+    EXPECT_THAT(Texts(*mode), ElementsAre("nil"));
+    mode->OnButton(mode->GetStartButtonSerial() + 1);
     mode->OnTextInput("x.y");
     EXPECT_EQ(Texts(*mode).size(), 2u);
     EXPECT_EQ(Texts(*mode)[1], "nil");

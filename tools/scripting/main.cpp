@@ -51,6 +51,8 @@ Classes stand in the global table under their full names: `Framework.SceneManage
   back.
 - **The device**: `io`, `os` and `loadfile` reach files below the client's own folder only. Time, date and sockets are
   there; other programs, libraries and the environment aren't.
+- **The runtime**: `src/lua/binding/prelude.cpp` lists all of it that is there. Scripts are texts, never compiled code.
+  Where a record or a list is expected, a table's own fields count, not what its metatable would give.
 )";
 
 std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {

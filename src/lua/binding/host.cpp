@@ -171,28 +171,27 @@ void LuaHost::PushError(lua_State* L, const LuaHost& host, std::string_view memb
 
 namespace {
 
-// A script that the client enters. Between `handler`, which tells where errors come from, and `first` stands nothing.
+// A script that the client enters. What is pushed stands above `handler`, which tells where errors come from.
 struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
-    int top = 0, handler = 1, first = 0;
+    int top = 1, handler = 1;  // at the bottom of the state itself stands the handler alone, with some room above
 
     [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) {
-        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH) Refuse();
-        top = lua_gettop(L);
-        // At the bottom of the state itself, the handler and some room are there already.
+        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH) Refuse(host);
         if (host.depth > 0 || L != host.state) {
-            if (!lua_checkstack(L, LUA_MINSTACK)) Refuse();
-            host.PushHandler(L);
+            if (!lua_checkstack(L, LUA_MINSTACK)) Refuse(host);
+            top = lua_gettop(L);
             handler = top + 1;
+            host.PushHandler(L);
         }
         ++host.depth;
-        first = std::max(top, handler) + 1;
     }
-    ~Entry() {
+    [[gnu::always_inline]] ~Entry() {
         lua_settop(L, top);
         if (--host.depth == 0) host.Leave();
     }
+    int First() const { return handler + 1; }
     // Values are pushed and read outside of protected calls, where an error of the runtime passes through C++ as an
     // exception of no known type.
     template <class Work>
@@ -202,17 +201,17 @@ struct Entry {
         } catch (const std::exception&) {
             throw;
         } catch (...) {
-            Fail();
+            Fail(L);
         }
     }
     void Call(int arguments, int results) const {
-        if (lua_pcall(L, arguments, results, handler) != 0) Fail();
+        if (lua_pcall(L, arguments, results, handler) != 0) Fail(L);
     }
-    [[noreturn]] void Fail() const {
+    [[noreturn]] static void Fail(lua_State* L) {
         const char* text = lua_tostring(L, -1);
         throw LuaException(text ? text : "An error in a script");
     }
-    [[noreturn]] void Refuse() const {
+    [[noreturn]] static void Refuse(const LuaHost& host) {
         throw LuaException(!host.IsOpen()   ? "The script belongs to a Lua state that is closed"
                            : host.isReading ? "No script can run while a value is read"
                                             : "stack overflow: scripts and the client call each other without end");
@@ -228,18 +227,18 @@ void LuaHost::Call(int reference, base::FunctionRef<void(base::Values&)> push,
         lua_rawgeti(entry.L, LUA_REGISTRYINDEX, reference);
         LuaValues values(entry.L, *this);
         push(values);
-        entry.Call(lua_gettop(entry.L) - entry.first, 1);
-        read(values, entry.first);
+        entry.Call(lua_gettop(entry.L) - entry.First(), 1);
+        read(values, entry.First());
     });
 }
 
 void LuaHost::Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read) {
     const Entry entry(*this);
     entry.Do([&] {
-        if (LoadText(entry.L, chunk, "@" + name) != 0) entry.Fail();
+        if (LoadText(entry.L, chunk, "@" + name) != 0) Entry::Fail(entry.L);
         entry.Call(0, LUA_MULTRET);
         LuaValues values(entry.L, *this);
-        read(values, std::max(lua_gettop(entry.L), entry.first));
+        read(values, std::max(lua_gettop(entry.L), entry.First()));
     });
 }
 
@@ -337,7 +336,7 @@ void LuaTable::Walk(base::FunctionRef<bool(const LuaText&, const LuaText&)> visi
         return shown;
     };
     entry.Do([&] {
-        const int table = entry.first, key = table + 1, value = table + 2;
+        const int table = entry.First(), key = table + 1, value = table + 2;
         reference_->Push(L);
         lua_pushnil(L);
         while (lua_next(L, table) != 0 && visit(textOf(key), textOf(value))) lua_settop(L, key);

@@ -31,7 +31,7 @@ public:
     void CollectGarbage();
     size_t MemoryInUse() const;
 
-    lua_State* Raw() const;
+    lua_State* Raw() const;  // whoever uses it leaves its stack as it was
 
 private:
     std::shared_ptr<LuaHost> host_;

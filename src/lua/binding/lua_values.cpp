@@ -79,7 +79,10 @@ bool LuaValues::Get(int slot, bool& value) {
 // Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
 bool LuaValues::Get(int slot, double& value) {
     value = lua_tonumber(L, slot);
-    if (value != 0 || lua_isnumber(L, slot)) return true;
+    return value != 0 || lua_isnumber(L, slot) || GetLong(slot, value);
+}
+
+bool LuaValues::GetLong(int slot, double& value) {
     int64_t whole;
     if (!host_.IsLong(L, slot) || !Get(slot, whole)) return false;
     value = double(whole);

@@ -44,7 +44,8 @@ private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
-    void KeepAlive(int owner);                                          // with the userdata on top
+    [[gnu::cold]] bool GetLong(int slot, double& value);
+    void KeepAlive(int owner);  // with the userdata on top
 
     LuaHost& host_;
     int self_;
