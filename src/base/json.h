@@ -75,6 +75,13 @@ struct Convert<Json> {
     static void Write(Values& v, const Json& value);
 };
 
+// A single value. Numbers that don't fit are refused, which a document's own conversions don't.
+template <class T>
+T FromJson(const Json& json) {
+    JsonValues values;
+    return Convert<T>::Read(values, values.Add(json));
+}
+
 // Member names equal field names; absent members keep their values, unknown ones are ignored.
 template <class T>
 void FromJson(const Json& json, T& record) {

@@ -174,8 +174,18 @@ Matrix4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& 
                    Vector4(position, 1));
 }
 
-Matrix4 Inverse(const Matrix4& matrix) {
-    return glm::determinant(matrix) == 0 ? Matrix4(0) : glm::inverse(matrix);
+Matrix4 InverseTRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
+    glm::mat3 axes = glm::mat3_cast(rotation);
+    for (int axis = 0; axis < 3; ++axis) axes[axis] *= std::isnormal(scale[axis]) ? 1 / scale[axis] : 0;
+    axes = glm::transpose(axes);
+    Matrix4 back(axes);
+    back[3] = Vector4(axes * -position, 1);
+    return back;
+}
+
+std::optional<Matrix4> Inverse(const Matrix4& matrix) {
+    if (!std::isnormal(glm::determinant(matrix))) return std::nullopt;
+    return glm::inverse(matrix);
 }
 
 Vector3 TransformPoint(const Matrix4& matrix, const Vector3& point) {
@@ -192,7 +202,7 @@ Vector3 TransformDirection(const Matrix4& matrix, const Vector3& direction) {
 }
 
 Matrix4 ViewMatrix(const Vector3& position, const Quaternion& rotation) {
-    return TRS(Vector3(0), Quaternion(), Vector3(1, 1, -1)) * Inverse(TRS(position, rotation, Vector3(1)));
+    return InverseTRS(position, rotation, Vector3(1, 1, -1));
 }
 
 Matrix4 Perspective(float fieldOfView, float aspect, float near, float far) {

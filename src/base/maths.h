@@ -88,8 +88,10 @@ float Angle(const Quaternion& a, const Quaternion& b);
 
 // Scales, then rotates, then translates.
 Matrix4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-// All zero when the matrix flattens space and has no inverse.
-Matrix4 Inverse(const Matrix4& matrix);
+// The way back from there. Axes that are scaled to nothing have none: along them, all becomes zero.
+Matrix4 InverseTRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
+// None when the matrix flattens space, or holds what is no number.
+std::optional<Matrix4> Inverse(const Matrix4& matrix);
 Vector3 TransformPoint(const Matrix4& matrix, const Vector3& point);
 // For matrices with a perspective: divides by the resulting w.
 Vector3 ProjectPoint(const Matrix4& matrix, const Vector3& point);

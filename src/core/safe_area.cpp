@@ -19,7 +19,7 @@ static std::optional<Rect> AskPhone() {
     if (!isNotchDevice) return std::nullopt;
 
     const int orientation = int(engine::Screen::Get().orientation);
-    auto area = notch.Get("CallGetSafeArea", base::Json::array(), orientation).get<std::vector<int>>();
+    const auto area = base::FromJson<std::vector<int>>(notch.Get("CallGetSafeArea", base::Json::array(), orientation));
     if (area.size() != 4)
         throw std::runtime_error("The phone's safe area has " + std::to_string(area.size()) + " sides");
     base::log::Info(base::Format("safe area : {0}, {1}, {2}, {3}", area[0], area[1], area[2], area[3]));

@@ -61,13 +61,12 @@ std::optional<RayHit> Physics::Raycast(const Ray& ray, float maxDistance, int la
 std::optional<RayHit> Collider::Raycast(const Ray& ray, float maxDistance) const {
     const auto unit = WithUnitDirection(ray);
     if (!unit || !IsActiveAndEnabled()) return std::nullopt;
-    const Matrix4 toLocal = GetTransform().WorldToLocal();
-    const Ray local{base::TransformPoint(toLocal, unit->origin), base::TransformDirection(toLocal, unit->direction)};
-    // Nothing is left of what is scaled to nothing.
-    if (local.direction == Vector3(0)) return std::nullopt;
+    const auto toLocal = Inverse(GetTransform().LocalToWorld());
+    if (!toLocal) return std::nullopt;  // nothing is left of it
+    const Ray local{base::TransformPoint(*toLocal, unit->origin), base::TransformDirection(*toLocal, unit->direction)};
     const auto hit = FindHit(local, maxDistance);
     if (!hit) return std::nullopt;
-    const Vector3 normal = Normalized(glm::transpose(glm::mat3(toLocal)) * hit->normal);
+    const Vector3 normal = Normalized(glm::transpose(glm::mat3(*toLocal)) * hit->normal);
     return RayHit{unit->At(hit->distance), normal, hit->distance, const_cast<Collider*>(this)};
 }
 

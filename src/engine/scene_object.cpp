@@ -298,7 +298,7 @@ struct Layers {
         if (!Files::Exists(file)) return;
         try {
             const Json layers = ParseJson(Files::Read(file), FILE);
-            for (auto& [name, number] : layers.items()) names.at(number.get<size_t>()) = name;
+            for (auto& [name, number] : layers.items()) names.at(size_t(FromJson<int>(number))) = name;
         } catch (const std::exception& error) {
             log::Error(error.what());
         }

@@ -11,14 +11,8 @@ namespace {
 
 constexpr int MAX_DEPTH = 100;
 
-template <class T>
-T Read(const Json& json) {
-    JsonValues values;
-    return Convert<T>::Read(values, values.Add(json));
-}
-
 int ReadLayer(const Json& json) {
-    if (!json.is_string()) return Read<int>(json);
+    if (!json.is_string()) return FromJson<int>(json);
     const int layer = SceneObject::LayerByName(json.get_ref<const std::string&>());
     if (layer < 0) throw ValueError("there is no layer " + json.dump());
     return layer;
@@ -27,17 +21,17 @@ int ReadLayer(const Json& json) {
 // What an object's own keys set.
 using SetKey = void (*)(SceneObject& object, const Json& value);
 const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
-    {"name", [](SceneObject& object, const Json& value) { object.SetName(Read<std::string>(value)); }},
-    {"tag", [](SceneObject& object, const Json& value) { object.SetTag(Read<std::string>(value)); }},
+    {"name", [](SceneObject& object, const Json& value) { object.SetName(FromJson<std::string>(value)); }},
+    {"tag", [](SceneObject& object, const Json& value) { object.SetTag(FromJson<std::string>(value)); }},
     // The whole copy of an asset takes it; an object's own children come later.
     {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value), true); }},
-    {"active", [](SceneObject& object, const Json& value) { object.SetActive(Read<bool>(value)); }},
+    {"active", [](SceneObject& object, const Json& value) { object.SetActive(FromJson<bool>(value)); }},
     {"position",
-     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalPosition(Read<Vector3>(value)); }},
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalPosition(FromJson<Vector3>(value)); }},
     {"euler",
-     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalEuler(Read<Vector3>(value)); }},
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalEuler(FromJson<Vector3>(value)); }},
     {"scale",
-     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalScale(Read<Vector3>(value)); }},
+     [](SceneObject& object, const Json& value) { object.GetTransform().SetLocalScale(FromJson<Vector3>(value)); }},
     {"$asset", nullptr},
     {"components", nullptr},
     {"children", nullptr},

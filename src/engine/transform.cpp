@@ -146,7 +146,7 @@ void Transform::SetLocalPosition(const Vector3& position) noexcept {
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
-    localRotation_ = rotation;
+    localRotation_ = glm::normalize(rotation);  // whoever turns it a little each time would squeeze it
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vector3& scale) noexcept {
@@ -179,6 +179,22 @@ Vector3 Transform::Scale() const {
     return {axes[0][0], axes[1][1], axes[2][2]};
 }
 
+Matrix4 Transform::FromAbove(const Transform* above) const {
+    Matrix4 matrix;
+    for (const Transform* at = this; at != above; at = at->parent_)
+        matrix = matrix * InverseTRS(at->localPosition_, at->localRotation_, at->localScale_);
+    return matrix;
+}
+
+Matrix4 Transform::LocalTo(const Transform& other) const {
+    const Transform* above = &other;
+    while (above && !IsChildOf(*above)) above = above->parent_;
+    Matrix4 matrix;
+    for (const Transform* at = this; at != above; at = at->parent_)
+        matrix = TRS(at->localPosition_, at->localRotation_, at->localScale_) * matrix;
+    return other.FromAbove(above) * matrix;
+}
+
 void Transform::SetPosition(const Vector3& position) noexcept {
     SetLocalPosition(parent_ ? parent_->InverseTransformPoint(position) : position);
 }
@@ -188,16 +204,19 @@ void Transform::SetRotation(const Quaternion& rotation) noexcept {
 
 void Transform::StandAs(const Placement& world) {
     SetRotation(world.rotation);
-    glm::mat3 axes(world.matrix);
-    if (parent_) {
-        glm::mat3 above(parent_->LocalToWorld());
-        // Below a parent that is scaled to nothing there is no such place: what it had is the best to keep.
-        if (glm::determinant(above) == 0) return;
-        axes = glm::inverse(above) * axes;
+    const Matrix4 toParent = parent_ ? parent_->WorldToLocal() : Matrix4();
+    const Vector3 place = base::TransformPoint(toParent, world.position);
+    const glm::mat3 turn = glm::mat3_cast(localRotation_);
+    const glm::mat3 axes = glm::transpose(turn) * glm::mat3(toParent) * glm::mat3(world.matrix);
+    // Along what the parent scales to nothing there is no such place: what it had is the best to keep.
+    const glm::mat3 above = parent_ ? glm::mat3(parent_->LocalToWorld()) : glm::mat3();
+    Vector3 position = localPosition_, scale = localScale_;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (above[axis] != Vector3(0)) position[axis] = place[axis];
+        if (above * turn[axis] != Vector3(0)) scale[axis] = axes[axis][axis];
     }
-    SetPosition(world.position);
-    axes = glm::mat3_cast(glm::conjugate(localRotation_)) * axes;
-    SetLocalScale({axes[0][0], axes[1][1], axes[2][2]});
+    SetLocalPosition(position);
+    SetLocalScale(scale);
 }
 
 void Transform::LookAt(const Vector3& point, const Vector3& up) {

@@ -50,7 +50,10 @@ public:
     void Translate(const base::Vector3& offset, bool inWorldAxes = false);
 
     const base::Matrix4& LocalToWorld() const { return World().matrix; }
-    base::Matrix4 WorldToLocal() const { return base::Inverse(LocalToWorld()); }
+    // Where something is scaled to nothing, along the axes that are left.
+    base::Matrix4 WorldToLocal() const { return FromAbove(nullptr); }
+    // From its own space to that of another. What stands above both doesn't count, whatever its scale.
+    base::Matrix4 LocalTo(const Transform& other) const;
     base::Vector3 TransformPoint(const base::Vector3& local) const;
     base::Vector3 InverseTransformPoint(const base::Vector3& world) const;
     base::Vector3 TransformDirection(const base::Vector3& local) const { return Rotation() * local; }
@@ -78,6 +81,7 @@ private:
         base::Vector3 position;
         base::Quaternion rotation;
     };
+    base::Matrix4 FromAbove(const Transform* above) const;  // the world, when there is none
     const Placement& World() const {
         if (moved_) Place();
         return world_;

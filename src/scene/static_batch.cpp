@@ -45,8 +45,11 @@ struct Group {
         const MeshData& data = renderer.DrawnMesh()->Data();
         const auto first = uint32_t(mesh.vertices.size());
         const size_t count = data.vertices.size();
-        const glm::mat3 turn(toRoot), normalTurn = glm::transpose(glm::inverse(turn));
-        const bool isMirrored = glm::determinant(turn) < 0;
+        const Vector3 x(toRoot[0]), y(toRoot[1]), z(toRoot[2]);
+        const bool isMirrored = glm::dot(x, glm::cross(y, z)) < 0;
+        // Upright on the surface whatever the scale, also on what is scaled flat.
+        const glm::mat3 normalTurn =
+            glm::mat3(glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)) * (isMirrored ? -1.0f : 1.0f);
         for (const Vector3& vertex : data.vertices) mesh.vertices.push_back(TransformPoint(toRoot, vertex));
         for (const Vector3& normal : data.normals) mesh.normals.push_back(Normalized(normalTurn * normal));
         mesh.normals.resize(mesh.vertices.size(), UP);
@@ -81,11 +84,10 @@ void StaticBatch::Combine(SceneObject& root) {
         groups[{renderer->GetObject().Layer(), renderer->castsShadows, renderer->receivesShadows}].renderers.push_back(
             renderer);
     }
-    const Matrix4 toRoot = glm::inverse(root.GetTransform().LocalToWorld());
     for (auto& [settings, group] : groups) {
         if (group.renderers.size() < 2) continue;
         for (MeshRenderer* renderer : group.renderers) {
-            group.Add(*renderer, toRoot * renderer->GetTransform().LocalToWorld());
+            group.Add(*renderer, renderer->GetTransform().LocalTo(root.GetTransform()));
             renderer->SetEnabled(false);
         }
         SceneObject& object = SceneObject::Create("static", &root.GetTransform());

@@ -10,7 +10,7 @@ using base::Vector3;
 
 base::Matrix4 CoorTrans::GetWorldToLocalMatrix(const Vector3& position, const base::Quaternion& rotation,
                                                const Vector3& scale) {
-    return base::Inverse(base::TRS(position, rotation, scale));
+    return base::InverseTRS(position, rotation, scale);
 }
 
 Vector3 CoorTrans::WorldToObject(const std::string& obj) const {

@@ -134,8 +134,16 @@ TEST(Matrix, ScalesThenRotatesThenTranslates) {
     Matrix4 matrix = TRS({1, 2, 3}, FromEuler(0, 90, 0), {2, 2, 4});
     ExpectNear(TransformPoint(matrix, FORWARD), {5, 2, 3});
     ExpectNear(TransformDirection(matrix, FORWARD), {4, 0, 0});
-    ExpectNear(TransformPoint(Inverse(matrix), {5, 2, 3}), FORWARD);
-    EXPECT_EQ(Inverse(TRS({1, 2, 3}, Quaternion(), {1, 0, 1})), Matrix4(0));
+    ExpectNear(TransformPoint(Inverse(matrix).value(), {5, 2, 3}), FORWARD);
+    ExpectNear(TransformPoint(InverseTRS({1, 2, 3}, FromEuler(0, 90, 0), {2, 2, 4}), {5, 2, 3}), FORWARD);
+}
+
+TEST(Matrix, WhatFlattensSpaceLeadsBackAlongTheAxesThatAreLeft) {
+    const Quaternion turn = FromEuler(10, 20, 30);
+    const Matrix4 flat = TRS({1, 2, 3}, turn, {2, 0, 4});
+    EXPECT_FALSE(Inverse(flat));
+    EXPECT_FALSE(Inverse(Matrix4(std::nanf(""))));
+    ExpectNear(TransformPoint(InverseTRS({1, 2, 3}, turn, {2, 0, 4}) * flat, {5, 6, 7}), {5, 0, 7});
 }
 
 TEST(Matrix, ACameraSeesWhatStandsBeforeIt) {

@@ -89,6 +89,22 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     EXPECT_THAT(Frame(), ElementsAre("drag~2 0,10"));
 }
 
+TEST_F(GesturesTest, AListenerThatFailsStopsNobody) {
+    gestures.OnDrag.Clear();
+    gestures.OnDrag.Add([](const DragGesture&) { throw std::runtime_error("the script has a fault"); });
+    gestures.OnDrag.Add(
+        [this](const DragGesture& drag) { events.push_back(drag.phase == GesturePhase::Ended ? "end" : "drag"); });
+    Input::BeginTouch(1, {100, 100});
+    Frame();
+    Input::MoveTouch(1, {150, 100});
+    Input::EndTouch(1);
+    EXPECT_THAT(Frame(), ElementsAre("drag", "end"));
+    Input::BeginTouch(2, {100, 100});
+    Frame();
+    Input::EndTouch(2);
+    EXPECT_THAT(Frame(), ElementsAre("tap 100,100"));
+}
+
 TEST_F(GesturesTest, WhatTheFilterStopsIsNoGesture) {
     gestures.filter = [](int, const Vector2& position) { return position.x > 50; };
     Input::BeginTouch(1, {10, 100});

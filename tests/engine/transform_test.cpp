@@ -77,6 +77,43 @@ TEST_F(TransformTest, ANewParentKeepsTheWorldPlacementIfAsked) {
     EXPECT_AT(child.LocalScale(), 1, 0.5f, 1);
 }
 
+TEST_F(TransformTest, BelowWhatIsFlatThingsStandWhereTheyArePut) {
+    Transform& page = Make("page");
+    page.SetPosition({10, 0, 0});
+    page.SetLocalScale({0.5f, 0.5f, 0});
+    Transform& child = Make("child", &page);
+    child.SetPosition({12, 3, 0});
+    EXPECT_AT(child.Position(), 12, 3, 0);
+    EXPECT_AT(page.InverseTransformPoint({12, 3, 0}), 4, 6, 0);
+    Transform& guest = Make("guest");
+    guest.SetPosition({14, 5, 0});
+    guest.SetLocalScale({2, 2, 2});
+    guest.SetParent(&page);
+    EXPECT_AT(guest.Position(), 14, 5, 0);
+    EXPECT_AT(guest.LocalScale(), 4, 4, 2);
+
+    // What stands above both changes nothing between them.
+    Transform& screen = Make("screen");
+    screen.SetLocalScale({0, 0, 0});
+    page.SetParent(&screen, false);
+    child.SetLocalPosition({4, 6, 0});
+    guest.SetLocalPosition({8, 10, 0});
+    guest.SetLocalScale({2, 2, 2});
+    EXPECT_AT(base::TransformPoint(guest.LocalTo(child), {1, 1, 0}), 6, 6, 0);
+    EXPECT_AT(base::TransformPoint(child.LocalTo(guest), {6, 6, 0}), 1, 1, 0);
+    EXPECT_AT(base::TransformPoint(child.LocalTo(page), {0, 0, 0}), 4, 6, 0);
+}
+
+TEST_F(TransformTest, TurningForHoursSqueezesNothing) {
+    Transform& parent = Make("parent");
+    Transform& wheel = Make("wheel", &parent);
+    for (int i = 0; i < 200000; ++i) {
+        wheel.Rotate({0.3f, 0.7f, 0.1f});
+        parent.SetRotation(parent.Rotation() * base::FromEuler(0.1f, 0.3f, 0.7f));  // as scripts do
+    }
+    EXPECT_AT(wheel.Scale(), 1, 1, 1);
+}
+
 TEST_F(TransformTest, TheTreeHasNoCircles) {
     Transform& top = Make("top");
     Transform& below = Make("below", &top);

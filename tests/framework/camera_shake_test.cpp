@@ -22,7 +22,7 @@ protected:
     // How far the camera's view lies beside its unshaken one.
     static base::Vector3 OffsetOf(const Camera& camera) {
         base::Matrix4 rest = base::ViewMatrix(camera.GetTransform().Position(), camera.GetTransform().Rotation());
-        return base::Vector3((camera.WorldToCamera() * base::Inverse(rest))[3]);
+        return base::Vector3((camera.WorldToCamera() * base::Inverse(rest).value())[3]);
     }
     int FramesUntilRest(MBCameraShake& shake) {
         int frames = 0;

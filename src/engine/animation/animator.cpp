@@ -77,6 +77,11 @@ void Animator::Enter(const AnimatorState& state, float seconds, float time) {
     Leave();
     if (isInState_) return;  // a behaviour wished for another one
     if (seconds <= 0) playing_.clear();
+    // Somebody may call for another one in every frame. The one that is seen least makes room.
+    constexpr size_t MOST_AT_ONCE = 8;
+    if (playing_.size() == MOST_AT_ONCE)
+        playing_.erase(std::min_element(playing_.begin(), playing_.end(),
+                                        [](const Playing& a, const Playing& b) { return a.weight < b.weight; }));
     playing_.push_back({&state, time, playing_.empty() ? 1.0f : 0.0f});
     fadeSeconds_ = seconds;
     isInState_ = true;

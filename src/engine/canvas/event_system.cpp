@@ -165,6 +165,9 @@ void EventSystem::Release(PointerEvent& event, bool isCancelled) {
     const bool isClick = event.pressed && event.mayClick && !isCancelled &&
                          event.pressed == FindHandler(object, EventKind::PointerClick);
     if (isClick) {
+        // Other fingers on it don't click it once more.
+        for (auto& [number, other] : pointers_)
+            if (other->event.pressed == event.pressed) other->event.mayClick = false;
         Tell(*event.pressed, EventKind::PointerClick, event);
     } else if (event.isDragging && !isCancelled) {
         if (SceneObject* taker = FindHandler(object, EventKind::Drop)) Tell(*taker, EventKind::Drop, event);

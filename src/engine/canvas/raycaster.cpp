@@ -23,9 +23,14 @@ Ray RayThrough(const Vector2& position, const Camera* camera) {
 }
 
 std::optional<Vector2> PointOn(const Transform& rect, const Ray& ray) {
-    const auto distance = Plane::Through(rect.Position(), rect.Forward()).Intersect(ray);
-    if (!distance) return std::nullopt;
-    return Vector2(rect.InverseTransformPoint(ray.At(*distance)));
+    // Along its two sides and back along the ray, one comes to where the ray begins. What has lost a side, or is seen
+    // from its edge, has no such way.
+    const Matrix4& toWorld = rect.LocalToWorld();
+    const auto way = Inverse({toWorld[0], toWorld[1], Vector4(-ray.direction, 0), Vector4(0, 0, 0, 1)});
+    if (!way) return std::nullopt;
+    const Vector3 steps = TransformDirection(*way, ray.origin - rect.Position());
+    if (!(steps.z >= 0)) return std::nullopt;
+    return Vector2(steps);
 }
 
 static bool IsReached(const Graphic& graphic, const Ray& ray) {
@@ -44,9 +49,12 @@ std::vector<CanvasHit> GraphicRaycaster::Raycast(const Vector2& position) const 
     if (!canvas || !canvas->IsActiveAndEnabled()) return hits;
     Camera* camera = canvas->EventCamera();
     if (canvas->place == CanvasPlace::World && !camera) return hits;
+    if (camera && !camera->IsActiveAndEnabled()) return hits;
     const Ray ray = RayThrough(position, camera);
-    for (Graphic* graphic : canvas->Graphics())
-        if (IsReached(*graphic, ray)) hits.push_back({&graphic->GetObject(), camera});
+    for (Graphic* graphic : canvas->Graphics()) {
+        const bool isSeen = !camera || camera->cullingMask >> graphic->GetObject().Layer() & 1;
+        if (isSeen && IsReached(*graphic, ray)) hits.push_back({&graphic->GetObject(), camera});
+    }
     std::reverse(hits.begin(), hits.end());
     return hits;
 }

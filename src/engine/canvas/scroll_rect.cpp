@@ -39,15 +39,10 @@ RectTransform& ScrollRect::Window() const {
 }
 
 Rect ScrollRect::ContentInWindow() const {
-    const RectTransform& window = Window();
-    Bounds bounds;
-    bool isFirst = true;
-    for (const Vector3& corner : content->WorldCorners()) {
-        const Vector3 inside = window.InverseTransformPoint(corner);
-        if (std::exchange(isFirst, false)) bounds.center = inside;
-        bounds.Encapsulate(inside);
-    }
-    const Vector3 min = bounds.Min(), size = bounds.Size();
+    const Rect own = content->GetRect();
+    const Bounds whole{Vector3(own.Center(), 0), Vector3(abs(own.Size()) / 2.0f, 0)};
+    const Bounds inside = whole.Transformed(content->LocalTo(Window()));
+    const Vector3 min = inside.Min(), size = inside.Size();
     return {min.x, min.y, size.x, size.y};
 }
 
@@ -71,7 +66,8 @@ void ScrollRect::SetNormalizedPosition(Axis which, float position) {
     const Rect window = Window().GetRect(), inside = ContentInWindow();
     const float hidden = std::max(inside.Size()[axis] - window.Size()[axis], 0.0f);
     const float shift = window.Position()[axis] - position * hidden - inside.Position()[axis];
-    if (std::abs(shift) < 0.01f) return;
+    // What is no number, such as 0/0 for the place of an only row, leads nowhere.
+    if (std::abs(shift) < 0.01f || !std::isfinite(shift)) return;
     Vector2 place = content->AnchoredPosition();
     place[axis] += shift;
     content->SetAnchoredPosition(place);
@@ -111,14 +107,14 @@ void ScrollRect::OnPotentialDrag(PointerEvent&) {
 
 void ScrollRect::OnBeginDrag(PointerEvent& event) {
     const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
-    if (!IsActiveAndEnabled() || !content || !point) return;
-    isDragged_ = true;
+    if (!IsActiveAndEnabled() || IsDragged() || !content || !point) return;
+    finger_ = &event;
     pointerStart_ = *point;
     contentStart_ = lastPosition_ = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(PointerEvent& event) {
-    if (!isDragged_ || !content) return;
+    if (finger_ != &event || !content) return;
     const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
     if (!point) return;
     Vector2 position = contentStart_ + *point - pointerStart_;
@@ -133,6 +129,10 @@ void ScrollRect::OnDrag(PointerEvent& event) {
             position[axis] -= std::copysign((1 - 1 / (pulled * 0.55f / size + 1)) * size, gap[axis]);
         }
     MoveTo(position);
+}
+
+void ScrollRect::OnEndDrag(PointerEvent& event) {
+    if (finger_ == &event) finger_ = nullptr;
 }
 
 void ScrollRect::OnScroll(PointerEvent& event) {
@@ -153,13 +153,13 @@ void ScrollRect::OnFollow() {
 }
 
 void ScrollRect::OnDisable() {
-    isDragged_ = false;
+    finger_ = nullptr;
     StopMovement();
 }
 
 void ScrollRect::Glide(float seconds) {
     Vector2 position = content->AnchoredPosition();
-    if (isDragged_) {
+    if (IsDragged()) {
         if (inertia) velocity_ = Lerp(velocity_, (position - lastPosition_) / seconds, seconds * 10);
         lastPosition_ = position;
         return;

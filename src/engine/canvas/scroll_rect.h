@@ -40,7 +40,7 @@ public:
     void OnPotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { isDragged_ = false; }
+    void OnEndDrag(PointerEvent& event) override;
     void OnScroll(PointerEvent& event) override;
 
 protected:
@@ -49,6 +49,8 @@ protected:
     void OnDisable() override;
 
 private:
+    // Nobody tells of the end when the row under the finger is gone.
+    bool IsDragged() const { return finger_ && finger_->isDragging; }
     RectTransform& Window() const;
     base::Rect ContentInWindow() const;
     // How far the content has to go to fill the window again.
@@ -59,8 +61,8 @@ private:
     void TellMoved();
 
     base::Vector2 velocity_;
-    bool isDragged_ = false;
-    base::Vector2 pointerStart_;  // in the window, when the drag began
+    base::Ref<PointerEvent> finger_;  // that drags it: the first one, whatever others do
+    base::Vector2 pointerStart_;      // in the window, when the drag began
     base::Vector2 contentStart_;
     base::Vector2 lastPosition_;
     std::optional<base::Vector2> told_;

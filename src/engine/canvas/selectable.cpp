@@ -78,9 +78,9 @@ void Selectable::Show(Look look, bool atOnce) {
         const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
                                        spriteState.disabledSprite};
         const Ref<Sprite>& sprite = sprites[int(look)];
-        if (!isSwapped_) ownSprite_ = image->GetSprite();
-        image->SetSprite(sprite ? sprite : ownSprite_);
-        isSwapped_ = bool(sprite);
+        if (image->GetSprite() != shownSprite_) ownSprite_ = image->GetSprite();  // somebody else gave it that one
+        shownSprite_ = sprite ? sprite : ownSprite_;
+        image->SetSprite(shownSprite_);
     }
 }
 

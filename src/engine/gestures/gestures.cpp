@@ -38,7 +38,7 @@ void Gestures::Update() {
 
     const Vector2 pointer = Input::PointerPosition();
     if (Input::Wheel() != 0 && (!filter || filter(MOUSE, pointer)))
-        OnPinch({GesturePhase::Ended, pointer, Input::Wheel() * PIXELS_PER_STEP});
+        OnPinch.CallEach({GesturePhase::Ended, pointer, Input::Wheel() * PIXELS_PER_STEP});
 }
 
 void Gestures::Begin(int id, const Vector2& position) {
@@ -62,15 +62,15 @@ void Gestures::Follow(Finger& finger) {
     if (finger.isDragging) {
         if (movement == Vector2() && Time::UnscaledNow() - finger.lastMoved < STANDSTILL) return;
         finger.reported = finger.position;
-        OnDrag({GesturePhase::Updated, finger.id, finger.position, movement});
+        OnDrag.CallEach({GesturePhase::Updated, finger.id, finger.position, movement});
     } else if (distance(finger.start, finger.position) > Screen::Get().TapSlack()) {
         finger.isDragging = true;
         finger.isResting = false;
         finger.reported = finger.position;
-        OnDrag({GesturePhase::Started, finger.id, finger.position, movement});
+        OnDrag.CallEach({GesturePhase::Started, finger.id, finger.position, movement});
     } else if (finger.isResting && Time::HasCome(finger.since + LONG_PRESS, Time::UnscaledNow())) {
         finger.isResting = false;
-        OnLongPress({finger.id, finger.position});
+        OnLongPress.CallEach({finger.id, finger.position});
     }
 }
 
@@ -81,9 +81,9 @@ void Gestures::End(int id, bool isCancelled) {
     fingers_.erase(found);
     if (finger.isFiltered) return;
     if (finger.isDragging)
-        OnDrag({GesturePhase::Ended, id, finger.position, {}});
+        OnDrag.CallEach({GesturePhase::Ended, id, finger.position, {}});
     else if (finger.isResting && !isCancelled)
-        OnTap({id, finger.position});
+        OnTap.CallEach({id, finger.position});
 }
 
 const Gestures::Finger* Gestures::Find(int id) const {
@@ -103,7 +103,8 @@ void Gestures::FollowPinch() {
     if (!first || !second) {
         const Pinch ended = *std::exchange(pinch_, std::nullopt);
         const Finger* left = first ? first : second;
-        if (ended.isStarted) OnPinch({GesturePhase::Ended, left ? left->position : Input::PointerPosition(), 0});
+        if (ended.isStarted)
+            OnPinch.CallEach({GesturePhase::Ended, left ? left->position : Input::PointerPosition(), 0});
         return;
     }
     const float now = distance(first->position, second->position);
@@ -111,7 +112,7 @@ void Gestures::FollowPinch() {
     if (delta == 0 || (!pinch_->isStarted && std::abs(delta) <= Screen::Get().TapSlack())) return;
     const GesturePhase phase = std::exchange(pinch_->isStarted, true) ? GesturePhase::Updated : GesturePhase::Started;
     pinch_->distance = now;
-    OnPinch({phase, (first->position + second->position) * 0.5f, delta});
+    OnPinch.CallEach({phase, (first->position + second->position) * 0.5f, delta});
 }
 
 }  // namespace engine

@@ -49,17 +49,29 @@ Vector3 Camera::WorldToScreen(const Vector3& world) const {
     return ViewportToScreen(WorldToViewport(world));
 }
 
-// The line through a viewport point, in camera space: where it meets the near and the far clip plane.
-static std::pair<Vector3, Vector3> SightLine(const Matrix4& projection, const Vector3& viewport) {
-    Matrix4 unproject = base::Inverse(projection);
-    float x = viewport.x * 2 - 1, y = viewport.y * 2 - 1;
-    return {ProjectPoint(unproject, {x, y, -1}), ProjectPoint(unproject, {x, y, 1})};
-}
+namespace {
+
+// The line through a viewport point, in camera space, and the way from there to the world.
+struct SightLine {
+    Vector3 near, far;  // where it meets the clip planes
+    Matrix4 toWorld;
+
+    // None for a camera that sees nothing, as with an angle or a size of 0.
+    static std::optional<SightLine> Through(const Vector3& viewport, const Camera& camera) {
+        const auto unproject = Inverse(camera.Projection()), toWorld = Inverse(camera.WorldToCamera());
+        if (!unproject || !toWorld) return std::nullopt;
+        const float x = viewport.x * 2 - 1, y = viewport.y * 2 - 1;
+        return SightLine{ProjectPoint(*unproject, {x, y, -1}), ProjectPoint(*unproject, {x, y, 1}), *toWorld};
+    }
+};
+
+}  // namespace
 
 Vector3 Camera::ViewportToWorld(const Vector3& viewport) const {
-    auto [near, far] = SightLine(Projection(), viewport);
-    Vector3 seen = LerpUnclamped(near, far, (-viewport.z - near.z) / (far.z - near.z));
-    return base::TransformPoint(base::Inverse(WorldToCamera()), seen);
+    const auto line = SightLine::Through(viewport, *this);
+    if (!line) return GetTransform().Position();
+    const auto& [near, far, toWorld] = *line;
+    return base::TransformPoint(toWorld, LerpUnclamped(near, far, (-viewport.z - near.z) / (far.z - near.z)));
 }
 
 Vector3 Camera::ScreenToWorld(const Vector3& screen) const {
@@ -75,8 +87,9 @@ Vector3 Camera::ScreenToViewport(const Vector3& screen) const {
 }
 
 Ray Camera::ViewportRay(const Vector3& viewport) const {
-    auto [near, far] = SightLine(Projection(), viewport);
-    Matrix4 toWorld = base::Inverse(WorldToCamera());
+    const auto line = SightLine::Through(viewport, *this);
+    if (!line) return {GetTransform().Position(), Vector3(0)};
+    const auto& [near, far, toWorld] = *line;
     return {base::TransformPoint(toWorld, near), Normalized(base::TransformDirection(toWorld, far - near))};
 }
 

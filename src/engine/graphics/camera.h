@@ -49,7 +49,7 @@ public:
     base::Vector3 ScreenToWorld(const base::Vector3& screen) const;
     base::Vector3 ViewportToScreen(const base::Vector3& viewport) const;
     base::Vector3 ScreenToViewport(const base::Vector3& screen) const;
-    // Starts at the near clip plane.
+    // Starts at the near clip plane. Without a direction when the camera sees nothing.
     base::Ray ScreenRay(const base::Vector3& screen) const;
     base::Ray ViewportRay(const base::Vector3& viewport) const;
 

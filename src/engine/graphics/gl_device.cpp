@@ -29,8 +29,9 @@ struct ViewBlock {
 ViewBlock BlockOf(const ViewCommand& view) {
     ViewBlock block{};
     block.worldToClip = view.projection * view.worldToCamera;
-    block.clipToWorld = base::Inverse(block.worldToClip);
-    block.cameraPosition = base::Inverse(view.worldToCamera)[3];
+    // Where one has no inverse, the camera sees nothing anyway.
+    block.clipToWorld = Inverse(block.worldToClip).value_or(Matrix4());
+    block.cameraPosition = Inverse(view.worldToCamera).value_or(Matrix4())[3];
     const RenderSettings& settings = view.settings;
     bool flat = settings.ambientMode == AmbientMode::Flat;
     block.ambientSky = Vector4(settings.ambientSkyColor);

@@ -26,24 +26,18 @@ void Material::SetShader(Shader& shader) {
     shader_ = &shader;
 }
 
-template <class T>
-static T ReadAs(const Json& json) {
-    JsonValues values;
-    return Convert<T>::Read(values, values.Add(json));
-}
-
 static void ReadProperty(const Json& json, PropertyId id, const Material::TextureFinder& findTexture,
                          Material& material) {
     const auto* held = material.Find(id);
     if (!held) throw std::runtime_error("its shader has no such property");
     if (std::holds_alternative<Ref<Texture>>(*held)) {
         material.SetTexture(id, &findTexture(json.at("$asset").get<std::string>()));
-        if (json.contains("scale")) material.SetTextureScale(id, ReadAs<Vector2>(json["scale"]));
-        if (json.contains("offset")) material.SetTextureOffset(id, ReadAs<Vector2>(json["offset"]));
+        if (json.contains("scale")) material.SetTextureScale(id, FromJson<Vector2>(json["scale"]));
+        if (json.contains("offset")) material.SetTextureOffset(id, FromJson<Vector2>(json["offset"]));
     } else if (json.is_number()) {
         material.SetFloat(id, json.get<float>());
     } else {
-        material.SetVector(id, ReadAs<Vector4>(json));
+        material.SetVector(id, FromJson<Vector4>(json));
     }
 }
 
@@ -58,7 +52,7 @@ Material& Material::Read(const Json& json, const std::string& name, const Textur
         made = &material;
         material.SetName(name);
         place = "queue";
-        material.SetQueue(json.value("queue", -1));
+        if (json.contains("queue")) material.SetQueue(FromJson<int>(json["queue"]));
         if (auto properties = json.find("properties"); properties != json.end())
             for (auto& [key, value] : properties->items()) {
                 place = key;

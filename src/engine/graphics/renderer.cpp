@@ -39,10 +39,10 @@ Matrix4 Renderer::Matrix() const {
 const base::Bounds& Renderer::Bounds() const {
     const Transform& transform = GetTransform();
     const Mesh* mesh = DrawnMesh();
-    uint32_t meshVersion = mesh ? mesh->Version() : 0;
-    uint32_t placeVersion = transform.Version();
-    if (bounds_.mesh != mesh || bounds_.meshVersion != meshVersion || bounds_.placeVersion != placeVersion)
-        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(Matrix()), mesh, meshVersion, placeVersion};
+    const int meshId = mesh ? mesh->Id() : 0;
+    const uint32_t meshVersion = mesh ? mesh->Version() : 0, placeVersion = transform.Version();
+    if (bounds_.meshId != meshId || bounds_.meshVersion != meshVersion || bounds_.placeVersion != placeVersion)
+        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(Matrix()), meshId, meshVersion, placeVersion};
     return bounds_.box;
 }
 

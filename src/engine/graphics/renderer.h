@@ -48,7 +48,7 @@ private:
 
     struct WorldBounds {
         base::Bounds box;
-        const Mesh* mesh = nullptr;
+        int meshId = -1;
         uint32_t meshVersion = 0;
         uint32_t placeVersion = 0;
     };

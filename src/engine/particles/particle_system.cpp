@@ -61,8 +61,9 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) 
 
 bool ParticleSystem::IsAlive(bool withChildren) const {
     const auto all = Affected(withChildren);
-    return std::any_of(all.begin(), all.end(),
-                       [](auto* each) { return each->state_ != State::Stopped || !each->particles_.empty(); });
+    return std::any_of(all.begin(), all.end(), [](auto* each) {
+        return each->IsActiveAndEnabled() && (each->state_ != State::Stopped || !each->particles_.empty());
+    });
 }
 
 void ParticleSystem::Restart() {

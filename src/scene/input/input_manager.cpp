@@ -30,7 +30,7 @@ void InputManager::Init() {
 // Listeners may come and go meanwhile.
 template <class T>
 void InputManager::OnGesture(const T& gesture) {
-    for (const auto& listener : List<T>(Listeners<T>())) listener(gesture);
+    base::CallEach(List<T>(Listeners<T>()), gesture);
 }
 
 bool InputManager::CheckByPosition(const base::Vector2& position) {

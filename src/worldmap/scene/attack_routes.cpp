@@ -18,7 +18,7 @@ AttackRoute::AttackRoute(int id, const Vector3& start, const Vector3& end, base:
       end_(end),
       length_(glm::distance(start, end)),
       place_(base::TRS((start + end) * 0.5f, base::LookRotation(end - start), Vector3(1))),
-      toRoute_(base::Inverse(place_)),
+      toRoute_(base::Inverse(place_).value_or(base::Matrix4())),
       material_(std::move(material)) {}
 
 base::Bounds AttackRoute::AABB() const {

@@ -113,6 +113,20 @@ TEST_F(AnimatorTest, StatesArePlayedByName) {
     EXPECT_EQ(State(), "Idle");
 }
 
+TEST_F(AnimatorTest, AFadeThatBeginsAnewInEachFrameStaysAsCheap) {
+    auto seconds = [&] {
+        const std::clock_t start = std::clock();
+        for (int i = 0; i < 200; ++i) {
+            animator.CrossFade("Run", 10);
+            engine.Step(0.001);
+        }
+        return double(std::clock() - start);
+    };
+    const double first = seconds();
+    for (int i = 0; i < 20; ++i) seconds();
+    EXPECT_LT(seconds(), 4 * first);
+}
+
 TEST_F(AnimatorTest, BehavioursAreToldAndMayChangeTheState) {
     engine.Step(0.1);
     animator.Play("Run");

@@ -123,6 +123,26 @@ TEST_F(CanvasTest, LaterSiblingsAndHigherCanvasesCoverTheOthers) {
     EXPECT_EQ(pixels(), "-gg");
 }
 
+TEST_F(CanvasTest, MasksCutAlsoOnACanvasThatIsScaledFlat) {
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    auto& eye = SceneObject::Create("eye").Add<Camera>();
+    eye.orthographic = true;
+    eye.orthographicSize = 16;
+    eye.clearFlags = ClearFlags::SolidColor;
+    eye.backgroundColor = Color::BLACK;
+    eye.GetTransform().SetPosition({0, 0, -10});
+    canvas.place = CanvasPlace::World;
+    root.SetPosition({0, 0, 0});
+    root.SetLocalScale({1, 1, 0});
+    auto& mask = Area("Mask", root, Color::WHITE, {16, 16});
+    mask.GetObject().Add<RectMask2D>();
+    Area("Area", mask.GetTransform(), {1, 0, 0});
+    engine.Step(0.1);
+    const engine::Image picture = Graphics::ReadPixels();
+    EXPECT_EQ(picture.At(32, 16), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(picture.At(10, 16), (Color32{0, 0, 0, 255}));
+}
+
 // A material of their own keeps parts from sharing a draw: the picture must be the same.
 TEST_F(CanvasTest, SharedDrawsChangeNoPixel) {
     Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));

@@ -1,6 +1,7 @@
 #include "canvas_fixture.h"
 #include "engine/canvas/dropdown.h"
 #include "engine/canvas/input_field.h"
+#include "engine/canvas/mask.h"
 #include "engine/canvas/scroll_rect.h"
 #include "engine/canvas/toggle.h"
 
@@ -73,6 +74,15 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
     EXPECT_EQ(image.GetSprite(), &pressed);
     Release();
     EXPECT_EQ(image.GetSprite(), &sprite);
+
+    // What its click gives it stays.
+    auto& other = Asset::Make<Sprite>();
+    key.onClick.Add([&] { image.SetSprite(&other); });
+    Click({120, 120});
+    engine.Step(0.1);
+    EXPECT_EQ(image.GetSprite(), &other);
+    Press({120, 120});
+    EXPECT_EQ(image.GetSprite(), &pressed);
 }
 
 TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
@@ -168,6 +178,87 @@ TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
     EXPECT_NEAR(moved, 10 * std::pow(0.135f, 0.1f), 0.1f);
     Press({50, 50});
     EXPECT_EQ(scroll.Velocity(), Vector2(0));
+}
+
+class ListTest : public ControlsTest {
+protected:
+    ListTest() {
+        list.content = &content;
+        list.horizontal = false;
+        list.inertia = false;
+        list.GetObject().Add<RectMask2D>();
+        engine.Step(0.1);
+    }
+    float Place() const { return content.AnchoredPosition().y; }
+    // Down by 20, once it has begun.
+    void Drag(int finger) {
+        Input::BeginTouch(finger, {50, 90});
+        for (float y : {80.0f, 60.0f}) {
+            engine.Step(0.1);
+            Input::MoveTouch(finger, {50, y});
+        }
+        engine.Step(0.1);
+    }
+
+    Transform& page = Area("Page", root, {0, 0, 200, 200}).GetTransform();
+    ScrollRect& list = Area("List", page, {0, 0, 100, 100}).GetObject().Add<ScrollRect>();
+    RectTransform& content = Area("Content", list.GetTransform(), {0, 0, 100, 300}).GetRectTransform();
+};
+
+TEST_F(ListTest, StaysInPlaceWhateverThePagesScale) {
+    list.SetNormalizedPosition(Axis::Vertical, 0.5f);
+    const float place = Place();
+    for (const Vector3& scale : {Vector3(0), Vector3(0.001f), Vector3(0.9f, 0.9f, 0), Vector3(1)}) {
+        page.SetLocalScale(scale);
+        engine.StepFrames(10, 0.1);
+        EXPECT_NEAR(Place(), place, 0.01f) << scale.x;
+        EXPECT_NEAR(list.NormalizedPosition(Axis::Vertical), 0.5f, 0.001f) << scale.x;
+    }
+}
+
+TEST_F(ListTest, IsMovedToNumbersOnly) {
+    const float place = Place();
+    for (const float position : {std::nanf(""), std::numeric_limits<float>::infinity()}) {
+        list.SetNormalizedPosition(Axis::Vertical, position);
+        EXPECT_EQ(Place(), place);
+    }
+}
+
+TEST_F(ListTest, FollowsTheFingerThatBegan) {
+    const float place = Place();
+    Drag(0);
+    EXPECT_FLOAT_EQ(Place(), place - 20);
+    Input::BeginTouch(1, {50, 20});
+    engine.Step(0.1);
+    for (float y : {30.0f, 40.0f, 50.0f}) {
+        Input::MoveTouch(1, {50, y});
+        engine.Step(0.1);
+        EXPECT_FLOAT_EQ(Place(), place - 20);
+    }
+    Input::EndTouch(1);
+    engine.Step(0.1);
+    Input::MoveTouch(0, {50, 50});
+    engine.Step(0.1);
+    EXPECT_FLOAT_EQ(Place(), place - 30);
+}
+
+// A script often makes the rows anew while one of them is held.
+TEST_F(ListTest, MovesAgainAfterTheRowUnderTheFingerHasGone) {
+    struct Row : Component, BeginDragHandler, DragHandler {
+        ScrollRect* list = nullptr;
+        void OnBeginDrag(PointerEvent& event) override { list->OnBeginDrag(event); }
+        void OnDrag(PointerEvent& event) override { list->OnDrag(event); }
+    };
+    auto& row = Area("Row", content, {0, 0, 100, 100}).GetObject();
+    row.Add<Row>().list = &list;
+    const float place = Place();
+    Drag(0);
+    EXPECT_FLOAT_EQ(Place(), place - 20);
+    row.Destroy();
+    Input::EndTouch(0);
+    engine.Step(0.1);
+    Drag(1);
+    EXPECT_FLOAT_EQ(Place(), place - 40);
 }
 
 TEST_F(ControlsTest, ADropdownOffersItsOptions) {

@@ -122,6 +122,60 @@ TEST_F(EventSystemTest, FingersActByThemselves) {
     EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
 }
 
+TEST_F(EventSystemTest, TwoFingersClickAControlOnce) {
+    Make("buy", root, {0, 0, 40, 100}, {PointerDown, PointerUp, PointerClick});
+    Told();
+    Input::BeginTouch(0, {10, 10});
+    Input::BeginTouch(1, {10, 60});
+    EXPECT_EQ(Told(), "buy down, buy down, ");
+    Input::EndTouch(1);
+    EXPECT_EQ(Told(), "buy up, buy click, ");
+    Input::EndTouch(0);
+    EXPECT_EQ(Told(), "buy up, ");
+    Input::BeginTouch(0, {10, 10});
+    Told();
+    Input::EndTouch(0);
+    EXPECT_EQ(Told(), "buy up, buy click, ");
+}
+
+TEST_F(EventSystemTest, WhatHasNoSizeIsNotTouched) {
+    auto& page = Make("page", root, {0, 0, 100, 100}, {PointerClick});
+    auto& icon = Make("icon", page.GetTransform(), {40, 40, 20, 20}, {PointerClick});
+    struct Case {
+        Vector3 scale;
+        const char *at, *beside;
+    };
+    for (const auto& [scale, at, beside] : {Case{{0, 0, 0}, "page click, ", "page click, "},
+                                            {{0, 1, 1}, "page click, ", "page click, "},
+                                            {{1, 0, 1}, "page click, ", "page click, "},
+                                            {{0.9f, 0.9f, 0}, "icon click, ", "page click, "},
+                                            {{-1, 1, 1}, "icon click, ", "page click, "}}) {
+        icon.GetTransform().SetLocalScale(scale);
+        Told();
+        Move(45, 55);
+        EXPECT_EQ(Press() + Release(), at) << scale.x << scale.y << scale.z;
+        Move(80, 20);
+        EXPECT_EQ(Press() + Release(), beside) << scale.x << scale.y << scale.z;
+    }
+}
+
+TEST_F(EventSystemTest, WhatItsCameraDoesntShowIsNotTouched) {
+    auto& eye = SceneObject::Create("eye").Add<Camera>();
+    canvas.place = CanvasPlace::World;
+    canvas.worldCamera = &eye;
+    Make("sign", root, {0, 0, 100, 100}, {PointerClick});
+    root.SetPosition({0, 0, 50});
+    Told();
+    Move(50, 50);
+    EXPECT_EQ(Press() + Release(), "sign click, ");
+    eye.cullingMask = ~1;
+    EXPECT_EQ(Press() + Release(), "");
+    eye.cullingMask = 1;
+    EXPECT_EQ(Press() + Release(), "sign click, ");
+    eye.SetEnabled(false);
+    EXPECT_EQ(Press() + Release(), "");
+}
+
 TEST_F(EventSystemTest, KeysGoToWhatIsSelected) {
     SceneObject& field = Make("field", root, {0, 0, 40, 100}, {Select, Deselect, Submit, Scroll});
     Make("other", root, {60, 0, 40, 100}, {PointerClick});

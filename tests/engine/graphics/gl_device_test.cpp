@@ -105,6 +105,8 @@ TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     sun.intensity = 0.5f;
     Place({0, 0, 5}, {1, 0, 0}, "Lit");
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{191, 0, 0, 255}));
+    Scene::Find("Square")->GetTransform().SetLocalScale({0.9f, 0.9f, 0});  // nothing is lost of what is flat
+    EXPECT_THAT(Picture().At(32, 32), Looks(Color32{191, 0, 0, 255}));
     sun.cullingMask = 1 << 4;
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
 }

@@ -61,6 +61,7 @@ TEST_F(MaterialTest, IsReadFromAFileAndNamesItsFaults) {
     };
     for (auto [text, fault] : {Case{R"({"shader": "Velvet"})", "Velvet"},
                                {"{}", "shader"},
+                               {R"({"shader": "Lit", "queue": 1e300})", "queue"},
                                {R"({"shader": "Lit", "properties": {"_Colour": 1}})", "_Colour"},
                                {R"({"shader": "Lit", "properties": {"_Color": "red"}})", "_Color"},
                                {R"({"shader": "Lit", "properties": {"_MainTex": 3}})", "_MainTex"}})
@@ -84,6 +85,20 @@ TEST_F(MaterialTest, ARendererMakesItsOwnCopiesOnceAndTakesThemWithIt) {
     renderer.GetObject().Destroy();
     EXPECT_FALSE(own);
     EXPECT_TRUE(shared.IsAlive());
+}
+
+// Another mesh is often made where the last one stood in memory.
+TEST_F(MaterialTest, ARendererIsAsLargeAsItsMesh) {
+    SceneObject& object = SceneObject::Create("Wall");
+    auto& filter = object.Add<MeshFilter>();
+    auto& renderer = object.Add<MeshRenderer>();
+    for (int size = 1; size < 50; ++size) {
+        MeshData data = MakeBox();
+        for (base::Vector3& vertex : data.vertices) vertex *= float(size);
+        filter.mesh = &Asset::Make<Mesh>(std::move(data));
+        ASSERT_EQ(renderer.Bounds().Size(), base::Vector3(float(size)));
+        filter.mesh->Destroy();
+    }
 }
 
 TEST_F(MaterialTest, AShaderNamesTheLineAtFault) {

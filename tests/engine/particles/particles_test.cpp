@@ -94,6 +94,13 @@ TEST_F(ParticlesTest, TheSystemsBelowFollow) {
     EXPECT_FALSE(smoke.IsAlive());
     object.SetActive(true);
     EXPECT_TRUE(smoke.IsPlaying());
+
+    // What is switched off doesn't keep the effect alive.
+    smoke.GetObject().SetActive(false);
+    system.Play();
+    system.Stop(false);
+    system.Clear();
+    EXPECT_FALSE(system.IsAlive());
 }
 
 TEST_F(ParticlesTest, LivesChangeColourSizeAndSpeed) {

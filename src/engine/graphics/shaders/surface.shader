@@ -86,9 +86,9 @@ void PlaceInWorld() {
 #ifdef FACES_CAMERA
     Position += Reach(place);
 #endif
-    // Stays upright on the surface whatever the scale.
+    // Stays upright on the surface whatever the scale, also on what is scaled flat.
     vec3 x = place[0].xyz, y = place[1].xyz, z = place[2].xyz;
-    Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * sign(dot(x, cross(y, z)));
+    Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * (dot(x, cross(y, z)) < 0.0 ? -1.0 : 1.0);
     UV = VertexUV;
     Tint = VertexColor;
     gl_Position = WorldToClip * vec4(Position, 1.0);
