@@ -134,12 +134,14 @@ TEST_F(MusicTest, FollowsTheSettingsWhileItPlays) {
 
 // One player's clip serves another one, and must not go with the first.
 TEST_F(MusicTest, AClipStaysForAsLongAsAnybodyPlaysIt) {
-    AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
-                  "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/one"}}]})");
+    AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"}})");
+    AddSet(2, R"({"MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/one"}}]})");
     music.Play(1, false);
+    AwaitPlaying({{keynote, "one"}});
+    music.Play(2, false);
     AwaitPlaying({{keynote, "one"}, {mainTheme, "one"}});
     music.SwitchLoopKeynote(nullptr);
-    Tick();
+    Run(0.3);
     EXPECT_THAT(Framework::ResourceManager::Instance().AssetNames(), testing::Contains("sounds/one"));
     EXPECT_TRUE(AudioClipManager::Instance().HasAudioClip("sounds/one"));
     music.Stop();

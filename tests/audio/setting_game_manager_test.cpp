@@ -30,18 +30,28 @@ TEST_F(SettingsTest, OptionsAreSavedAndReadAgain) {
     EXPECT_EQ(hub.SFXVolume(), 1);
     settings.SetSFXVolume(0);
     EXPECT_EQ(hub.SFXVolume(), 0);
+    settings.SetSFXMute(true);
+    EXPECT_TRUE(hub.SFXMute());
     EXPECT_EQ(engine::Storage::GetText("BGMusicMute"), "True");
     EXPECT_EQ(engine::Storage::GetText("SFXVolume"), "0");
 
     settings.SetKeyValue("BGMusicVolume", "5");
-    settings.SetKeyValue("SFXMute", "perhaps");
     settings.Fini();
+    hub.InitBGMusicMute(false);  // as the next start finds it
+    hub.InitSFXMute(false);
+    hub.InitSFXVolume(1);
     SettingGameManager next;  // of the next start
     next.Init();
-    EXPECT_TRUE(next.BGMusicMute());
-    EXPECT_FALSE(next.SFXMute());
+    EXPECT_TRUE(next.BGMusicMute() && next.SFXMute());
+    EXPECT_TRUE(hub.BGMusicMute() && hub.SFXMute());
     EXPECT_EQ(next.SFXVolume(), 0);
+    EXPECT_EQ(hub.SFXVolume(), 0);
     EXPECT_EQ(hub.BGMusicVolume(), 5);
+
+    next.SetKeyValue("SFXMute", "perhaps");
+    next.Init();
+    EXPECT_FALSE(next.SFXMute());
+    EXPECT_TRUE(hub.SFXMute()) << "what can't be read changes nothing";
 }
 
 TEST_F(SettingsTest, TheQualityIsOneOfThreeNames) {

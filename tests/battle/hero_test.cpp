@@ -120,6 +120,67 @@ TEST_F(Heroes, StayDownWithTheirSoldiers) {
         EXPECT_FALSE(hero.CheckAnimationPlaying(action));
 }
 
+TEST_F(Heroes, TakeWhatTheReportSays) {
+    constexpr auto STUN = Constant::SkillStateEffectType::E_Stun;
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    Report::DamageData blow;
+    blow.hpChange = 100'00;
+    blow.soldiersChange = 10;
+    blow.soldiersWoundChange = -4;
+    Report::HealEffect heal;
+    heal.hpChange = 50'00;
+    heal.soldiersChange = 3;
+    heal.soldiersWoundChange = -3;
+    struct Case {
+        const char* what;
+        std::function<void()> happen;
+        int hp, soldiers, wounded;
+        bool isStun;
+    };
+    for (auto& [what, happen, hp, soldiers, wounded, isStun] :
+         {Case{"a blow", [&] { hero.HandleDamageEffect(blow, {}); }, 400, 40, 4, false},
+          Case{"a stun", [&] { hero.HandleStates(STUN, true); }, 400, 40, 4, true},
+          Case{"another one", [&] { hero.HandleStates(STUN, true); }, 400, 40, 4, true},
+          Case{"the first one ends", [&] { hero.HandleStates(STUN, false); }, 400, 40, 4, true},
+          Case{"a cure", [&] { hero.HandleHealEffect(heal); }, 450, 43, 1, true},
+          Case{"the other one ends", [&] { hero.HandleStates(STUN, false); }, 450, 43, 1, false}}) {
+        happen();
+        EXPECT_EQ(hero.GetCurrentHP(true), hp) << what;
+        EXPECT_EQ(hero.AliveSoldierCount(), soldiers) << what;
+        EXPECT_EQ(hero.MinorInjurySoldierCount(), wounded) << what;
+        EXPECT_EQ(hero.IsStun(), isStun) << what;
+    }
+}
+
+TEST_F(Heroes, ShowTheBuffsThatArentHidden) {
+    struct Case {
+        int id;
+        bool hasIcon, alsoBefore;
+    };
+    Report::AddBuffEffect effect;
+    Round();
+    Turn(ANN, {Buffs({Mark(1)})});
+    Begin();
+    auto& buffs = Hero(ANN).GetBuffProcessor();
+    for (auto [id, hasIcon, alsoBefore] : {Case{1, true, true}, {2, true, false}, {3, false, true}}) {
+        auto& buff = Add(tables.BattleBuffTemplates, id);
+        buff.IsShowIcon = hasIcon;
+        buff.ShowIconInZeroRound = alsoBefore;
+        effect.buffId = id;
+        effect.buffUid = id;
+        buffs.SyncBeginBuff(effect);
+    }
+    EXPECT_THAT(Hero(ANN).ScreenData().BuffList, testing::ElementsAre(1)) << "before the first round";
+    Frame();
+    for (int id : {1, 2, 3}) {
+        effect.buffId = id;
+        effect.buffUid = id;
+        buffs.AddBuff(effect);
+    }
+    EXPECT_THAT(Hero(ANN).ScreenData().BuffList, testing::ElementsAre(1, 2));
+}
+
 TEST_F(Heroes, FlinchWithoutARecordOfTheSkill) {
     Add(tables.SkillGroupTemplates, 9).SkillIds = {999};
     Begin();

@@ -1,4 +1,7 @@
 #include "battle/battle_states.h"
+#include "battle/gfx/gfx.h"
+#include "battle/gfx/gfx_action.h"
+#include "battle/gfx/sub_caster.h"
 #include "battle/placement.h"
 #include "battle/presentation/post_processing.h"
 #include "battle/units/soldier.h"
@@ -159,6 +162,19 @@ TEST_F(Battles, AMeleeHeroWaitsForHisOwnNextSkillOnly) {
     }
 }
 
+TEST_F(Battles, AMeleeHeroRunsAgainForHisNextBlow) {
+    Round();
+    for (int mark : {1, 2}) Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)}), Buffs({Mark(mark)})});
+    Start();
+    const base::Vector3 home = Hero(ANN).GetPosition();
+    std::vector<float> ways;
+    for (float hp = 500; !manager.BattleFinish; Frame())
+        if (std::exchange(hp, Hero(BOB).GetCurrentHP(true)) != hp)
+            ways.push_back(glm::distance(Hero(ANN).GetPosition(), home));
+    EXPECT_THAT(ways, testing::ElementsAre(testing::Gt(8), testing::Gt(8)));
+    EXPECT_EQ(marks.size(), 2u);
+}
+
 TEST_F(Battles, BuffsShowWhileMoreAreGivenThanTaken) {
     constexpr int AURA = 6;
     Add(tables.GFXActionTemplates, AURA);
@@ -197,10 +213,22 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     Round();
     Turn(ANN, {Buffs({Mark(1)}), Buffs({Mark(2)})});
     Start();
+    // Numbers and models have no more than their speed to be seen here.
+    using namespace Client::GFXProcessor;
+    auto speeds = [&] {
+        return std::vector{GFXManager::Instance().Speed,
+                           GFXCaster::GFXSubCasterManager::Instance().Speed,
+                           GFXAction::GFXActionManager::Instance().Speed,
+                           Framework::ModelManager::Instance().Speed,
+                           BattleUnitManager::Instance().Speed,
+                           XUI::XUIDemageNumManager::Instance().Speed};
+    };
     manager.SetIsPause(true);
+    EXPECT_THAT(speeds(), testing::Each(0.0f));
     for (int i = 0; i < 40; ++i) Frame();
     EXPECT_TRUE(marks.empty());
     manager.SetIsPause(false);
+    EXPECT_THAT(speeds(), testing::Each(1.0f));
     manager.ChangeSpeedLevel();
     EXPECT_EQ(engine::Time::Scale(), 2);
     BattleFrameChangeManager::Instance().Run(0.5f, 1);

@@ -4,6 +4,7 @@
 
 #include "audio/audio_source_manager.h"
 #include "audio/setting_game_manager.h"
+#include "base/format.h"
 #include "base/log.h"
 #include "cinema/client/client_proxy.h"
 #include "config/config_data_manager.h"
@@ -23,6 +24,18 @@ protected:
         engine.GetHost().dataFolder = SAMPLE_DATA;
         manager.Init();
     }
+    // False when that doesn't come true.
+    bool Until(const std::function<bool()>& condition) {
+        for (int i = 0; i < 1000; ++i) {
+            if (condition()) return true;
+            engine.Step(0.03);
+            engine.GetHost().Wait(0.001);
+            Framework::ResourceManager::Instance().Update();
+            manager.Update();
+        }
+        return false;
+    }
+
     engine::TestEngine engine;
     RecordedScreens& screens = XUILogic::Record();
     CinemaManager& manager = CinemaManager::Instance();
@@ -32,11 +45,7 @@ TEST_F(CinemaManagerTest, ACinemaWhoseAssetsAreNotThereYet) {
     auto& optional = Client::OptionalResourceManager::Instance();
     optional.AddOptionalAsset("models/hero");
     EXPECT_TRUE(manager.IsValid("arrival")) << "until the list is there";
-    for (int i = 0; i < 1000 && manager.IsValid("arrival"); ++i) {
-        engine.Step(0.03);
-        engine.GetHost().Wait(0.001);
-        Framework::ResourceManager::Instance().Update();
-    }
+    EXPECT_TRUE(Until([&] { return !manager.IsValid("arrival"); }));
     struct Case {
         const char* path;
         bool isValid;
@@ -50,12 +59,51 @@ TEST_F(CinemaManagerTest, ACinemaWhoseAssetsAreNotThereYet) {
 
 TEST_F(CinemaManagerTest, AResetEndsWhatPlays) {
     auto unit = LuaCinemaUnit::Create();
-    manager.AddCinema(unit);
+    auto& fog = engine::RenderSettings::Get().fogColor;
+    const base::Color before = fog;
+    unit->PlayCinema("arrival");
+    ASSERT_TRUE(Until([&] { return unit->Frame() > 90; }));
+    EXPECT_NE(fog, before);
+    EXPECT_TRUE(TakeOver::Get().Has(ClientPart::Light) && screens.IsOpen("XUIWindowSubtitle"));
     std::string told;
     for (const char* name : {"PreDestroy", "AftDestroy"}) unit->evtNotify.Register(name, [&, name] { told += name; });
     manager.Fini();
     EXPECT_EQ(told, "PreDestroyAftDestroy");
     EXPECT_EQ(unit.use_count(), 1);
+    EXPECT_FALSE(TakeOver::Get().Has(ClientPart::Light) || screens.IsOpen("XUIWindowSubtitle"));
+    EXPECT_EQ(fog, before);
+}
+
+TEST_F(CinemaManagerTest, EachPartComesBackAsItWas) {
+    IClientProxy& client = *IClientProxy::Find();
+    auto& light = engine::RenderSettings::Get();
+    auto& quality = engine::QualitySettings::Get();
+    auto now = [&] {
+        auto shown = [](const base::Color& c) { return base::Format("{0} {1} {2}", c.r, c.g, c.b); };
+        return base::Format("fog {0} {1} {2}, ambient {3} {4} {5}, shadows {6} {7}", light.fog, shown(light.fogColor),
+                            light.fogEndDistance, int(light.ambientMode), shown(light.ambientSkyColor),
+                            shown(light.ambientGroundColor), quality.shadowDistance, int(quality.shadowProjection));
+    };
+    light.fog = true;
+    const std::string before = now();
+    auto change = [&](ClientPart part) {
+        if (part == ClientPart::Fog) light.fogColor = base::Color{1, 0, 0, 1}, light.fogEndDistance = 7;
+        if (part == ClientPart::Ambient) {
+            light.ambientMode = engine::AmbientMode::Flat;
+            light.ambientSkyColor = light.ambientGroundColor = base::Color{1, 0, 0, 1};
+        }
+        if (part == ClientPart::Shadow) {
+            quality.shadowDistance = 7;
+            quality.shadowProjection = engine::ShadowProjection(1 - int(quality.shadowProjection));
+        }
+    };
+    for (auto part : {ClientPart::Fog, ClientPart::Ambient, ClientPart::Shadow}) {
+        client.TakeOver(part);
+        change(part);
+        EXPECT_NE(now(), before);
+        client.GiveBack(part);
+        EXPECT_EQ(now(), before);
+    }
 }
 
 TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {
@@ -93,13 +141,7 @@ TEST_F(CinemaManagerTest, TheDebugConsolePlaysByName) {
     EXPECT_NE(manager.FindCinema("arrival"), nullptr);
     mode->OnTextInput("arival");
     EXPECT_NE(manager.FindCinema("arival"), nullptr);
-    for (int i = 0; i < 1000 && manager.FindCinema("arival"); ++i) {
-        engine.Step(0.03);
-        engine.GetHost().Wait(0.001);
-        Framework::ResourceManager::Instance().Update();
-        manager.Update();
-    }
-    EXPECT_EQ(manager.FindCinema("arival"), nullptr);
+    EXPECT_TRUE(Until([&] { return !manager.FindCinema("arival"); }));
     manager.Fini();
 }
 

@@ -24,6 +24,17 @@ LightParam& NewSet(float intensity) {
     return set;
 }
 
+ScriptWrapper Effect(const std::string& name, bool enabled, std::vector<std::pair<std::string, std::string>> values) {
+    ScriptWrapper script{.ScriptName = name, .Enabled = enabled};
+    for (auto& [field, value] : values) script.Values.push_back({.FieldName = field, .Value = value});
+    return script;
+}
+ScreenEffectParam Effects(std::vector<ScriptWrapper> scripts) {
+    ScreenEffectParam param;
+    param.Scripts = std::make_shared<std::vector<ScriptWrapper>>(std::move(scripts));
+    return param;
+}
+
 class LightingTest : public engine::AssetTest {
 protected:
     LightingTest() {
@@ -68,10 +79,14 @@ protected:
 
 TEST_F(LightingTest, BlendsEveryGroup) {
     LightParam &from = NewSet(), &to = NewSet(), &blend = NewSet();
-    from.ambientLight = {Color::BLACK, Color::BLACK, false};
+    from.ambientLight = {Color::BLACK, Color::WHITE, false};
     to.ambientLight = {Color::WHITE, Color::BLACK, true};
-    from.directLight.DLRotation = FromEuler(0, 0, 0);
-    to.directLight.DLRotation = FromEuler(0, 90, 0);
+    from.directLight = {Color::BLACK, 0, FromEuler(0, 0, 0), 0, 0, 0};
+    to.directLight = {Color::WHITE, 1, FromEuler(0, 90, 0), 1, 1, 1};
+    from.waterLight = {Color::BLACK, 0, FromEuler(0, 0, 0)};
+    to.waterLight = {Color::WHITE, 1, FromEuler(0, 90, 0)};
+    from.sceneEffect = Effects({Effect("ScreenEffect.RadialBlur", true, {{"Range", "0"}})});
+    to.sceneEffect = Effects({Effect("ScreenEffect.RadialBlur", true, {{"Range", "1"}})});
     from.shadow = {100, ShadowProjection::CloseFit};
     to.shadow = {200, ShadowProjection::StableFit};
     from.fog = {false, Color::BLACK, FogMode::Linear, 10, 20, 0};
@@ -89,6 +104,14 @@ TEST_F(LightingTest, BlendsEveryGroup) {
         LightParam::Lerp(blend, from, &to, rate);
         EXPECT_FLOAT_EQ(blend.shadow.ShadowDistance, distance);
         EXPECT_NEAR(ToEuler(blend.directLight.DLRotation).y, turn, 0.01f);
+        EXPECT_NEAR(ToEuler(blend.waterLight.DLRotation).y, turn, 0.01f);
+        const auto& sun = blend.directLight;
+        for (float share :
+             {blend.ambientLight.SkyColor.r, 1 - blend.ambientLight.GroundColor.r, sun.DLColor.r, sun.DLIntensity,
+              sun.DLShadowStrength, sun.DLShadowBias, sun.DLShadowNormalBias, blend.waterLight.DLColor.r,
+              blend.waterLight.DLIntensity, blend.fog.FogColor.r, blend.fog.FogDensity,
+              blend.sceneEffect.Scripts->at(0).Values.at(0).OriginValue.get<float>()})
+            EXPECT_NEAR(share, Clamp01(rate), 1e-5f);
         EXPECT_FLOAT_EQ(blend.fog.FogStartDistance, fogStart);
         EXPECT_EQ(blend.ambientLight.Enable, ambient);
         EXPECT_EQ(blend.fog.FogEnable, fogAndProjection);
@@ -155,17 +178,6 @@ TEST_F(LightingTest, TheMapsShadowsAndFogFollowItsZoom) {
     EXPECT_FLOAT_EQ(blend.shadow.ShadowDistance, 150);
     EXPECT_FLOAT_EQ(blend.fog.FogStartDistance, 15);
     EXPECT_FLOAT_EQ(set.Fog().FogEndDistance, 40);
-}
-
-ScriptWrapper Effect(const std::string& name, bool enabled, std::vector<std::pair<std::string, std::string>> values) {
-    ScriptWrapper script{.ScriptName = name, .Enabled = enabled};
-    for (auto& [field, value] : values) script.Values.push_back({.FieldName = field, .Value = value});
-    return script;
-}
-ScreenEffectParam Effects(std::vector<ScriptWrapper> scripts) {
-    ScreenEffectParam param;
-    param.Scripts = std::make_shared<std::vector<ScriptWrapper>>(std::move(scripts));
-    return param;
 }
 
 TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {

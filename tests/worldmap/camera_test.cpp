@@ -109,7 +109,7 @@ TEST_F(WorldMapCameraTest, TheGroundStaysUnderTheFingerAndGlidesOn) {
     Release();
     Frame();
     const Vector3 glided = Target();
-    EXPECT_LT(glided.x, left.x);
+    EXPECT_LT(glided.x, 2 * left.x) << "as fast as the finger was";
     for (int i = 0; i < 100; ++i) Frame();
     const Vector3 rest = Target();
     Frame();
