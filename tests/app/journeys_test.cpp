@@ -4,11 +4,15 @@
 
 #include "audio/audio_source_manager.h"
 #include "audio/setting_game_manager.h"
+#include "base/format.h"
 #include "battle/gfx/unit_effects.h"
+#include "battle/units/battle_unit_manager.h"
 #include "bridges/java_bridge.h"
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "console/console_manager.h"
 #include "core/game_state.h"
+#include "engine/audio/audio_clip.h"
+#include "engine/audio/audio_source.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
@@ -18,9 +22,11 @@
 #include "engine/graphics/settings.h"
 #include "engine/input.h"
 #include "engine/scene.h"
+#include "engine/time.h"
 #include "net/messages/KickOut.h"
 #include "tests/app/player.h"
 #include "ui/manager.h"
+#include "ui/text/words_filter.h"
 
 namespace Client {
 namespace {
@@ -44,26 +50,51 @@ std::string Music() {
     return music && !engine::Sound::LastFrame().empty() ? music->Name : "";
 }
 
+std::string Heard() {
+    std::string heard;
+    for (auto& sound : engine::Sound::LastFrame())
+        if (sound.volume > 0) heard += (sound.clip ? sound.clip->Name() : "?") + " ";
+    return heard;
+}
+
+// What stands in the scene, and what it is seen and heard by.
+std::vector<std::string> World() {
+    std::vector<std::string> world;
+    for (auto* root : engine::Scene::Roots())
+        if (root->GetObject().IsActive()) world.push_back(root->Name());
+    std::ranges::sort(world);
+    const auto* eye = engine::Camera::Main();
+    const auto& quality = engine::QualitySettings::Get();
+    world.push_back(base::Format("lens {0} {1} {2}", eye->fieldOfView, eye->farClipPlane, eye->cullingMask));
+    world.push_back(base::Format("shadows {0} {1}", quality.shadowDistance, int(quality.shadowProjection)));
+    world.push_back(base::Format("time {0}, pitch {1}, ears {2}", engine::Time::Scale(),
+                                 AudioSourceManager::Instance().SFXPitch(), engine::AudioListener::All().size()));
+    return world;
+}
+
 TEST(Journeys, ABattleFromTheMapToTheMap) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(player.Until([] { return Music() == "The valley"; }));
     const auto* eye = engine::Camera::Main();
     const auto place = eye->GetTransform().Position();
-    const float lens = eye->fieldOfView;
+    player.Wait(5);  // all sounds of the map are there
+    const auto world = World();
 
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
     EXPECT_TRUE(player.Sees("You   1740 / 1800   soldiers 174")) << "after the first blow is answered";
     EXPECT_TRUE(player.Sees("Aldric"));
     EXPECT_TRUE(player.Until([] { return Music() == "To arms"; }));
+    player.RunScript("Client.Battle.ClientBattleManager.Instance.CurSpeedLevel = 1");
     EXPECT_TRUE(player.Sees("Victory"));
 
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_EQ(engine::Camera::Main(), eye);
     EXPECT_EQ(eye->GetTransform().Position(), place);
-    EXPECT_EQ(eye->fieldOfView, lens);
     EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    player.Wait(5);
+    EXPECT_EQ(World(), world);
     ExpectNoErrors(player);
 }
 
@@ -89,11 +120,40 @@ TEST(Journeys, BattlesToChooseFrom) {
     ExpectNoErrors(player);
 }
 
+TEST(Journeys, ABattleIsSkippedAndTheNextOneIsWhole) {
+    Player player;
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
+    ASSERT_TRUE(player.Until([] { return XUI::XUIManager::GetUI("XUIMainFight")->IsOpen(); }));
+    EXPECT_FALSE(player.Press("ButtonSkip")) << "the pages are hidden while the heroes walk to their places";
+    ASSERT_TRUE(player.Sees("Round 1 of"));
+    player.Wait(1);
+    ASSERT_TRUE(player.Press("ButtonSkip"));
+    const double skipped = engine::Time::UnscaledNow();
+    EXPECT_TRUE(player.Sees("Victory"));
+    EXPECT_LT(engine::Time::UnscaledNow() - skipped, 1);
+
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
+    ASSERT_TRUE(player.Await("XUIMainFight"));
+    ASSERT_TRUE(player.Sees("Victory"));
+    player.Wait(1);
+    int boards = 0, numbers = 0, living = 0;
+    engine::Scene::Walk([&](engine::SceneObject& object) {
+        boards += object.IsActiveInTree() && object.Name().starts_with("XUISceneFight");
+        numbers += object.IsActiveInTree() && object.Name().starts_with("XUISceneDamageNum");
+        return true;
+    });
+    for (auto& unit : Battle::Unit::BattleUnitManager::Instance().GetAllBattleUnits()) living += !unit->IsDead();
+    EXPECT_EQ(boards, living);
+    EXPECT_EQ(numbers, 0) << "they have been seen";
+    ExpectNoErrors(player);
+}
+
 TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     Player player;
     for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
         ASSERT_TRUE(player.Await("XUIMainCity")) << page;
         EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+        EXPECT_EQ(XUI::XUIWordsFilterManager::Instance().ReplaceKeyWord("You scoundrel", '*'), "You *********");
         ASSERT_TRUE(Opens(player, page));
         player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
         player.Wait(1);
@@ -140,17 +200,22 @@ TEST(Journeys, ACutsceneCutShortLeavesTheMapAsItWas) {
     const auto& light = engine::RenderSettings::Get();
     const auto fog = light.fogColor, sky = light.ambientSkyColor;
     const int seen = eye->cullingMask;
+    player.Wait(5);
+    const auto world = World();
 
     ASSERT_TRUE(player.Press("ButtonShrine"));
     ASSERT_TRUE(player.Until([&] { return eye->cullingMask != seen || !eye->IsActiveAndEnabled(); }));
     player.Wait(2);
     EXPECT_FALSE(player.Press("ButtonMail")) << "the pages are hidden";
+    EXPECT_EQ(Heard(), "") << "a cutscene has its own music";
     player.RunScript("Cinema.CinemaManager.Instance:FindCinema('awakening'):Finish()");
     ASSERT_TRUE(player.Until([&] { return eye->cullingMask == seen && eye->IsActiveAndEnabled(); }));
     player.Wait(2);
     EXPECT_EQ(light.fogColor, fog);
     EXPECT_EQ(light.ambientSkyColor, sky);
     EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    player.Wait(3);
+    EXPECT_EQ(World(), world);
     EXPECT_TRUE(player.Press("ButtonMail"));
     EXPECT_TRUE(player.Await("XUIWindowMail"));
     ExpectNoErrors(player);
@@ -275,6 +340,17 @@ TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {
     EXPECT_EQ(SettingGameManager::Instance().SFXVolume(), 0);
     player.HandOver(1001);
     EXPECT_FALSE(isGuided());
+
+    SettingGameManager::Instance().SetSFXVolume(1);
+    SettingGameManager::Instance().SetSFXMute(true);
+    SettingGameManager::Instance().SetBGMusicMute(true);
+    player.StartAgain();
+    ASSERT_TRUE(ChoosesBattle(player, "Battle2"));
+    std::string heard;
+    auto isInBattle = [&] { return heard += Heard(), XUI::XUIManager::GetUI("XUIMainFight")->IsOpen(); };
+    EXPECT_TRUE(player.Until(isInBattle));
+    EXPECT_TRUE(player.Until([&] { return !isInBattle(); }));
+    EXPECT_EQ(heard, "");
 }
 
 TEST(Journeys, AStarDrawnOnTheMapOpensTheConsole) {

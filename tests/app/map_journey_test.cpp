@@ -3,6 +3,8 @@
 
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
+#include "engine/graphics/settings.h"
+#include "engine/input.h"
 #include "engine/transform.h"
 #include "tests/app/player.h"
 #include "ui/manager.h"
@@ -37,6 +39,18 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
         player.Wait(2);
         EXPECT_GT(ThingsInSight(), 100u) << way.x << ", " << way.y;
     }
+
+    const auto& fog = engine::RenderSettings::Get().fogEndDistance;
+    const auto& shadows = engine::QualitySettings::Get().shadowDistance;
+    const std::pair before(fog, shadows);
+    for (int i = 0; i < 5; ++i, player.Frame()) engine::Input::TurnWheel(1);
+    player.Wait(1);
+    EXPECT_NE(fog, before.first) << "it follows the zoom";
+    EXPECT_NE(shadows, before.second);
+
+    base::LogCapture log;
+    player.Wait(40);
+    EXPECT_EQ(log.Count("The link to the server is given up"), 0) << "he only looked";
 
     player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
     player.Wait(1);
