@@ -1,6 +1,7 @@
 // The player looks around on the map.
 #include <gtest/gtest.h>
 
+#include "engine/files.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/settings.h"
@@ -47,6 +48,9 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     player.Wait(1);
     EXPECT_NE(fog, before.first) << "it follows the zoom";
     EXPECT_NE(shadows, before.second);
+
+    const std::string quality = player.Engine().GetHost().WritableFolder() + "/QualityConfig.json";
+    EXPECT_TRUE(engine::Files::Exists(quality)) << "for the next start";
 
     base::LogCapture log;
     player.Wait(40);
