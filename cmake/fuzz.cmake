@@ -25,11 +25,12 @@ function(with_player target)
   add_dependencies(${target} sample_files)
 endfunction()
 
-# plays(name)
-# Plays with the whole client by chance, through tests/fuzz/NAME.cpp. The tests play a few seeds; "fuzz_NAME FIRST COUNT"
-# plays more of them.
+# plays(name sources...)
+# Plays with the whole client by chance, through tests/fuzz/NAME.cpp and further sources beside it. The tests play a few
+# seeds; "fuzz_NAME FIRST COUNT" plays more of them.
 function(plays name)
-  add_executable(fuzz_${name} ${PROJECT_SOURCE_DIR}/tests/fuzz/${name}.cpp)
+  list(TRANSFORM ARGN PREPEND ${PROJECT_SOURCE_DIR}/tests/fuzz/)
+  add_executable(fuzz_${name} ${PROJECT_SOURCE_DIR}/tests/fuzz/${name}.cpp ${ARGN})
   with_player(fuzz_${name})
   target_precompile_headers(fuzz_${name} PRIVATE ${PROJECT_SOURCE_DIR}/src/base/common.h)
   add_test(NAME fuzz_${name} COMMAND fuzz_${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})

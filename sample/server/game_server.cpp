@@ -92,7 +92,7 @@ private:
             Answer(*request, serial);
         if (entry.contains("push"))
             for (const json& push : entry["push"]) Push(*MakeMessage(push));
-        while (auto push = player_ && pushes_ ? pushes_() : nullptr) Push(*push);
+        while (auto push = hasResumed_ && pushes_ ? pushes_() : nullptr) Push(*push);
         return drop.empty();
     }
 
@@ -203,6 +203,7 @@ private:
     void Resume(const SerialAsk& ask) {
         if (!player_) return;
         for (const Octets& frame : player_->Missed(ask.clientSerial, ask.serverSerial)) WriteFrame(frame);
+        hasResumed_ = true;
     }
 
     void Push(Protocol& message) {
@@ -251,6 +252,7 @@ private:
     std::string secret_;
     bool known_ = false;        // the client proved that it has the common key
     Player* player_ = nullptr;  // once logged in
+    bool hasResumed_ = false;   // what came while the client was away has been sent
     bool isMute_ = false;       // what it would send gets lost
 };
 

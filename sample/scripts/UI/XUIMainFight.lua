@@ -25,7 +25,7 @@ end
 
 function fight.OnTick()
     -- The pages are hidden while the heroes walk to their places.
-    local canStart = info.TotalRound >= 0 and not manager.Running and not manager.BattleFinish
+    local canStart = info.CurRound >= 0 and not manager.Running and not manager.BattleFinish
     if canStart and fight.Widget.XUIObject.activeInTree then
         manager:StartBattle()
     end

@@ -1,17 +1,19 @@
 -- A few words that rise and fade.
 
-local SECONDS = 3
+local TICKS = 30 -- three seconds; the server may correct the clock meanwhile
 
 local note = {}
-local closeAt
+local ticksLeft
 
 function note.OnOpen()
     note.Text("Words", note.Widget.ContextLuaTable.words)
-    closeAt = DateTimeUtil.TotalSecond + SECONDS
+    ticksLeft = TICKS
 end
 
 function note.OnTick()
-    if note.Widget.IsOpen and DateTimeUtil.TotalSecond > closeAt then note.Widget:Close() end
+    if not note.Widget.IsOpen then return end
+    ticksLeft = ticksLeft - 1
+    if ticksLeft == 0 then note.Widget:Close() end
 end
 
 return note

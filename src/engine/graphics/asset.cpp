@@ -1,20 +1,9 @@
 #include "engine/graphics/asset.h"
 
 #include "base/describe.h"
-#include "engine/engine.h"
+#include "engine/graphics/kept_assets.h"
 
 namespace engine {
-namespace {
-
-struct KeptAssets {
-    std::unordered_map<const Asset*, std::unique_ptr<Asset>> all;
-};
-
-KeptAssets& Kept() {
-    return Current().Service<KeptAssets>();
-}
-
-}  // namespace
 
 Asset::Asset() {
     static std::atomic<int> made = 0;
@@ -23,13 +12,13 @@ Asset::Asset() {
 
 void Asset::Keep(std::unique_ptr<Asset> asset) {
     const Asset* key = asset.get();
-    Kept().all[key] = std::move(asset);
+    KeptAssets::Get().all[key] = std::move(asset);
 }
 
 void Asset::Destroy() {
     if (!IsAlive()) return;
     EndLife();
-    auto owned = Kept().all.extract(this);
+    auto owned = KeptAssets::Get().all.extract(this);
 }
 
 DESCRIBE(Asset, "Asset") {

@@ -1,0 +1,15 @@
+// All assets that are there, for the engine itself.
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/graphics/asset.h"
+
+namespace engine {
+
+struct KeptAssets {
+    std::unordered_map<const Asset*, std::unique_ptr<Asset>> all;
+
+    static KeptAssets& Get() { return Current().Service<KeptAssets>(); }
+};
+
+}  // namespace engine

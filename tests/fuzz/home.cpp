@@ -1,0 +1,116 @@
+#include "tests/fuzz/home.h"
+
+#include <regex>
+
+#include "core/game_state.h"
+#include "engine/audio/audio_source.h"
+#include "engine/audio/sound_list.h"
+#include "engine/canvas/raycaster.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/kept_assets.h"
+#include "engine/graphics/light.h"
+#include "engine/graphics/screen.h"
+#include "engine/graphics/settings.h"
+#include "engine/scene.h"
+#include "engine/time.h"
+#include "engine/world.h"
+#include "lua/lua_manager.h"
+#include "scene/input/input_manager.h"
+#include "scene/take_over.h"
+#include "ui/manager.h"
+
+namespace fuzz {
+
+using base::Vector2;
+using engine::Camera, engine::SceneObject, engine::Screen, engine::Selectable;
+using XUI::XUIManager;
+
+Vector2 At(double x, double y) {
+    return Vector2(x * Screen::Get().width, y * Screen::Get().height);
+}
+
+Vector2 MiddleOf(const Selectable& control) {
+    const auto corners = static_cast<engine::RectTransform&>(control.GetTransform()).WorldCorners();
+    return Vector2(corners[0] + corners[2]) / 2.0f;
+}
+
+std::string CoverOf(const Selectable& control) {
+    const auto hits = engine::GraphicRaycaster::RaycastAll(MiddleOf(control));
+    if (hits.empty()) return "nothing";
+    const auto& front = hits[0].object->GetTransform();
+    return front.IsChildOf(control.GetTransform()) ? "" : front.Path();
+}
+
+std::vector<Selectable*> Reached() {
+    if (!XUIManager::XUIRoot()) return {};
+    auto controls = XUIManager::XUIRoot()->GetAllBelow<Selectable>(false);
+    std::erase_if(controls, [](auto* control) { return !control->IsInteractable() || !CoverOf(*control).empty(); });
+    return controls;
+}
+
+std::string CurrentState() {
+    auto state = Client::GameStateManager::Instance().CurrentState();
+    return state ? state->Name() : "no state";
+}
+
+bool IsHome() {
+    if (CurrentState() != "LoginAnimState" || Reached().empty() || !XUIManager::GetUI("XUIMainCity")->IsOpen())
+        return false;
+    for (int part = 0; part < int(ClientPart::COUNT); ++part)
+        if (TakeOver::Get().Has(ClientPart(part))) return false;
+    return Client::Input::InputManager::CheckByPosition(At(0.5, 0.5));
+}
+
+// Many objects have numbers in their names.
+static std::string KindOf(const SceneObject& object) {
+    static const std::regex NUMBER("\\d+");
+    return std::regex_replace(object.GetTransform().Path(), NUMBER, "#");
+}
+
+Measures Sight() {
+    const auto& settings = engine::RenderSettings::Get();
+    const auto* eye = Camera::Main();
+    const auto* sun = engine::Scene::Find("Sun");
+    const auto& sounds = engine::Sound::LastFrame();
+    Measures measures = {
+        {"time scale", engine::Time::Scale()},
+        {"fog", settings.fog},
+        {"fog's colour", settings.fogColor.g},
+        {"ambient light", settings.ambientSkyColor.g},
+        {"sky", bool(settings.skybox)},
+        {"sunlight", sun ? sun->Get<engine::Light>()->intensity : 0},
+        {"sun's height", sun ? sun->GetTransform().Forward().y : 0},
+        {"lights", engine::Light::All().size()},
+        {"cameras", Camera::All().size()},
+        {"ears", engine::AudioListener::All().size()},
+        {"layers seen", eye ? eye->cullingMask : 0},
+        {"lens", eye ? eye->fieldOfView : 0},
+        {"sounds", sounds.size()},
+        {"music's volume", sounds.empty() ? 0 : sounds[0].volume},
+    };
+    // The map's objects come and go with what is seen of it, and some others are made at their first use.
+    static const std::regex OTHERS("Worldmap|Weather|^Sounds|^DynamicTexture|^AsyncManager|^XUIWidgetPool$");
+    engine::Scene::Walk([&](SceneObject& object) {
+        const std::string kind = KindOf(object);
+        if (!std::regex_search(kind, OTHERS)) ++measures["objects: " + kind];
+        return true;
+    });
+    return measures;
+}
+
+Measures Stock() {
+    Measures stock;
+    const auto& world = engine::World::Get();
+    for (auto* trees : {&world.roots, &world.templates})
+        for (auto* root : *trees)
+            root->GetObject().Walk(true, [&](SceneObject& object) {
+                ++stock[(trees == &world.roots ? "objects: " : "templates: ") + KindOf(object)];
+                return true;
+            });
+    for (auto& [asset, owned] : engine::KeptAssets::Get().all) ++stock["assets: " + asset->Name()];
+    LuaManager::Instance().Collect();
+    if (auto lua = LuaManager::Instance().Lua()) stock["32 kB of the scripts"] = double(lua->MemoryInUse() >> 15);
+    return stock;
+}
+
+}  // namespace fuzz

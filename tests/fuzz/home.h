@@ -1,0 +1,20 @@
+// Where a player comes back to, whatever he did: the map with its page. All must be there as it was.
+#pragma once
+
+#include "engine/canvas/selectable.h"
+
+namespace fuzz {
+
+base::Vector2 At(double x, double y);  // a place of the screen: 0 to 1 each way
+base::Vector2 MiddleOf(const engine::Selectable& control);
+std::string CoverOf(const engine::Selectable& control);  // what a finger meets at its middle in its place
+std::vector<engine::Selectable*> Reached();              // the controls that a finger meets
+
+std::string CurrentState();  // of the game
+bool IsHome();
+
+using Measures = std::map<std::string, double>;
+Measures Sight();  // what the player sees and hears; light changes a little with the time of the day
+Measures Stock();  // all objects and assets there are, seen or not, and the memory of the scripts
+
+}  // namespace fuzz

@@ -1,0 +1,77 @@
+// Plays that consist of steps, one a line. Each play has a process and a folder of its own, so that it may end in any
+// way; one that fails is told again with only the steps that matter.
+#pragma once
+
+#include <fmt/format.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <regex>
+
+namespace fuzz {
+
+using Steps = std::vector<std::string>;
+using Tell = std::function<void(const std::string&)>;
+
+struct Story {
+    Steps steps;
+    std::string failure;  // none when all went well
+};
+
+// `play` tells each step before it does it, and ends with what fails by an exception.
+template <class Play>
+Story Watch(const Play& play) {
+    namespace fs = std::filesystem;
+    std::string folder = fs::temp_directory_path() / "play-XXXXXX";
+    int ends[2];
+    if (!mkdtemp(folder.data()) || pipe(ends)) throw std::system_error(errno, std::generic_category(), folder);
+    const pid_t child = fork();
+    if (child == 0) {
+        setenv("TMPDIR", folder.c_str(), 1);
+        if (!std::getenv("TRACE"))
+            for (FILE* stream : {stdout, stderr}) (void)!std::freopen("/dev/null", "w", stream);
+        const Tell tell = [&](const std::string& line) { dprintf(ends[1], "%s\n", line.c_str()); };
+        try {
+            play(tell);
+        } catch (const std::exception& failure) {
+            const std::string text = failure.what();
+            tell("! " + text.substr(0, text.find('\n')));
+        }
+        _exit(0);
+    }
+    close(ends[1]);
+    Story story;
+    FILE* heard = fdopen(ends[0], "r");
+    for (char line[4096]; std::fgets(line, sizeof line, heard);) {
+        const std::string text(line, std::strlen(line) - 1);
+        text.starts_with("! ") ? void(story.failure = text.substr(2)) : story.steps.push_back(text);
+    }
+    std::fclose(heard);
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (status) story.failure = fmt::format("ended by signal {}, status {}", WTERMSIG(status), WEXITSTATUS(status));
+    std::error_code ignored;
+    fs::remove_all(folder, ignored);
+    return story;
+}
+
+// The same fault may come with other numbers.
+inline std::string KindOf(const std::string& failure) {
+    static const std::regex NUMBER("[-0-9.]+");
+    return std::regex_replace(failure, NUMBER, "#");
+}
+
+// Leaves out what the failure doesn't need: halves first, single steps in the end.
+template <class Replay>
+Steps Shorten(Story story, const Replay& replay) {
+    Steps steps = std::move(story.steps);
+    for (size_t part = steps.size() / 2; part > 0; part /= 2)
+        for (size_t end = steps.size(); end > 0; end -= std::min(end, part)) {
+            Steps fewer = steps;
+            fewer.erase(fewer.begin() + ptrdiff_t(end - std::min(end, part)), fewer.begin() + ptrdiff_t(end));
+            if (KindOf(replay(fewer).failure) == KindOf(story.failure)) steps = fewer;
+        }
+    return steps;
+}
+
+}  // namespace fuzz
