@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "battle/battle_manager.h"
 #include "battle/config.h"
+#include "battle/units/battle_unit_manager.h"
 #include "framework/console_text.h"
 
 namespace Client {
@@ -21,15 +22,21 @@ void DebugBattle::Run(Step step) {
     last_ = *this;
 }
 
+// Nothing else happens while a hero runs.
+static bool IsAnybodyMoving() {
+    const auto units = Battle::Unit::BattleUnitManager::Instance().GetAllBattleUnits();
+    return std::any_of(units.begin(), units.end(), [](auto& unit) { return unit->IsMoving; });
+}
+
 void DebugBattle::Update(float deltaTime) {
     auto& manager = Manager();
-    if (!running_ || IsMoving || manager.BattleFinish || manager.PauseByGuide) return;
-    if (manager.IsPlay3DSkillShow() || manager.IsPause()) return;
+    if (!running_ || manager.BattleFinish || manager.PauseByGuide) return;
+    if (manager.IsPlay3DSkillShow() || manager.IsPause() || IsAnybodyMoving()) return;
     if (!waitCounter_.Increase(deltaTime)) return;
     running_ = false;
     if (RoundNum == -1 && SmallRoundNum == -1 && ActionNum == -1) return;
     DebugError();
-    DriectlyFinish = true;
+    manager.GetPlayback().Hurry();
 }
 
 void DebugBattle::DebugError() const {

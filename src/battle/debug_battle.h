@@ -1,4 +1,4 @@
-// Playback waits for what it shows. When nothing comes of that, this forces the battle on.
+// Playback waits for what it shows. When nothing comes of that, this has it go on.
 #pragma once
 
 #include "engine/engine.h"
@@ -15,11 +15,17 @@ class DebugBattle : public PlaceInBattle {
 public:
     static DebugBattle& Instance() { return engine::Current().Service<DebugBattle>(); }
 
-    bool IsMoving = false;        // nothing else happens then
-    bool DriectlyFinish = false;  // to the end of the event that plays, nothing is waited for
-
-    enum Step { RunEvent = 1, RunEffect = 5, CastSkill = 8, PlayHitEffectGroup, PlayMultistageAttack };
-    void Run(Step step);  // it happens now
+    enum Step {
+        RunEvent = 1,
+        FinishEvent,
+        RunEffect = 5,
+        FinishEffect = 7,
+        CastSkill,
+        PlayHitEffectGroup,
+        PlayMultistageAttack
+    };
+    void Run(Step step);               // it happens now, and the next one is to come soon
+    void Rest() { running_ = false; }  // the next one may take its time
     void Update(float deltaTime);
     void Clear() { *this = {}; }
 

@@ -335,6 +335,36 @@ TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     EXPECT_EQ(marks.size(), 1u);
 }
 
+// What comes after it takes its time again, however long the pause is.
+TEST_F(Battles, AStuckEventIsHurried) {
+    constexpr float PAUSE = 5, PATIENCE = 3, INTERVAL = 1, NEVER = 1e9f;
+    auto& config = *tables.BattleConstConfigRef;
+    config.IsOpenBattleDebug = true;
+    config.SkipStepTime = PATIENCE;
+    config.CastSkillMinTime = PAUSE;
+    constexpr auto STUCK = Skill(4);
+    AddSkill(STUCK, Constant::SkillType::E_ActiveSkill, Constant::SkillRangeType::Ranged);
+    tables.GetBattleSkillTemplate(STUCK)->ActionType = Constant::ModelActionType::Skill;
+    for (auto [action, seconds] :
+         {std::pair(Constant::ModelActionType::Skill, NEVER), {Constant::ModelActionType::Attack, INTERVAL}}) {
+        auto interval = base::MakeShared<GameConfiguration::ModelActionIntervalTime>();
+        interval->ActionType = action;
+        interval->IntervalTime = seconds;
+        tables.GetHeroTemplate(1)->IntervalTimes.push_back(interval);
+    }
+    Round();
+    Turn(ANN, {Release(ANN, STUCK, BOB, {Mark(1)}), Release(ANN, SHOT, BOB, {Mark(2)})});
+    Start();
+    auto secondsUntil = [&](size_t count) {
+        float seconds = 0;
+        for (; marks.size() < count && seconds < 60; seconds += 0.05f) Frame();
+        return seconds;
+    };
+    EXPECT_NEAR(secondsUntil(1), PATIENCE, 0.2f);
+    EXPECT_NEAR(secondsUntil(2), PAUSE + INTERVAL, 0.2f);
+    EXPECT_EQ(log.Count("卡住了"), 1);
+}
+
 TEST_F(Battles, GoOnAfterAnError) {
     auto damage = Damage(BOB, 10);
     damage->targetAfterEffect.push_back(Mark(1));

@@ -19,12 +19,13 @@ protected:
     static constexpr int SEEDS = 1000;
     struct Kind {
         const char* name;
-        float frame;     // seconds
-        int depth;       // of effects in effects
-        bool isHostile;  // with skills and targets that don't exist, and the dead acting
+        float frame;         // seconds
+        int depth;           // of effects in effects
+        bool isHostile;      // with skills and targets that don't exist, and the dead acting
+        float patience = 0;  // of the watchdog, when there is one
     };
     RandomBattles() {
-        tables.BattleConstConfigRef->IsOpenBattleDebug = false;
+        tables.BattleConstConfigRef->BeatBackWaitTime = 0.2f;
         for (int id : {1, 2}) {
             auto& cast = Add(tables.GFXCastTemplates, id);
             cast.StartTime = 0.2f * float(id);
@@ -153,13 +154,16 @@ protected:
             }
         }
     }
-    // To the end, or for ten minutes.
+    // To the end, or for ten minutes. The player pauses now and then.
     bool Play(uint64_t seed) {
+        tables.BattleConstConfigRef->IsOpenBattleDebug = kind.patience > 0;
+        tables.BattleConstConfigRef->SkipStepTime = kind.patience;
         random.Seed(seed);
         AnyReport();
         marks.clear();
         Start();
         for (float seconds = 0; seconds < 600 && !manager.BattleFinish; seconds += kind.frame) {
+            if (Chance(5)) manager.SetIsPause(Chance(20));
             Frame(kind.frame);
             GFXProcessor::GFXManager::Instance().Update();
             GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update();
@@ -179,7 +183,9 @@ TEST_F(RandomBattles, EndByThemselvesWithEachEffectShownOnce) {
     for (auto next : {Kind{"usual", 0.02f, 2, false},
                       {"with few frames", 0.25f, 2, false},
                       {"deep", 0.02f, 12, false},
-                      {"hostile", 0.05f, 3, true}}) {
+                      {"hostile", 0.05f, 3, true},
+                      {"hurried", 0.02f, 4, false, 0.05f},
+                      {"hostile and hurried", 0.05f, 3, true, 0.15f}}) {
         kind = next;
         for (int seed = 0; seed < SEEDS; ++seed) {
             SCOPED_TRACE(kind.name + std::to_string(seed));
@@ -190,6 +196,7 @@ TEST_F(RandomBattles, EndByThemselvesWithEachEffectShownOnce) {
             ASSERT_EQ(marks, each);
         }
     }
+    EXPECT_GT(log.Count("卡住了"), SEEDS) << "nothing was hurried";
 }
 
 }  // namespace Client::Battle

@@ -51,9 +51,20 @@ void Playback::PlayBeside(Routine part) {
     if (guarded.Start()) playing_.push_back(std::move(guarded));
 }
 
-// What the watchdog forces on waits for nothing.
+// All at once; over when each is.
+Routine Playback::Together(std::vector<Routine> parts) {
+    std::erase_if(parts, [this](auto& part) { return !isStopped_ && !part.Start(); });
+    while (!parts.empty()) {
+        co_await engine::NextFrame();
+        std::erase_if(parts, [this](auto& part) { return !isStopped_ && !part.Resume(false); });
+    }
+}
+
 Routine Playback::Until(std::function<bool()> condition) {
-    while (isStopped_ || !(Watchdog().DriectlyFinish || condition())) co_await engine::NextFrame();
+    while (isStopped_ || !condition()) co_await engine::NextFrame();
+}
+Routine Playback::UntilShown(std::function<bool()> condition) {
+    return Until([this, condition = std::move(condition)] { return isHurried_ || condition(); });
 }
 
 static bool HasCome(double due, double now) {
@@ -61,9 +72,10 @@ static bool HasCome(double due, double now) {
     return now >= due - ROUNDING;
 }
 Routine Playback::Seconds(float seconds) {
-    return Until([this, due = now_ + seconds] { return HasCome(due, now_); });
+    return UntilShown([this, due = now_ + seconds] { return HasCome(due, now_); });
 }
 Routine Playback::Pause(float seconds) {
+    Watchdog().Rest();
     return Until([this, due = reportTime_ + seconds] { return HasCome(due, reportTime_); });
 }
 
@@ -135,8 +147,8 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
         ComboSkillCastCount = release ? std::max(0, release->comboSkillNum) : 0;
         if (release)
             co_await BattleVertDrawCinemaManager::Instance().Play({release->skillGroupId, release->skillGroupIndex});
+        isHurried_ = false;
         co_await PlayEvent(event);
-        Watchdog().DriectlyFinish = false;
         // Buff rounds show nothing, so no pause follows them.
         if (!dynamic_cast<const BuffRoundEvent*>(&event)) co_await Pause(Config().CastSkillMinTime);
     }
@@ -173,6 +185,7 @@ Routine Playback::PlayUnguarded(const IBattleEvent& event) {
     if (auto* rounds = dynamic_cast<const BuffRoundEvent*>(&event); rounds && unit)
         for (auto& buff : rounds->list) unit->GetBuffProcessor().SyncBuffRemainRound(buff->buffUid, buff->round);
     // A skill that fails shows nothing.
+    Watchdog().Run(DebugBattle::FinishEvent);
 }
 
 // The answered skill goes on when this one has been cast.
@@ -208,10 +221,31 @@ Routine Playback::PlayBuffs(const BuffEvent& event) {
     for (int before : BEFORE)
         for (auto& effect : event.effects)
             for (auto& nested : Around(*effect, before)) co_await PlayEffect(*nested, nullptr);
-    for (auto& effect : event.effects) co_await PlayEffect(*effect, nullptr, EVENT);
+    for (auto& effect : event.effects) {
+        co_await PlayAlone(*effect);
+        co_await PlayAnswers(*effect, nullptr);
+    }
     for (int after : AFTER)
         for (auto& effect : event.effects)
             for (auto& nested : Around(*effect, after)) co_await PlayEffect(*nested, nullptr);
+}
+
+Routine Playback::PlayEffect(const BaseEffect& effect, Skill* skill) {
+    for (int before : BEFORE)
+        for (auto& nested : Around(effect, before)) co_await PlayEffect(*nested, skill);
+    co_await PlayAlone(effect);
+    for (int after : AFTER)
+        for (auto& nested : Around(effect, after)) co_await PlayEffect(*nested, skill);
+    co_await PlayAnswers(effect, skill);
+}
+
+// With what it spreads to.
+Routine Playback::PlayAlone(const BaseEffect& effect) {
+    Watchdog().Run(DebugBattle::RunEffect);
+    if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
+    Watchdog().Run(DebugBattle::FinishEffect);
+    if (auto* damage = dynamic_cast<const DamageEffect*>(&effect))
+        for (auto& spread : damage->scopeEffect.effects) co_await PlayEffect(*spread, nullptr);
 }
 
 static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect) {
@@ -224,37 +258,18 @@ static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect)
     return answers;
 }
 
-Routine Playback::PlayEffect(const BaseEffect& effect, Skill* skill, Place place) {
-    if (place != EVENT)
-        for (int before : BEFORE)
-            for (auto& nested : Around(effect, before)) co_await PlayEffect(*nested, skill);
-    Watchdog().Run(DebugBattle::RunEffect);
-    if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
-    auto answers = AnswersTo(effect);
-    size_t answersLeft = answers.size();
-    if (answersLeft) PlayBeside(PlayAnswers(std::move(answers), skill, answersLeft, place));
-    if (auto* damage = dynamic_cast<const DamageEffect*>(&effect))
-        for (auto& spread : damage->scopeEffect.effects) co_await PlayEffect(*spread, nullptr);
-    if (place != EVENT)
-        for (int after : AFTER)
-            for (auto& nested : Around(effect, after)) co_await PlayEffect(*nested, skill);
-    co_await Until([&] { return answersLeft == 0; });
-}
-
 // Skills that answer an effect are cast together, a moment after it. The answered skill waits for them before its next
-// hit, unless that has begun: one that follows a nested effect comes too late for it.
-Routine Playback::PlayAnswers(std::vector<const SkillReleaseEvent*> answers, Skill* answered, size_t& left,
-                              Place place) {
+// hit.
+Routine Playback::PlayAnswers(const BaseEffect& effect, Skill* answered) {
     constexpr float AT_LEAST = 0.01f;
-    const double start = reportTime_;
-    if (place == EFFECT) co_await engine::NextFrame();
+    const auto answers = AnswersTo(effect);
+    if (answers.empty()) co_return;
     if (answered) answered->TriggerSkillCount += int(answers.size());
-    co_await Pause(std::max(Config().BeatBackWaitTime, AT_LEAST) - float(reportTime_ - start));
-    for (auto* answer : answers) PlayBeside(PlayAnswer(*answer, answered, left));
-}
-Routine Playback::PlayAnswer(const SkillReleaseEvent& answer, Skill* answered, size_t& left) {
-    co_await Guarded(PlayRelease(answer, answered, true), "an answering skill");
-    --left;
+    co_await Pause(std::max(Config().BeatBackWaitTime, AT_LEAST));
+    std::vector<Routine> releases;
+    for (auto* answer : answers)
+        releases.push_back(Guarded(PlayRelease(*answer, answered, true), "an answering skill"));
+    co_await Together(std::move(releases));
 }
 
 }  // namespace Client::Battle

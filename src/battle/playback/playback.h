@@ -23,16 +23,21 @@ public:
     explicit Playback(std::shared_ptr<Report::BattleReport> report) : report_(std::move(report)) {}
     ~Playback();
     void Start();
-    void Update(float deltaTime, float speed);  // the pauses of the report pass faster by the speed than what is shown
+    void Update(float deltaTime, float speed);
+    void Hurry() { isHurried_ = true; }         // the event that plays waits no more for what it shows
     void Stop() { isStopped_ = true; }          // for good, also in the middle of an update
     int RoundNum() const { return roundNum_; }  // -1 before the first
 
     // For what plays in it: skills and the runs of their casters.
     void PlayBeside(engine::Routine part);
-    engine::Routine PlayHit(const Report::BaseEffect& effect, Skill& skill) { return PlayEffect(effect, &skill, HIT); }
-    engine::Routine Until(std::function<bool()> condition);  // over at once when it holds already
-    engine::Routine Seconds(float seconds);
+    engine::Routine PlayHit(const Report::BaseEffect& effect, Skill& skill) { return PlayEffect(effect, &skill); }
     double Now() const { return now_; }
+
+    // Each is over at once when it holds already. What is shown may never come to its end, so a hurried event goes on
+    // without it; other parts of the play always do, and are waited for.
+    engine::Routine Seconds(float seconds);
+    engine::Routine UntilShown(std::function<bool()> condition);
+    engine::Routine Until(std::function<bool()> condition);
 
     int ComboSkillCastCount = 0;  // of the event that plays: casts still to come
     // Whether a unit walks home after a melee skill, or stays for the next one.
@@ -46,18 +51,19 @@ private:
     engine::Routine PlayUnguarded(const Report::IBattleEvent& event);
     engine::Routine PlayRelease(const Report::SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill);
     engine::Routine PlayBuffs(const Report::BuffEvent& event);
-    enum Place { EVENT, HIT, EFFECT };  // in which an effect stands
-    engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill, Place place = EFFECT);
-    engine::Routine PlayAnswers(std::vector<const Report::SkillReleaseEvent*> answers, Skill* answered, size_t& left,
-                                Place place);
-    engine::Routine PlayAnswer(const Report::SkillReleaseEvent& answer, Skill* answered, size_t& left);
+    engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill);
+    engine::Routine PlayAlone(const Report::BaseEffect& effect);
+    engine::Routine PlayAnswers(const Report::BaseEffect& effect, Skill* answered);
+    engine::Routine Together(std::vector<engine::Routine> parts);
     engine::Routine Pause(float seconds);
 
     std::shared_ptr<Report::BattleReport> report_;
     std::vector<std::shared_ptr<Unit::BattleUnit>> units_;  // stay until it is over, also those that are destroyed
     std::list<engine::Routine> playing_;
     bool isStopped_ = false;
-    double now_ = 0, reportTime_ = 0;  // seconds
+    bool isHurried_ = false;
+    // Seconds. What is shown takes the first; the pauses between it take the second, which the speed drives.
+    double now_ = 0, reportTime_ = 0;
     int roundNum_ = -1;
     const Report::UnitReport* turn_ = nullptr;
     size_t event_ = 0;  // of the turn

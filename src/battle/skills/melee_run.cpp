@@ -2,7 +2,6 @@
 
 #include "battle/battle_manager.h"
 #include "battle/config.h"
-#include "battle/debug_battle.h"
 
 namespace Client::Battle {
 
@@ -20,9 +19,8 @@ static Routine Run(BattleUnit& hero, Vector3 way) {
     const Vector3 from = hero.GetPosition();
     const double start = Battle().Now();
     const float seconds = SecondsTo(way);
-    auto& isMoving = DebugBattle::Instance().IsMoving;
     if (way != Vector3(0)) hero.SetRotation(glm::normalize(way), UP);
-    hero.IsMoving = isMoving = true;
+    hero.IsMoving = true;
     hero.SetArmyMoveAndRotateFlag(true);
     hero.PlayAnimation(Run);
     for (float passed = 0; passed < seconds && !hero.IsDead(); passed = float(Battle().Now() - start)) {
@@ -33,7 +31,7 @@ static Routine Run(BattleUnit& hero, Vector3 way) {
         if (!isPlaying) hero.PlayAnimation(Run);
         co_await engine::NextFrame();
     }
-    hero.IsMoving = isMoving = false;
+    hero.IsMoving = false;
     if (!hero.IsDead()) {
         hero.SetBattlePosition(from + way);
         hero.SetEulerAngle(hero.OriginPose().eulerY);

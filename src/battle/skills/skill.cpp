@@ -65,7 +65,7 @@ Routine Skill::Cast() {
         ClientBattleManager::Instance().RunningSkillID = template_->Id;
         if (!template_->IsMultiStageAttack) action = PlayHitGroup(group);
         // What an action doesn't hit is over with it, and a melee cast with its caster.
-        co_await Battle().Until([&] {
+        co_await Battle().UntilShown([&] {
             const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();
             return AreHitsOver(group) || !action || !action->IsPlaying() || isCutShort;
         });
