@@ -4,6 +4,7 @@
 //
 //   fuzz_player FIRST COUNT      plays seeds; without, a few
 //   fuzz_player - < steps.txt    plays these steps, one a line, as a failure prints them
+#include <ctime>
 #include <deque>
 #include <iostream>
 #include <set>
@@ -79,7 +80,7 @@ constexpr const char* MESSAGES[] = {
     R"({"KickOut": {"reason": 2}})",
     R"({"BattleGetReplay_Re": {}})",
     R"({"PurchaseResultNofity": {"status": 1, "productId": "sample.gems.60"}})",
-    R"({"ServerTickSync_Re": {"servertick": 1600000000, "timescale": 1}})",
+    R"({"ServerTickSync_Re": {"servertick": NOW, "timescale": 1}})",
     R"({"FactionViewMap_Re": {"mapW": 8, "mapH": 8, "bigVersion": 1}})",
     R"({"20000002": "6e657773"})",
     R"({"20000010": "3630"})",
@@ -211,7 +212,11 @@ public:
             engine::Background::Get().Run([seconds] { return WaitReally(seconds), nullptr; });
     }
     void SlowServer(double seconds) { messages_.delay = seconds; }
-    void Hear(const std::string& message) {
+    // The map's light depends on the hour, so the server tells the true one.
+    void Hear(std::string message) {
+        const std::string now = "NOW";
+        if (auto at = message.find(now); at != message.npos)
+            message.replace(at, now.size(), std::to_string(std::time(nullptr)));
         messages_.Add(message);
         Run("require('Game.Talk').Ask('anything')");
     }
