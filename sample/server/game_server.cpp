@@ -50,8 +50,9 @@ std::string RandomText(int bytes) {
 // One client, from its connect to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
-    Client(int socket, const std::string& commonKey, Players& players, Script& script, const GameServer::Pushes& pushes)
-        : socket_(socket), commonKey_(commonKey), players_(players), script_(script), pushes_(pushes) {}
+    Client(int socket, const std::string& commonKey, Players& players, Script& script, const GameServer::Pushes& pushes,
+           const GameServer::Hears& hears)
+        : socket_(socket), commonKey_(commonKey), players_(players), script_(script), pushes_(pushes), hears_(hears) {}
 
     void Serve() {
         if (!Play("connect", nullptr)) return;
@@ -59,8 +60,10 @@ public:
         for (ssize_t count; (count = recv(socket_, bytes.data(), bytes.size(), 0)) > 0;) {
             Octets data(Octets::Bytes(bytes.data(), count));
             input_.insert(input_.size(), incoming_->Update(data));
-            while (auto message = Protocol::Decode(input_))
+            while (auto message = Protocol::Decode(input_)) {
+                if (hears_) hears_(*message);
                 if (!Play(NameOf(*message), message.get())) return;
+            }
         }
     }
 
@@ -86,6 +89,7 @@ private:
 
         if (entry.contains("raw")) Write(FromHex(entry["raw"]));
         isMute_ = drop == "unanswered";
+        if (event == "KeyExchange") Encipher(static_cast<const KeyExchange&>(*request));
         if (entry.contains("send"))
             for (const json& answer : entry["send"]) Send(*MakeMessage(answer), serial);
         else if (request)
@@ -104,7 +108,7 @@ private:
             case Response::PROTOCOL_TYPE:
                 return CheckResponse(static_cast<const Response&>(request), serial);
             case KeyExchange::PROTOCOL_TYPE:
-                return Announce(static_cast<const KeyExchange&>(request), serial);
+                return Announce(serial);
             case SerialAsk::PROTOCOL_TYPE:
                 return Resume(static_cast<const SerialAsk&>(request));
             case KeepAlive::PROTOCOL_TYPE: {
@@ -180,12 +184,16 @@ private:
         known_ = true;
     }
 
-    void Announce(const KeyExchange& theirs, int32_t serial) {
+    // Whatever answers the client's key goes out under it.
+    void Encipher(const KeyExchange& theirs) {
         if (!known_) throw std::runtime_error("a key came before the response");
         if (theirs.key.size() != 48 || theirs.key.find_first_not_of("0123456789abcdef") != theirs.key.npos)
             throw std::runtime_error("the client's key isn't 24 bytes in hexadecimal");
         outgoing_ = Security::Create(Security::Type::CompressArc4);
         outgoing_->SetParameter(MD5Hash::Digest(secret_ + theirs.key));
+    }
+
+    void Announce(int32_t serial) {
         OnlineAnnounce announce;
         announce.roleid = PLAYER;
         announce.zoneid = announce.serverid = 1;
@@ -244,6 +252,7 @@ private:
     Players& players_;
     Script& script_;
     const GameServer::Pushes& pushes_;
+    const GameServer::Hears& hears_;
     std::shared_ptr<Security> incoming_ = Security::Create(Security::Type::DecompressArc4);
     std::shared_ptr<Security> outgoing_ = Security::Create(Security::Type::CompressArc4);
     Vortel::IO::Stream input_{*this};
@@ -278,6 +287,7 @@ GameServer::GameServer(Settings settings)
     : commonKey_(std::move(settings.commonKey)),
       players_(std::move(settings.players)),
       pushes_(std::move(settings.pushes)),
+      hears_(std::move(settings.hears)),
       script_(std::move(settings.script)) {
     Vortel::DataList::RegisterDatas();
     Vortel::ProtocolList::RegisterProtocols();
@@ -323,7 +333,7 @@ void GameServer::Accept() {
         connection.socket = socket;
         connection.thread = std::thread([this, &connection] {
             try {
-                Client(connection.socket, commonKey_, *players_, script_, pushes_).Serve();
+                Client(connection.socket, commonKey_, *players_, script_, pushes_, hears_).Serve();
             } catch (const std::exception& error) {
                 Vortel::Common::Logger::Error("a connection ends: {0}", error.what());
             }

@@ -34,6 +34,7 @@ class GameServer {
 public:
     // What the server sends on its own account after an answer, one message after the other until there is none.
     using Pushes = std::function<base::Shared<Vortel::IO::Protocol>()>;
+    using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // all that comes, on any thread
     struct Settings {
         std::string commonKey;  // shared with the clients
         std::string host = "127.0.0.1";
@@ -42,6 +43,7 @@ public:
         // Handed from one server to the next, they survive its restart.
         std::shared_ptr<Players> players = std::make_shared<Players>();
         Pushes pushes = nullptr;
+        Hears hears = nullptr;
     };
 
     explicit GameServer(Settings settings);  // listens from here on
@@ -63,6 +65,7 @@ private:
     const std::string commonKey_;
     const std::shared_ptr<Players> players_;
     const Pushes pushes_;
+    const Hears hears_;
     Script script_;
     int listening_ = -1;
     uint16_t port_ = 0;

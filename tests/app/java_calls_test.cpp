@@ -48,11 +48,15 @@ TEST_F(JavaCalls, GetThePictureWithoutWhatANotchTakes) {
     EXPECT_LT(picture.At(56, 16).r, 15);
 }
 
-TEST_F(JavaCalls, AlarmsMayHaveATextThatWasCutInsideACharacter) {
-    NotificationManager::SetLocalNotification(5, "The walls", "stand\xE4\xB8", 60);
-    ASSERT_EQ(java->Count("CallSetAlarms"), 1);
-    const auto alarm = base::ParseJson(java->asked.back().argument.get<std::string>(), "alarm");
-    EXPECT_EQ(alarm["Content"], "stand\uFFFD");
+// A text may have been cut inside a character.
+TEST_F(JavaCalls, SetAlarms) {
+    for (auto [text, shown] : {std::pair("stand", "stand"), {"stand\xE4\xB8", "stand\uFFFD"}}) {
+        NotificationManager::SetLocalNotification(5, "The walls", text, 60);
+        EXPECT_EQ(
+            java->asked.back(),
+            (ScriptedJava::Question{"CallSetAlarms", std::string(R"({"AlarmId":5,"Title":"The walls","Content":")") +
+                                                         shown + R"(","DelaySecond":60})"}));
+    }
 }
 
 }  // namespace

@@ -44,6 +44,7 @@ TEST(DateTime, IsWrittenByAPattern) {
           Case{"HH'h' \\m \"mm", "14h m mm"}, Case{"", ""}})
         EXPECT_EQ(date.Text(pattern), text);
     EXPECT_EQ(DateTime(2024, 1, 1, 0, 30, 0).Text("hh:mm t sFF"), "12:30 A 0");
+    EXPECT_EQ(DateTime(2024, 1, 1, 12).Text("h tt"), "12 PM");
 }
 
 TEST(TimeSpan, SplitsIntoParts) {

@@ -5,18 +5,27 @@
 #include <thread>
 
 #include "base/log.h"
+#include "bridges/distribution_manager.h"
+#include "config/local_storage.h"
 #include "core/game_state.h"
 #include "core/net/net_message_lua_connector.h"
 #include "core/net/session_messages.h"
 #include "core/net_data_manager.h"
+#include "core/purchases.h"
 #include "core/recorded_screens.h"
+#include "engine/device.h"
 #include "engine/test_host.h"
 #include "framework/thread_safe_logger.h"
 #include "framework/timer.h"
 #include "game_server.h"
 #include "lua/binding/lua_state.h"
 #include "net/io/poll_io.h"
+#include "net/messages/ClientAsk.h"
+#include "net/messages/GDeviceInfo.h"
 #include "net/messages/KeepAlive.h"
+#include "net/messages/PurchaseRequest.h"
+#include "net/messages/Response.h"
+#include "utils/date_time_util.h"
 
 namespace Client {
 namespace {
@@ -54,8 +63,16 @@ protected:
     void Serve(json script = json::object()) {
         uint16_t port = server ? server->Port() : 0;
         server.reset();
-        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
-            .commonKey = COMMON_KEY, .port = port, .script = std::move(script), .players = players});
+        server =
+            std::make_unique<sample::GameServer>(sample::GameServer::Settings{.commonKey = COMMON_KEY,
+                                                                              .port = port,
+                                                                              .script = std::move(script),
+                                                                              .players = players,
+                                                                              .hears = [this](const Protocol& message) {
+                                                                                  std::lock_guard guard(lock);
+                                                                                  told[std::string(message.Name())] =
+                                                                                      message.Clone();
+                                                                              }});
         NetDataManager::Instance().NetMessageData.HostName = "127.0.0.1";
         NetDataManager::Instance().NetMessageData.HostPort = server->Port();
     }
@@ -80,6 +97,20 @@ protected:
         for (double passed = 0; passed < seconds; passed += 0.1, std::this_thread::sleep_for(200us)) Step(0.1);
     }
 
+    void Restart() {
+        manager.Fini();
+        manager.Init();
+        Listen();
+        heard.clear();
+        GameStateManager::Instance().Change(std::shared_ptr<GameState>());
+    }
+
+    template <class Message>
+    const Message& Told() {
+        std::lock_guard guard(lock);
+        return static_cast<const Message&>(*told[std::string(Message().Name())]);
+    }
+
     // With all that belongs to it answered.
     bool LogIn() {
         manager.ConnectAsync();
@@ -101,6 +132,8 @@ protected:
     RecordedScreens& screens = XUILogic::Record();
     NetMessageManager& manager = NetMessageManager::Instance();
     std::shared_ptr<sample::Players> players = std::make_shared<sample::Players>();
+    std::mutex lock;                                     // guards what follows
+    std::map<std::string, base::Shared<Protocol>> told;  // the last message of each type that the server got
     std::unique_ptr<sample::GameServer> server;
     std::vector<std::pair<int32_t, Bytes>> heard;
 };
@@ -130,6 +163,93 @@ TEST_F(Messages, LogsInAndTalks) {
     ASSERT_TRUE(Until([&] { return manager.State() == NetworkState::Disconnected; }));
     EXPECT_TRUE(isCalled);
     EXPECT_THROW(manager.DisconnectAsync(), std::logic_error);
+}
+
+TEST_F(Messages, TellWhoLogsInAndKeepWhoThatIs) {
+    auto java = std::make_shared<ScriptedJava>();
+    JavaBridge::SetInstance(java);
+    java->answers = {{"CallSyncContext", R"({"channelUserId": "ann of the shop", "token": "shop token"})"},
+                     {"CallGetDistribution", "shop"},
+                     {"CallGetChannel", "channel"},
+                     {"CallGetAdBanner", "banner"},
+                     {"CallGetDeviceToken", "push token"},
+                     {"CallGetNotificationChannelID", 3},
+                     {"CallGetAppBundleId", "game.app"},
+                     {"CallGetModelEnable", true},
+                     {"CallGetChannelId", 8}};
+    NetDataManager::Instance().RuntimeEnvironmentData.ServerCheckCode = "check";
+    NetDataManager::Instance().NetMessageData.device_model = "phone";
+    NetDataManager::Instance().NetMessageData.device_id = std::string(257, 'x');
+    const std::string device = engine::Device::Get().UniqueId();
+    auto& account = DistributionManager::Instance();
+    struct Case {
+        bool isGuest, hasOwnName;
+        std::string user, token;
+    };
+    for (auto& [isGuest, hasOwnName, user, token] :
+         {Case{true, false, device, ""}, Case{true, true, "bob", "guest token"},
+          Case{false, false, "ann of the shop", "shop token"}}) {
+        account.isGuest = isGuest;
+        account.CustomUserName = hasOwnName;
+        account.SetEditorAccount("bob", "guest token");
+        Serve({{"announce", {{"roleid", 77}, {"zoneid", 5}, {"serverid", 6}}},
+               {"answers",
+                {{{"on", "ServerTickSync"},
+                  {"send",
+                   {{{"ServerTickSync_Re", {{"servertick", 1'600'000'000}, {"timezone", 3}, {"timescale", 1}}}}}}}}}});
+        ASSERT_TRUE(LogIn());
+        const auto& response = Told<Vortel::Realm::Response>();
+        EXPECT_EQ(response.isGuest, isGuest);
+        EXPECT_EQ(response.channelUserId, user);
+        EXPECT_EQ(response.token, token);
+        EXPECT_EQ(response.uuid, device);
+        EXPECT_EQ(response.channel, "shop");
+        Restart();
+    }
+    const auto& asked = Told<Vortel::Realm::ClientAsk>();
+    EXPECT_EQ(asked.version, "check");
+    const auto& about = *asked.deviceinfo;
+    EXPECT_EQ(about.device_model, "phone");
+    EXPECT_EQ(about.device_id, "") << "a cut one would be another's";
+    EXPECT_EQ(about.device_token, "push token");
+    EXPECT_EQ(about.push_channel, 3);
+    EXPECT_EQ(about.bundle_id, "game.app");
+    EXPECT_EQ(about.ad_channel, "channel");
+    EXPECT_EQ(about.ad_banner, "banner");
+
+    const auto& role = NetDataManager::Instance().roleInfo;
+    EXPECT_EQ((std::tuple(role.UserID, role.ZoneId, role.ServerId)), std::tuple(77, 5, 6));
+    EXPECT_EQ(LocalStorageAgent::Player().localName, "5#77");
+    EXPECT_EQ(DateTimeUtil::GameTimeNow().Text("yyyy-MM-dd"), "2020-09-13");
+    EXPECT_EQ(DateTimeUtil::ConfigTimeToLocalTime(DateTime(2020, 1, 1, 12)), DateTime(2020, 1, 1, 9));
+
+    ASSERT_TRUE(LogIn());
+    PurchaseManagerAgent::Instance().OnProcessPurchase("gold", "transaction", "the receipt");
+    ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
+    const auto& paid = Told<Vortel::Realm::PurchaseRequest>();
+    EXPECT_EQ(paid.purchaseData, "the receipt");
+    EXPECT_EQ(paid.purchaseChannel, 8);
+}
+
+// An account that the server refuses needs another token; before that it hasn't looked at it.
+TEST_F(Messages, KeepTheTokenUntilItIsRefused) {
+    auto java = std::make_shared<ScriptedJava>();
+    JavaBridge::SetInstance(java);
+    int failed = 0;
+    for (auto [step, cleared] : {std::pair("ClientAsk", 0), {"Response", 0}, {"KeyExchange", 1}}) {
+        Serve({{"answers", {{{"on", step}, {"send", {{{"ErrorInfo", {{"retcode", 1}}}}}}}}}});
+        const int alerts = Shown("XUIAlertConnectFailed");
+        ++failed;
+        manager.ConnectAsync();
+        ASSERT_TRUE(Until([&] {
+            return log.Count("握手失败") == failed && manager.State() == NetworkState::Disconnected;
+        })) << step;
+        EXPECT_EQ(java->Count("CallClearToken"), cleared) << step;
+        EXPECT_EQ(Shown("XUIAlertConnectFailed") - alerts, cleared) << step;
+        EXPECT_EQ(NetDataManager::Instance().roleInfo.UserID, 0);
+        EXPECT_EQ(StateName(), "");
+        Restart();
+    }
 }
 
 TEST_F(Messages, ScriptsTalkThroughTheConnector) {
@@ -295,11 +415,7 @@ TEST_F(Messages, SurvivesADropAtEveryStepOfTheHandshake) {
             ASSERT_TRUE(Until([&] { return heard.size() == 2; })) << step << ' ' << drop;
             EXPECT_EQ(StateName(), "LoginAnimState");
 
-            manager.Fini();
-            manager.Init();
-            Listen();
-            heard.clear();
-            GameStateManager::Instance().Change(std::shared_ptr<GameState>());
+            Restart();
         }
     EXPECT_EQ(server->Count().lost + server->Count().doubled, 0);
 }

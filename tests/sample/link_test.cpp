@@ -238,6 +238,25 @@ TEST_F(Link, AnAbandonedAttemptIsNotHeardOf) {
     EXPECT_EQ(Common::ThreadPool::ThreadCount(), 1);
 }
 
+TEST_F(Link, OpensAgainWhileTheOldConnectionStillTalks) {
+    const json flood(1000, {{"KeepAlive", json::object()}});
+    sample::GameServer talker(Scripted({{"answers", {{{"on", "ServerTickSync"}, {"send", flood}}}}}));
+    sample::GameServer quiet(Scripted());
+    for (int i = 0; i < 20; ++i) {
+        ASSERT_FALSE(LogIn(linker, talker.Port()));
+        ServerTickSync ask;
+        linker.Send(ask);
+        ASSERT_TRUE(Next(linker)) << "it talks";
+        linker.Close();
+        linker.Open("127.0.0.1", quiet.Port());
+        auto first = Next(linker);
+        ASSERT_TRUE(first);
+        EXPECT_EQ(first->type, Type::Connected);
+        EXPECT_FALSE(Next(linker, 2ms)) << "nobody has asked for anything";
+        Leave();
+    }
+}
+
 TEST_F(Link, AFrameLargerThanTheBuffersPasses) {
     sample::GameServer server(Scripted(json::parse(R"({"answers": [{"on": "99999", "send": [{"KeepAlive": {}}]}]})")));
     ASSERT_FALSE(LogIn(linker, server.Port()));

@@ -213,6 +213,21 @@ TEST_F(SoundRecorderTest, TellsLeftFromRight) {
     EXPECT_GT(left[0], 2 * left[1]);
 }
 
+TEST_F(AudioSourceTest, AreSilentWhileTheAppIsInTheBackground) {
+    struct Device final : SoundDevice {
+        explicit Device(bool& isPaused) : isPaused(isPaused) {}
+        void Play(const std::vector<HeardSound>&, double) override {}
+        void SetPaused(bool paused) override { isPaused = paused; }
+        bool& isPaused;
+    };
+    bool isPaused = false;
+    Sound::SetDevice(std::make_unique<Device>(isPaused));
+    for (bool isAway : {true, false}) {
+        engine.SetPaused(isAway);
+        EXPECT_EQ(isPaused, isAway);
+    }
+}
+
 // A clip may go while it plays, and another take its place.
 TEST_F(SoundRecorderTest, ClipsGoAndCome) {
     Sound::SetDevice(MakeSoundRecorder(samples));

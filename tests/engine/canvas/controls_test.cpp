@@ -261,6 +261,60 @@ TEST_F(ListTest, MovesAgainAfterTheRowUnderTheFingerHasGone) {
     EXPECT_FLOAT_EQ(Place(), place - 40);
 }
 
+TEST_F(ControlsTest, AScrollRectFollowsAlongItsAxes) {
+    auto& scroll = Make<ScrollRect>("Scroll", {0, 0, 100, 100});
+    auto& content = Area("Content", scroll.GetTransform(), {0, 0, 200, 300}).GetRectTransform();
+    scroll.content = &content;
+    scroll.inertia = false;
+    struct Case {
+        bool horizontal, vertical;
+        Vector2 place, position;
+    };
+    for (auto& [horizontal, vertical, place, position] :
+         {Case{true, true, {-10, -30}, {0.1f, 0.15f}}, Case{true, false, {-10, 0}, {0.1f, 0}},
+          Case{false, true, {0, -30}, {0, 0.15f}}}) {
+        scroll.horizontal = horizontal;
+        scroll.vertical = vertical;
+        scroll.SetNormalizedPosition({0, 0});
+        Press({80, 80});
+        MoveTo({60, 60});
+        MoveTo({50, 30});
+        Release();
+        EXPECT_LT(distance(Vector2(content.WorldCorners()[0]), place), 0.01f);
+        EXPECT_LT(distance(scroll.NormalizedPosition(), position), 0.01f);
+    }
+}
+
+TEST_F(ControlsTest, AScrollRectIsFreeWhenADragIsCancelledOrItsPageCloses) {
+    auto& scroll = Make<ScrollRect>("Scroll", {0, 0, 100, 100});
+    auto& content = Area("Content", scroll.GetTransform(), {0, 0, 100, 300}).GetRectTransform();
+    scroll.content = &content;
+    for (bool isCancelled : {true, false}) {
+        scroll.SetNormalizedPosition({0, 0});
+        engine.Step(0.1);
+        Input::BeginTouch(1, {50, 80});
+        engine.Step(0.1);
+        for (float y : {60.0f, 30.0f}) {
+            Input::MoveTouch(1, {50, y});
+            engine.Step(0.1);
+        }
+        EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, -30);
+        isCancelled ? Input::CancelTouch(1) : scroll.GetObject().SetActive(false);
+        engine.Step(0.1);
+        scroll.GetObject().SetActive(true);
+        scroll.StopMovement();
+        const float left = content.WorldCorners()[0].y;
+        if (!isCancelled) Input::MoveTouch(1, {50, 0});
+        engine.Step(0.1);
+        EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, left) << "the finger has let go";
+        scroll.SetVelocity({0, -100});
+        engine.Step(0.1);
+        EXPECT_LT(content.WorldCorners()[0].y, left - 5) << "it glides";
+        if (!isCancelled) Input::EndTouch(1);
+        engine.Step(0.1);
+    }
+}
+
 TEST_F(ControlsTest, ADropdownOffersItsOptions) {
     Font& font = LoadFont();
     auto& dropdown = Make<Dropdown>("Dropdown", {0, 150, 100, 20});

@@ -129,6 +129,39 @@ TEST_F(ScrollTest, GoesToRows) {
     EXPECT_FALSE(scroll->IsAtEnd());
 }
 
+TEST_F(ScrollTest, ListsAlsoGoSideways) {
+    scroll->Fini();
+    view->horizontal = true;
+    view->vertical = false;
+    dynamic_cast<RectTransform&>(view->GetTransform()).SetSize({500, 200});
+    content->SetPivot({0, 0.5f});
+    content->SetAnchorMin({0, 0.5f});
+    content->SetAnchorMax({0, 0.5f});
+    content->SetAnchoredPosition({0, 0});
+    SceneObject& object = content->GetObject();
+    object.Get<engine::VerticalLayoutGroup>()->Destroy();
+    auto& group = object.Add<engine::HorizontalLayoutGroup>();
+    group.childControlWidth = true;
+    group.childForceExpandWidth = false;
+    auto& fitter = *object.Get<engine::ContentSizeFitter>();
+    fitter.verticalFit = engine::ContentSizeFitter::FitMode::Unconstrained;
+    fitter.horizontalFit = engine::ContentSizeFitter::FitMode::MinSize;
+    content->Child(0).GetObject().Get<engine::LayoutElement>()->minWidth = 100;
+    scroll = XUIScroll::Create(view.Get());
+
+    SetData(20);
+    EXPECT_EQ(content->Size().x, 2000);
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+    scroll->ScrollToIndex(7);
+    Frame();
+    EXPECT_EQ(content->AnchoredPosition().x, -300);
+    EXPECT_EQ(Seen(), std::pair(2, 8));
+    EXPECT_FALSE(scroll->IsAtEnd());
+    scroll->ScrollToEnd();
+    EXPECT_EQ(content->AnchoredPosition().x, -1500);
+    EXPECT_TRUE(scroll->IsAtEnd());
+}
+
 TEST_F(ScrollTest, ScriptsMayEndAListThatTellsThem) {
     scroll->Content()->SetData("XUIWidgetRow", 6, [this](int, const std::shared_ptr<XUIWidget>&) {
         filled.push_back(1);

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+
+#include "net/io/manager.h"
+#include "net/io/poll_io.h"
+
+namespace Vortel::IO {
+namespace {
+
+class Hearer final : public Manager {
+public:
+    std::string_view Identification() const override { return "hearer"; }
+    void OnAddSession(const SessionPtr& added) override { session = added; }
+    void OnDelSession(const SessionPtr&) override { session = nullptr; }
+    void OnConnectOpenFail(int32_t, const std::string&) override {}
+    void OnRecvProtocol(Session&, base::Shared<Protocol> message) override { heard.push_back(std::move(message)); }
+
+    SessionPtr session;
+    std::vector<base::Shared<Protocol>> heard;
+};
+
+// A socket takes what it has room for, and the rest follows.
+TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    const int small = 5000;
+    setsockopt(ends[0], SOL_SOCKET, SO_SNDBUF, &small, sizeof small);
+    auto speaker = std::make_shared<Hearer>(), hearer = std::make_shared<Hearer>();
+    PollIO::Register(std::make_shared<StreamIO>(Socket(ends[0]), std::make_shared<Session>(speaker, 0)));
+    PollIO::Register(std::make_shared<StreamIO>(Socket(ends[1]), std::make_shared<Session>(hearer, 0)));
+    PollIO::Poll(std::chrono::microseconds(0));
+
+    std::vector<std::vector<uint8_t>> sent;
+    for (size_t size : {10, 100'000, 300'000, 10}) {
+        auto& bytes = sent.emplace_back(size);
+        for (size_t i = 0; i < size; ++i) bytes[i] = uint8_t(i * 7 + i / 251);
+        LuaProtocol message(99999);
+        message.SetSerial(Protocol::FLAG_LUA);
+        message.data = bytes;
+        ASSERT_TRUE(speaker->Send(speaker->session, message));
+    }
+    for (int i = 0; i < 10'000 && hearer->heard.size() < sent.size(); ++i) PollIO::Poll(std::chrono::microseconds(100));
+    ASSERT_EQ(hearer->heard.size(), sent.size());
+    for (size_t i = 0; i < sent.size(); ++i)
+        EXPECT_TRUE(*static_cast<LuaProtocol&>(*hearer->heard[i]).data == sent[i]) << i;
+    PollIO::ShutDown();
+}
+
+}  // namespace
+}  // namespace Vortel::IO
