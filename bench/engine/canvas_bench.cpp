@@ -5,6 +5,7 @@
 #include "engine/canvas/button.h"
 #include "engine/canvas/layout_group.h"
 #include "engine/canvas/scroll_rect.h"
+#include "engine/graphics/gl_context.h"
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
@@ -91,6 +92,36 @@ bench::Figure rows("a list of 10,000 rows standing still / one of 60 rows", 1.1,
 
 bench::Figure beside("texts that change beside a list of 5,000 rows / beside one of 60 rows", 1.1, [] {
     return Compare([] { return SecondsOf(100, 5000, 10); }, [] { return SecondsOf(100, 60, 10); });
+});
+
+// The least that a picture needs.
+constexpr const char* BARE = R"(#pragma shader "Bare"
+#pragma texture _MainTex white
+#pragma pass blend=alpha depth=ignore cull=none
+#ifdef VERTEX
+void main() { PlaceInWorld(); }
+#else
+void main() { Pixel = texture(_MainTex, UV) * Tint; }
+#endif
+)";
+
+bench::Ratio pixels("a canvas of 500 buttons with 50 texts changing, to drawing nothing but its pictures", 1.25, [] {
+    auto page = std::make_shared<Page>(500);
+    page->Step(50);
+    std::shared_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
+    auto draw = [device](const DrawList& list) {
+        device->Draw(list);
+        device->Read({});
+    };
+    DrawList bare = Graphics::LastFrame();
+    const Material& material = Asset::Make<Material>(Shader::Add(BARE));
+    for (auto& command : bare)
+        if (auto* each = std::get_if<DrawCommand>(&command)) each->material = &material;
+    return bench::Measurement{[=] {
+                                  page->Step(50);
+                                  draw(Graphics::LastFrame());
+                              },
+                              [=] { draw(bare); }};
 });
 
 }  // namespace

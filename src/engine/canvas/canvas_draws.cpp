@@ -28,8 +28,7 @@ bool IsSimple(const MeshData& mesh) {
 }
 
 void Clip(MaterialPropertyBlock& block, const ClipArea& clip) {
-    static const PropertyId IS_CLIPPED("_IsClipped"), AREA("_ClipArea"), SHAPE("_ClipShape");
-    block.SetFloat(IS_CLIPPED, 1);
+    static const PropertyId AREA("_ClipArea"), SHAPE("_ClipShape");
     block.SetMatrix(AREA, clip.worldToRect);
     block.SetTexture(SHAPE, clip.shape);
     block.SetVector(SHAPE.Placement(), clip.shapePlacement);
@@ -199,7 +198,8 @@ void CanvasDraws::AddTo(DrawList& list, int cullingMask) {
                                    .material = &material,
                                    .layer = first.look.layer,
                                    .block = draw.block,
-                                   .properties = material});
+                                   .properties = material,
+                                   .isClipped = first.part->clip != nullptr});
     }
 }
 

@@ -65,6 +65,7 @@ struct DrawCommand {
     MaterialPropertyBlock properties = {};  // the material's values of that moment
     bool castsShadows = true;
     bool receivesShadows = true;
+    bool isClipped = false;                  // by the masks of a canvas, which stand in the block
     std::vector<base::Matrix4> pose = {};    // of a mesh that follows bones: where they put it in the world
     std::vector<base::Matrix4> others = {};  // where the same is drawn again; the pose goes on with theirs
 };

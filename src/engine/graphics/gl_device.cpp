@@ -109,6 +109,7 @@ private:
         target_ = view.target;
         if (!DrawTo(target_)) return;
         SetView(view);
+        hasDepths_ = view.depths || view.clear == ClearFlags::Nothing;
         if (view.depths) return CopyDepths(SurfaceOf(view.depths.Get()));
         if (view.clear == ClearFlags::Nothing) return;
         glDepthMask(true);
@@ -124,8 +125,7 @@ private:
         const GlMesh::Part& part = mesh.parts[draw.subMesh];
         const GLsizei count = GLsizei(1 + draw.others.size());
         if (!draw.pose.empty()) SetBones(draw.pose);
-        const auto& passes =
-            PassesFor(*draw.material, mesh.variant | (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES));
+        const auto& passes = PassesFor(*draw.material, mesh.variant | VariantOf(draw));
         mesh.Bind(placeBuffer_, place * sizeof(Place));
         for (size_t i = 0; i < passes.size(); ++i) {
             if (draw.pass >= 0 && size_t(draw.pass) != i) continue;
@@ -134,10 +134,15 @@ private:
             SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
             glUniform1i(pass.boneCount, GLint(draw.pose.size()) / count);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
-            glUniform1i(pass.receivesShadows, draw.receivesShadows);
             glDrawElementsInstanced(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset),
                                     count);
         }
+    }
+
+    int VariantOf(const DrawCommand& draw) const {
+        return (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES) | (draw.isClipped ? GlShader::IS_CLIPPED : 0) |
+               (lightMasks_[draw.layer & 31] > 1 ? GlShader::HAS_SEVERAL_LIGHTS : 0) |
+               (draw.receivesShadows && hasShadows_ ? GlShader::RECEIVES_SHADOWS : 0);
     }
 
     void Do(const CopyCommand& copy) {
@@ -168,6 +173,7 @@ private:
 
     void SetView(const ViewCommand& view) {
         ViewBlock block = BlockOf(view);
+        hasShadows_ = bool(view.shadow.map);
         glBindBuffer(GL_UNIFORM_BUFFER, viewBuffer_);
         glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
         for (size_t layer = 0; layer < lightMasks_.size(); ++layer) {
@@ -280,14 +286,15 @@ private:
 
     static void Switch(GLenum feature, bool on) { on ? glEnable(feature) : glDisable(feature); }
 
-    static void SetState(const ShaderPass& state, bool isMirrored) {
+    void SetState(const ShaderPass& state, bool isMirrored) {
         Switch(GL_BLEND, state.blend != ShaderPass::Blend::None);
         if (state.blend == ShaderPass::Blend::Alpha)
             glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         if (state.blend == ShaderPass::Blend::Add) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
         if (state.blend == ShaderPass::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
 
-        Switch(GL_DEPTH_TEST, state.depth != ShaderPass::Depth::Ignore);
+        hasDepths_ |= state.depth == ShaderPass::Depth::Write;
+        Switch(GL_DEPTH_TEST, state.depth != ShaderPass::Depth::Ignore && hasDepths_);
         glDepthMask(state.depth == ShaderPass::Depth::Write);
         glDepthFunc(GL_LEQUAL);
 
@@ -322,6 +329,8 @@ private:
     size_t nextPlace_ = 0;            // of the next draw's
     Target target_;                   // of the view
     std::array<int, 32> lightMasks_;  // by layer
+    bool hasShadows_ = false;
+    bool hasDepths_ = false;  // something that later draws may stand behind
     // What is set at the moment.
     GlSurface* drawnTo_ = nullptr;
     const GlShader::Pass* pass_ = nullptr;

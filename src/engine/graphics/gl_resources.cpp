@@ -215,8 +215,12 @@ std::string TextOf(GLuint object, decltype(&glGetShaderiv) measure, decltype(&gl
 void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass, int variant) {
     std::string text = "#version 300 es\n#define PASS " + std::to_string(pass) + "\n";
     if (stage == GL_VERTEX_SHADER) text += "#define VERTEX\n";
-    if (variant & GlShader::FOLLOWS_BONES) text += "#define FOLLOWS_BONES\n";
-    if (variant & GlShader::FACES_CAMERA) text += "#define FACES_CAMERA\n";
+    for (auto [bit, name] : {std::pair{GlShader::FOLLOWS_BONES, "FOLLOWS_BONES"},
+                             {GlShader::FACES_CAMERA, "FACES_CAMERA"},
+                             {GlShader::IS_CLIPPED, "IS_CLIPPED"},
+                             {GlShader::HAS_SEVERAL_LIGHTS, "HAS_SEVERAL_LIGHTS"},
+                             {GlShader::RECEIVES_SHADOWS, "RECEIVES_SHADOWS"}})
+        if (variant & bit) text += std::string("#define ") + name + "\n";
     text += "#line 1\n" + Shader::Find("Surface")->Source();
     for (const std::string& uniform : shader.Uniforms()) text += "uniform " + uniform + ";\n";
     text += "#line 1\n" + shader.Source();
@@ -269,7 +273,6 @@ GlShader::Pass MakePass(const Shader& shader, size_t number, int variant) {
         glUniformBlockBinding(pass.program, bones, 1);
     pass.boneCount = glGetUniformLocation(pass.program, "BoneCount");
     pass.lightMask = glGetUniformLocation(pass.program, "LightMask");
-    pass.receivesShadows = glGetUniformLocation(pass.program, "ReceivesShadows");
     glUniform1i(glGetUniformLocation(pass.program, "ShadowMap"), GlShader::SHADOW_UNIT);
     pass.uniforms = UniformsOf(pass.program);
     return pass;
@@ -278,6 +281,7 @@ GlShader::Pass MakePass(const Shader& shader, size_t number, int variant) {
 }  // namespace
 
 const std::vector<GlShader::Pass>& GlShader::Passes(const Shader& shader, int variant) {
+    if (!shader.IsLit()) variant &= ~(HAS_SEVERAL_LIGHTS | RECEIVES_SHADOWS);
     auto& known = variants_[size_t(variant)];
     if (known) return *known;
     std::vector<Pass>& passes = known.emplace();

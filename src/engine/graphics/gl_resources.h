@@ -110,8 +110,16 @@ private:
 };
 
 struct GlShader {
-    // What only some meshes need is left out for the others.
-    enum Variant { PLAIN = 0, FOLLOWS_BONES = 1, FACES_CAMERA = 2, VARIANTS = 4 };
+    // What only some draws need is left out for the others: many devices go through it all the same.
+    enum Variant {
+        PLAIN = 0,
+        FOLLOWS_BONES = 1,
+        FACES_CAMERA = 2,
+        IS_CLIPPED = 4,  // by the masks of a canvas
+        HAS_SEVERAL_LIGHTS = 8,
+        RECEIVES_SHADOWS = 16,
+        VARIANTS = 32
+    };
     static constexpr int SHADOW_UNIT = 7;  // of the textures, above those of materials
 
     struct Uniform {
@@ -123,7 +131,7 @@ struct GlShader {
     struct Pass {
         GlProgram program;
         ShaderPass state;
-        GLint boneCount, lightMask, receivesShadows;
+        GLint boneCount, lightMask;
         std::vector<Uniform> uniforms;
     };
 

@@ -111,7 +111,7 @@ Shader& Shader::Add(std::string source) {
     return added;
 }
 
-Shader::Shader(std::string source) : source_(std::move(source)) {
+Shader::Shader(std::string source) : source_(std::move(source)), isLit_(source_.find("Light()") != std::string::npos) {
     std::istringstream lines(source_);
     int number = 0;
     for (std::string text; std::getline(lines, text);) {

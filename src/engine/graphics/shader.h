@@ -38,6 +38,7 @@ public:
     const MaterialPropertyBlock& Properties() const { return properties_; }
     const std::vector<std::string>& Uniforms() const { return uniforms_; }
     int Queue() const { return queue_; }
+    bool IsLit() const { return isLit_; }  // it calls Light()
 
     // Whether the graphics device can run it. It finds out, and tests say so.
     bool IsSupported() const { return supported_; }
@@ -49,6 +50,7 @@ private:
     MaterialPropertyBlock properties_;
     std::vector<std::string> uniforms_;  // their declarations
     int queue_ = SOLID;
+    bool isLit_;
     bool supported_ = true;
 };
 

@@ -16,11 +16,10 @@ layout(std140) uniform View {
     vec4 LightPosition[8];   // w is 0 where xyz is the direction towards the light
     vec4 LightColor[8];      // a is its range
     mat4 WorldToShadow;      // to the map's x, y and depth
-    vec4 Shadow;             // which light throws it (-1 is none), strength, bias, bias along the normal
+    vec4 Shadow;             // which light throws it, strength, bias, bias along the normal
     vec4 ShadowReach;        // how far from the camera, softness
 };
 uniform int LightMask;       // a bit for each of the lights that shine on the object
-uniform int ReceivesShadows;
 
 vec2 Placed(vec2 uv, vec4 placement) {
     return uv * placement.xy + placement.zw;
@@ -132,24 +131,32 @@ float Lit(vec3 place) {
 // How much of the light gets past what stands in its way.
 float Unshadowed(vec3 normal, vec3 towards) {
     float left = ShadowReach.x - length(Position - CameraPosition.xyz);
-    if (ReceivesShadows == 0 || left <= 0.0) return 1.0;
+    if (left <= 0.0) return 1.0;
     vec3 place = (WorldToShadow * vec4(Position + normal * Shadow.w + towards * Shadow.z, 1.0)).xyz;
     if (any(lessThan(place, vec3(0.0))) || any(greaterThan(place, vec3(1.0)))) return 1.0;
     return 1.0 - (1.0 - Lit(place)) * Shadow.y * min(left * 10.0 / ShadowReach.x, 1.0);
 }
 
+vec3 From(int light, vec3 normal) {
+    vec3 towards = LightPosition[light].xyz - Position * LightPosition[light].w;
+    float distance = length(towards);
+    float near = LightPosition[light].w == 0.0 ? 1.0 : clamp(1.0 - distance / LightColor[light].a, 0.0, 1.0);
+    float reaching = max(dot(normal, towards / distance), 0.0) * near * near;
+#ifdef RECEIVES_SHADOWS
+    if (light == int(Shadow.x) && reaching > 0.0) reaching *= Unshadowed(normal, towards);
+#endif
+    return LightColor[light].rgb * reaching;
+}
+
 vec3 Light() {
     vec3 normal = length(Normal) > 0.0 ? normalize(Normal) : vec3(0.0);
     vec3 light = mix(AmbientEquator.rgb, normal.y > 0.0 ? AmbientSky.rgb : AmbientGround.rgb, abs(normal.y));
-    for (int i = 0; (LightMask >> i) != 0; ++i) {
-        if (((LightMask >> i) & 1) == 0) continue;
-        vec3 towards = LightPosition[i].xyz - Position * LightPosition[i].w;
-        float distance = length(towards);
-        float near = LightPosition[i].w == 0.0 ? 1.0 : clamp(1.0 - distance / LightColor[i].a, 0.0, 1.0);
-        float reaching = max(dot(normal, towards / distance), 0.0) * near * near;
-        if (i == int(Shadow.x) && reaching > 0.0) reaching *= Unshadowed(normal, towards);
-        light += LightColor[i].rgb * reaching;
-    }
+#ifdef HAS_SEVERAL_LIGHTS
+    for (int i = 0; (LightMask >> i) != 0; ++i)
+        if (((LightMask >> i) & 1) != 0) light += From(i, normal);
+#else
+    if (LightMask != 0) light += From(0, normal);
+#endif
     return light;
 }
 
