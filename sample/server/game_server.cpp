@@ -17,6 +17,7 @@
 #include "net/messages/ErrorInfo.h"
 #include "net/messages/KeepAlive.h"
 #include "net/messages/KeyExchange.h"
+#include "net/messages/KickOut.h"
 #include "net/messages/OnlineAnnounce.h"
 #include "net/messages/PurchaseRequest.h"
 #include "net/messages/PurchaseRequest_Re.h"
@@ -41,6 +42,7 @@ using Vortel::IO::Protocol;
 namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
 constexpr int64_t PLAYER = 1001;
+constexpr int32_t LOGIN_ON_OTHER_DEVICE = 2;
 constexpr int32_t GEMS = 20000010;  // tells the scripts how many were paid for
 
 std::string RandomText(int bytes) {
@@ -85,7 +87,7 @@ private:
         std::this_thread::sleep_for(std::chrono::milliseconds(entry.value("wait", 0)));
         if (drop == "unheard") return false;
         int32_t serial = request ? request->GetSerial() : 0;
-        if (player_ && request && !player_->Hears(this, serial)) return false;
+        if (player_ && request && !player_->Hears(this, serial)) return SayWhy(), false;
 
         if (entry.contains("raw")) Write(FromHex(entry["raw"]));
         isMute_ = drop == "unanswered";
@@ -212,6 +214,13 @@ private:
         if (!player_) return;
         for (const Octets& frame : player_->Missed(ask.clientSerial, ask.serverSerial)) WriteFrame(frame);
         hasResumed_ = true;
+    }
+
+    // The player has logged in through another connection.
+    void SayWhy() {
+        KickOut message;
+        message.reason = LOGIN_ON_OTHER_DEVICE;
+        Send(message, 0);
     }
 
     void Push(Protocol& message) {

@@ -220,7 +220,7 @@ void Run(const Options& options) {
     if (!options.screenshot.empty()) {
         constexpr double FRAME = 1.0 / 30;
         if (hasGame) WaitForStart(engine);
-        for (double time = 0; time < options.after; time += FRAME) {
+        for (double time = 0; !wasStopped && time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(options.cinema, cinema);
             std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server has its own clock

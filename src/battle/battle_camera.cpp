@@ -31,7 +31,23 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
     fieldOfViewBefore_ = main->fieldOfView;
     farClipPlaneBefore_ = main->farClipPlane;
-    SetLens(*main, config.InitFov, config.ZFar);
+    fieldOfView_ = config.InitFov;
+    main->farClipPlane = config.ZFar;
+    FitScreen(*main);
+}
+
+// A narrow screen shows as much from left to right as the one that the angle is for, and more above and below.
+void BattleCamera::FitScreen(Camera& camera) {
+    constexpr float USUAL = 16.0f / 9;
+    aspect_ = camera.Aspect();
+    const float half = std::tan(glm::radians(fieldOfView_) / 2) * std::max(1.0f, USUAL / aspect_);
+    SetLens(camera, glm::degrees(std::atan(half)) * 2, camera.farClipPlane);
+}
+
+void BattleCamera::Update() {
+    actions_.Update();
+    Camera* camera = camera_ ? camera_->Camera() : nullptr;
+    if (camera && camera->Aspect() != aspect_) FitScreen(*camera);
 }
 
 void BattleCamera::Dispose() {

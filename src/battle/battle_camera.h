@@ -41,13 +41,16 @@ public:
     void Init(const BattleCameraConfig& config);
     const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // none before
     CameraAction::ActionMngr& Actions() { return actions_; }
-    void Update() { actions_.Update(); }
+    void Update();  // every frame; the phone may have been turned
     void Dispose();
 
 private:
+    void FitScreen(engine::Camera& camera);
+
     std::shared_ptr<Client::XCamera> camera_;
     WorldPicture::Hold taken_;
     CameraAction::ActionMngr actions_;
+    float fieldOfView_ = 0, aspect_ = 0;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
 };
 

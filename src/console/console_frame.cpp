@@ -40,7 +40,7 @@ void ConsoleUIMain::OnCreate() {
     isRegistered_ = ConsoleManager::Instance().TrySetMono(*this);
     if (!isRegistered_) return;
     GetObject().KeepAcrossScenes();
-    canvas_ = &engine::SceneObject::Create("Canvas", &GetTransform(), false);
+    canvas_ = &engine::SceneObject::Create("XUIRootConsole", &GetTransform(), false);
     canvas_->Add<engine::Canvas>().sortingOrder = std::numeric_limits<int>::max();
     canvas_->Add<engine::GraphicRaycaster>();
     auto& background = engine::SceneObject::Create("Background", &canvas_->GetTransform());
@@ -128,6 +128,7 @@ Rect ConsoleUILayout::Place() const {
 }
 
 void ConsoleUILayout::ResetUI() {
+    input_.clear();
     texts_.Clear();
     buttons_.Clear();
     textOffset_ = buttonOffset_ = 0;

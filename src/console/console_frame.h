@@ -22,7 +22,7 @@ public:
     base::Rect Place() const;                      // on the screen
 
     void Init();
-    void ResetUI();  // begins the lists anew
+    void ResetUI();  // begins the lists anew, and nothing is typed
     void Refresh();  // every frame
     void Draw();
 

@@ -20,6 +20,7 @@ std::vector<GmCommandInfo> ReadCommands() {
         commands.push_back({command.IsText() ? command.text : "", tips.IsText() ? tips.text : ""});
         return true;
     });
+    std::ranges::sort(commands, {}, &GmCommandInfo::Command);  // Lua has another order at each start
     return commands;
 }
 

@@ -3,11 +3,14 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "lua/script_loader.h"
 
 namespace Client {
 
 GameState::GameState(std::string name) : name_(std::move(name)) {
-    script_ = std::make_unique<LuaScript>("Game/State/" + name_ + ".lua");
+    const std::string path = "Game/State/" + name_ + ".lua";
+    script_ = std::make_unique<LuaScript>(path);
+    if (!ScriptLoader::Instance().GetScript(path)) return;  // it needn't have one
     script_->Load();
     static constexpr const char* FUNCTIONS[STEPS] = {"OnEnter", "OnLeave", "OnTick", "OnUpdate"};
     for (int step = 0; step < STEPS; ++step) luaSteps_[step] = script_->GetFunction(FUNCTIONS[step]);

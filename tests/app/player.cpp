@@ -8,6 +8,7 @@
 #include "app/startup/entry.h"
 #include "core/net_data_manager.h"
 #include "engine/canvas/text.h"
+#include "engine/device.h"
 #include "engine/files.h"
 #include "engine/graphics/drawing.h"
 #include "engine/graphics/screen.h"
@@ -28,17 +29,23 @@ constexpr const char* COMMON_KEY = "0123456789012345678";
 // Its clock moves with the frames; what it keeps outlives it.
 class Phone final : public engine::Host {
 public:
-    Phone(std::string data, std::string home) : data_(std::move(data)), home_(std::move(home)) {}
+    Phone(std::string data, std::string home, int memory)
+        : data_(std::move(data)), home_(std::move(home)), memory_(memory) {}
     double SteadySeconds() override { return seconds_; }
     int64_t UtcTicks() override { return 637134336000000000 + int64_t(seconds_ * 1e7); }
     int LocalOffsetMinutes(int64_t) override { return 0; }
     void Advance(double seconds) override { seconds_ += seconds; }
     std::string DataFolder() override { return data_; }
     std::string WritableFolder() override { return home_; }
+    void Describe(engine::Device& device) override {
+        device.memorySize = memory_;
+        device.processorCount = memory_ / 1024;
+    }
     void ShowUrl(const std::string&) override {}
 
 private:
     const std::string data_, home_;
+    const int memory_;
     double seconds_ = 0;
 };
 
@@ -58,8 +65,9 @@ bool AnyOnPages(const T& matches) {
 
 }  // namespace
 
-Player::Player(const std::string& scene, sample::GameServer::Pushes pushes)
+Player::Player(const std::string& scene, sample::GameServer::Pushes pushes, int phone)
     : scene_(scene),
+      phone_(phone),
       pushes_(std::move(pushes)),
       home_(folders_.WritableFolder() + "/home"),
       data_(folders_.WritableFolder() + "/app"),
@@ -78,7 +86,7 @@ Player::~Player() {
 
 void Player::Start() {
     isDrawn_ = false;
-    engine_ = std::make_unique<engine::Engine>(std::make_unique<Phone>(data_, home_));
+    engine_ = std::make_unique<engine::Engine>(std::make_unique<Phone>(data_, home_, phone_));
     engine::Screen::Get().SetResolution(1280, 720);
     OpenScene(FindScene(scene_));
     NetDataManager::Instance().NetMessageData.CommonKey = COMMON_KEY;

@@ -16,8 +16,11 @@ namespace Client {
 
 class Player {
 public:
+    static constexpr int STRONG = 8192, WEAK = 1024;  // phones, by their memory in MB: only strong ones keep pages
+
     // After each of its answers the server sends what `pushes` gives, until that is nothing.
-    explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr);
+    explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr,
+                    int phone = STRONG);
     ~Player();
 
     void Frame(double seconds = 1.0 / 30);
@@ -49,6 +52,7 @@ private:
     void StartServer();
 
     const std::string scene_;
+    const int phone_;
     const sample::GameServer::Pushes pushes_;
     engine::TestHost folders_;
     const std::string home_, data_;

@@ -71,7 +71,7 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     engine::Scene::Load("scenes/interface.json");
     engine::SceneObject::Create("Client").Add<Main>();
     Serve();
-    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    ASSERT_TRUE(Until([] { return State() == "WorldState"; }));
     EXPECT_GT(ConfigDataManager::Instance().RechargePackageTemplates.size(), 0u);
     EXPECT_NE(NetDataManager::Instance().roleInfo.UserID, 0);
     ASSERT_TRUE(Until([] { return Talk("answered") == 3; }));
@@ -80,17 +80,17 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     for (double passed = 0; passed < 600; passed += 0.1) Frame(0.1);
     ASSERT_TRUE(Until([] { return Talk("answered") == Talk("asked"); }));
     EXPECT_GE(Talk("asked"), 12);
-    EXPECT_EQ(State(), "LoginAnimState");
-    EXPECT_EQ(log.Count("GameState: "), 8);
+    EXPECT_EQ(State(), "WorldState");
+    EXPECT_EQ(log.Count("GameState: "), 9);
     for (auto& line : log.Lines()) EXPECT_TRUE(line.level < base::LogLevel::Error) << line.text;
 }
 
 TEST_F(Road, AResetBringsTheClientBack) {
     Serve();
-    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    ASSERT_TRUE(Until([] { return State() == "WorldState"; }));
     GameStateManager::Instance().Change(std::make_shared<ResetState>());
     ASSERT_TRUE(Until([] { return State() == "LoginAccountState"; }));
-    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    ASSERT_TRUE(Until([] { return State() == "WorldState"; }));
     EXPECT_TRUE(Until([] { return Talk("answered") == 3; }));
 }
 
@@ -100,7 +100,7 @@ TEST_F(Road, AResetAtAnyMomentOfTheStart) {
         for (int i = 0; i < frames; ++i) Frame();
         GameStateManager::Instance().Change(std::make_shared<ResetState>());
     }
-    ASSERT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    ASSERT_TRUE(Until([] { return State() == "WorldState"; }));
     EXPECT_TRUE(Until([] { return Talk("answered") == 3; }));
 }
 
@@ -109,7 +109,7 @@ TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
     server.reset();
     ASSERT_TRUE(Until([] { return XUI::XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen(); }));
     Serve();
-    EXPECT_TRUE(Until([] { return State() == "LoginAnimState"; }));
+    EXPECT_TRUE(Until([] { return State() == "WorldState"; }));
 }
 
 // Drawn over the ground, as borders and marches are.

@@ -338,6 +338,17 @@ TEST_F(Messages, AKickedOutPlayerSeesWhy) {
     }
 }
 
+TEST_F(Messages, OfTwoClientsTheEarlierOneIsTold) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    const int otherClient = 0;
+    players->Get(engine::Device::Get().UniqueId()).Enter(&otherClient);
+    Ask({1});
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertLoginByOthers") == 1; }));
+    Pass(30);
+    EXPECT_EQ(manager.State(), NetworkState::Disconnected) << "it doesn't take the link back";
+}
+
 TEST_F(Messages, GivesUpWhatIsHopeless) {
     Serve();
     uint16_t port = server->Port();

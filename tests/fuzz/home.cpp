@@ -54,7 +54,7 @@ std::string CurrentState() {
 }
 
 bool IsHome() {
-    if (CurrentState() != "LoginAnimState" || Reached().empty() || !XUIManager::GetUI("XUIMainCity")->IsOpen())
+    if (CurrentState() != "WorldState" || Reached().empty() || !XUIManager::GetUI("XUIMainCity")->IsOpen())
         return false;
     for (int part = 0; part < int(ClientPart::COUNT); ++part)
         if (TakeOver::Get().Has(ClientPart(part))) return false;

@@ -15,6 +15,7 @@ local SQUARE = 2 -- the side of a square of the scene
 local COLORS = { Color(0.2, 0.45, 0.95), Color(0.9, 0.25, 0.2), Color(0.95, 0.7, 0.2), Color(0.45, 0.3, 0.8) }
 local TREE_PLACES = { Vector3(0.14, 0.06, 0.12), Vector3(-0.18, 0.06, 0.02), Vector3(0.05, 0.06, -0.2) }
 
+local USUAL_HEIGHT = 10.5 -- of the eye
 local WEATHERS = { [0] = "The sky clears", "Rain", "Snow" }
 
 local squares = {} -- the models on each square that is seen
@@ -182,10 +183,17 @@ end
 
 local function clamp(value, most) return math.max(0, math.min(value, most)) end
 
+-- It falls between the eye and the ground.
+local function adjustWeather()
+    local eye = Camera.main.transform
+    eye:Find("Weather").localScale = Vector3.one * (eye.position.y / USUAL_HEIGHT)
+end
+
 -- In every frame: marches go on, and the player may look at any place of the map, and no further.
 function World.Update()
     if not isSeen then return end
     moveMarches()
+    adjustWeather()
     local last = utility.GetCellPosition(MapDataController.MapSize - Point.One)
     local x, z = camera:GetCameraLogicPos()
     local nearestX, nearestZ = clamp(x, last.x), clamp(z, last.z)

@@ -1,11 +1,15 @@
 -- Points at the button that a new player tries first.
 
+local ABOVE = 60  -- the button's upper edge
+
 local guide = {}
 
 function guide.OnOpen()
     local hint = guide.Widget.ContextLuaTable
     guide.Text("Words", hint.words)
-    guide.Widget:GetComponent("Arrow", "RectTransform").position = hint.button.transform.position + Vector3(0, 120, 0)
+    local button, rect = hint.button.transform, hint.button.transform.rect
+    local place = Vector3(rect.x + rect.width / 2, rect.y + rect.height + ABOVE, 0)
+    guide.Widget:GetComponent("Arrow", "RectTransform").position = button:TransformPoint(place)
 end
 
 local function isSeen(button)

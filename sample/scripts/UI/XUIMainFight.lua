@@ -1,16 +1,25 @@
 -- What the player sees during a battle. It starts the battle when everybody is in place, and leaves it afterwards.
 
-local SECONDS_OF_RESULT = 3
+local TICKS_OF_RESULT = 30 -- the clock may be corrected meanwhile
 
 local fight = {}
 local manager = Client.Battle.ClientBattleManager.Instance
+local states = Client.GameStateManager.Instance
 local info = Client.NetDataManager.Instance.BattleInfo
-local begun, leaveAt
+local ticksLeft = TICKS_OF_RESULT
 
-local function describe(position)
-    local side = info:GetBattlePlayerData(position)
-    if not side then return "" end
-    return side.Name .. "   " .. side.CurHP .. " / " .. side.MaxHP .. "   soldiers " .. side.AliveSoldierCount
+-- A battle that is skipped ends with the numbers of that moment: they are hidden.
+local function showSide(name, position)
+    local words, side = fight.Widget:GetComponent(name, "Text"), info:GetBattlePlayerData(position)
+    words.transform.parent.object.active = side ~= nil and not manager.BattleFinish
+    if not side then return end
+    words.text = side.Name .. "   " .. side.CurHP .. " / " .. side.MaxHP .. "   soldiers " .. side.AliveSoldierCount
+end
+
+-- The pages are hidden while the heroes walk to their places. One battle may follow another on the same page.
+local function isBattleWaiting()
+    local isInBattle = states.CurrentState.Name == "BattleState" and fight.Widget.XUIObject.activeInTree
+    return isInBattle and not manager.Running and not manager.BattleFinish
 end
 
 function fight.OnLoaded()
@@ -19,29 +28,21 @@ function fight.OnLoaded()
     fight.Button("ButtonSpeed", function() manager:ChangeSpeedLevel() end)
 end
 
-function fight.OnOpen()
-    begun, leaveAt = false, nil
-end
-
 function fight.OnTick()
-    -- The pages are hidden while the heroes walk to their places.
-    local canStart = info.CurRound >= 0 and not manager.Running and not manager.BattleFinish
-    if canStart and fight.Widget.XUIObject.activeInTree then
+    if isBattleWaiting() then
+        ticksLeft = TICKS_OF_RESULT
         manager:StartBattle()
     end
-    fight.Widget:GetComponent("ButtonGuide", "Button").object.active = manager.PauseByGuide
-    fight.Text("Ours", describe(0))
-    fight.Text("Theirs", describe(1))
+    fight.Widget:GetComponent("ButtonGuide", "Button").object.active = manager.PauseByGuide and not manager.BattleFinish
+    showSide("Ours", 0)
+    showSide("Theirs", 1)
     fight.Text("Speed", "Speed " .. manager.CurSpeedLevel + 1)
-    fight.Text("Round", "Round " .. math.max(info.CurRound, 0) .. " of " .. info.TotalRound)
+    fight.Text("Round", "Round " .. math.max(info.CurRound, 0) .. " of " .. math.max(info.TotalRound, 0))
     if not manager.BattleFinish then return end
     local role = Client.NetDataManager.Instance.roleInfo
     fight.Text("Round", info.WinPlayerID == role.UserID and "Victory" or "Defeat")
-    local now = DateTimeUtil.TotalSecond
-    leaveAt = leaveAt or now + SECONDS_OF_RESULT
-    if now < leaveAt then return end
-    leaveAt = math.huge
-    Client.GameStateManager.Instance:Change(Client.GameState("LoginAnimState"))
+    ticksLeft = ticksLeft - 1
+    if ticksLeft == 0 then states:Change(Client.WorldState()) end
 end
 
 return fight

@@ -12,6 +12,12 @@ local View = Client.CharacterPreviewCamera.CameraType
 local window = {}
 local preview, isNear, isDark
 
+local function shade(isOn)
+    isDark = isOn
+    preview:SetCharacterDarkStyle(isOn)
+    window.Caption("ButtonShade", isOn and "In the light" or "In the shade")
+end
+
 local function choose(hero)
     window.Text("Name", hero.name)
     window.Text("Story", hero.story)
@@ -26,11 +32,7 @@ function window.OnLoaded()
         toggle.onValueChanged:Add(function(isOn) if isOn and preview then choose(hero) end end)
     end
     window.Button("ButtonView", function() preview:Set(isNear and View.Half or View.Full, true) end)
-    window.Button("ButtonShade", function()
-        isDark = not isDark
-        preview:SetCharacterDarkStyle(isDark)
-        window.Caption("ButtonShade", isDark and "In the light" or "In the shade")
-    end)
+    window.Button("ButtonShade", function() shade(not isDark) end)
     window.Button("ButtonSoul", function()
         local shell = SoulModelCurveShellContext
         shell.SoulModelPath = shell.SoulModelPath == "" and SOUL or ""
@@ -38,14 +40,14 @@ function window.OnLoaded()
 end
 
 function window.OnOpen()
-    preview, isDark = Client.CharacterPreviewCamera(), false
+    preview = Client.CharacterPreviewCamera()
     preview:SetOnChangeCharacterView(function(isHalf)
         isNear = not isHalf
         window.Caption("ButtonView", isNear and "Farther" or "Closer")
     end)
+    shade(false)
     local first = window.Widget:GetComponent(HEROES[1].name, "XUI.XUIToggle")
     first.group:SetAllOff()
-    window.Caption("ButtonShade", "In the shade")
     first:Set(true)
     choose(HEROES[1])
 end

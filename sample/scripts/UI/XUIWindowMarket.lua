@@ -1,4 +1,4 @@
--- Goods for gold, and gems from the phone's store. A picture tells more to who holds a finger on it.
+-- Goods for gold, and gems from the phone's store. A picture tells more to whoever touches it.
 
 local Stock = require("Game.Stock")
 local note = require("UI.Common.Note")
@@ -56,7 +56,7 @@ function market.OnLoaded()
         market.Text("Name" .. name, name)
         market.Button("Buy" .. name, function() buy(name, goods) end, goods.price .. " gold")
         local picture = XUI.XUIEventTrigger.Create(market.Widget:GetComponent("Picture" .. name, "EventTrigger"))
-        picture:AddPointerDownListener(function() explain(picture, goods.words) end)
+        picture:AddPointerClickListener(function() explain(picture, goods.words) end)
         table.insert(pictures, picture)
     end
     for name, gems in pairs(GEMS) do

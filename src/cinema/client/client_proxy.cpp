@@ -104,10 +104,11 @@ void ClientProxy::GiveBack(ClientPart part) {
 ClientProxy::Restore ClientProxy::TakeCamera() {
     const bool hears = listener_ && listener_->IsEnabled();
     if (listener_) listener_->SetEnabled(false);
+    const bool wasFrozen = Framework::SceneManager::Instance().IsFrozen();
     Framework::SceneManager::Instance().Freeze(true);
-    return [this, hears, hold = WorldPicture::Instance().Hide()] {
+    return [this, hears, wasFrozen, hold = WorldPicture::Instance().Hide()] {
         if (listener_) listener_->SetEnabled(hears);
-        Framework::SceneManager::Instance().Freeze(false);
+        Framework::SceneManager::Instance().Freeze(wasFrozen);
     };
 }
 

@@ -23,7 +23,7 @@ DESCRIBE(Canvas, "Canvas") {
 
 DESCRIBE(CanvasScaler, "CanvasScaler") {
     type.base<Component>();
-    MEMBERS(referenceResolution, matchWidthOrHeight);
+    MEMBERS(referenceResolution);
 }
 
 DESCRIBE(CanvasGroup, "CanvasGroup") {
@@ -137,8 +137,7 @@ void Canvas::FitTo(const Vector2& pixels, const Vector3& center, const Quaternio
 
 float CanvasScaler::ScaleFor(const Vector2& pixels) const {
     const Vector2 scale = pixels / max(referenceResolution, Vector2(1));
-    // Half the width and twice the height meet at 1.
-    return std::exp2(Lerp(std::log2(scale.x), std::log2(scale.y), matchWidthOrHeight));
+    return std::min(scale.x, scale.y);
 }
 
 bool CanvasGroup::AllowsInteraction(const SceneObject& object) {

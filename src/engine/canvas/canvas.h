@@ -90,12 +90,10 @@ private:
     CanvasDraws draws_;
 };
 
-// Beside a canvas that fills a picture: makes its units as large as they are on a screen of the size that everything
-// was laid out for.
+// Beside a canvas that fills a picture: makes its units so large that the size for which everything was laid out fits.
 class CanvasScaler : public Component {
 public:
     base::Vector2 referenceResolution{1280, 720};
-    float matchWidthOrHeight = 0;  // which side counts where the shape differs: 0 the width, 1 the height
 
     float ScaleFor(const base::Vector2& pixels) const;
 };

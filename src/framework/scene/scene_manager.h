@@ -14,6 +14,7 @@ public:
 
     void SetVisible(bool visible);                      // without it, nothing counts as seen
     void Freeze(bool freeze) { freeze_ = freeze; }      // while frozen, what is seen stays as it is
+    bool IsFrozen() const { return freeze_; }
     void Defered(bool defered) { defered_ = defered; }  // one message of each kind in a frame; it begins so
 
     // Both exist between Init and Fini.

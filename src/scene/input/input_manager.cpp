@@ -7,10 +7,10 @@ namespace Client::Input {
 
 using engine::Gestures, engine::GraphicRaycaster;
 
-// What the interface stands on. Other canvases don't stop fingers.
+// All that it stands on has a name that begins so. Other canvases don't stop fingers.
 static bool IsOnInterface(const engine::CanvasHit& hit) {
     for (const engine::Transform* at = &hit.object->GetTransform(); at; at = at->Parent())
-        if (at->Name() == "XUIRoot" || at->Name() == "XUIRootScene" || at->Name() == "XUIRootBoard") return true;
+        if (at->Name().starts_with("XUIRoot")) return true;
     return false;
 }
 

@@ -48,17 +48,16 @@ protected:
     Transform& root = canvas.GetTransform();
 };
 
-TEST_F(CanvasTest, ScalesFromTheSizeThatItWasLaidOutFor) {
+TEST_F(CanvasTest, TheSizeThatItWasLaidOutForAlwaysFits) {
     auto& rect = dynamic_cast<RectTransform&>(root);
     engine.Step(0.1);
     EXPECT_EQ(rect.Size(), Vector2(64, 32));
     auto& scaler = canvas.GetObject().Add<CanvasScaler>();
-    scaler.referenceResolution = {128, 128};
-    for (auto [match, scale] : {std::pair(0.0f, 0.5f), {1.0f, 0.25f}, {0.5f, std::sqrt(0.125f)}}) {
-        scaler.matchWidthOrHeight = match;
+    for (auto [reference, scale] : {std::pair(Vector2(128, 128), 0.25f), {{32, 8}, 2.0f}, {{256, 32}, 0.25f}}) {
+        scaler.referenceResolution = reference;
         engine.Step(0.1);
         EXPECT_FLOAT_EQ(canvas.ScaleFactor(), scale);
-        EXPECT_FLOAT_EQ(rect.Size().x, 64 / scale);
+        EXPECT_EQ(rect.Size(), Vector2(64, 32) / scale);
         EXPECT_NEAR(glm::distance(rect.WorldCorners()[2], Vector3(64, 32, 0)), 0, 1e-4);
     }
 }

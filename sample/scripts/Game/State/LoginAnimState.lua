@@ -1,23 +1,9 @@
--- The player is logged in. Talks with the server for as long as the link lives.
+-- The player is logged in. The loading screen stays until the server has told what he needs to know.
 
 local Talk = require("Game.Talk")
 
-local TICKS_BETWEEN = 600  -- a minute
-local THEME = 1            -- of BackgroundMusicTemplate
-
 local state = {}
-local ticks = 0
-local isHere = false
-
--- The sounds of an installed client come while the player looks around.
-local function playTheme()
-    local music = AudioSourceManager.Instance.BackgroundMusicController
-    if music.BGMusicTemplate and music.BGMusicTemplate.Id == THEME then return end
-    if not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
-    music:Play(THEME, false)
-end
-
-function state.OnLeave() isHere = false end
+local isHere
 
 function state.OnEnter()
     isHere = true
@@ -34,19 +20,12 @@ function state.OnEnter()
     end, function()
         if not isHere then return end
         print("The server has answered everything; the game can begin")
-        XUI.XUIManager.ChangeStateToMain("XUIMainCity")
-        XUI.XUILogic.CloseLoading()
-        XUI.XUIManager.GuideCheck()
+        Client.GameStateManager.Instance:Change(Client.WorldState())
     end)
 end
 
-function state.OnTick()
-    require("Game.World").Tick()
-    playTheme()
-    ticks = ticks + 1
-    if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
-end
+function state.OnTick() require("Game.World").Tick() end
 
-function state.OnUpdate() require("Game.World").Update() end
+function state.OnLeave() isHere = false end
 
 return state

@@ -1,0 +1,39 @@
+-- The player is at home: he sees his city's page and the map around it. Talks with the server now and then.
+
+local Talk = require("Game.Talk")
+local World = require("Game.World")
+
+local TICKS_BETWEEN = 600  -- a minute
+local THEME = 1            -- of BackgroundMusicTemplate
+
+local state = {}
+local ticks = 0
+
+-- The sounds of an installed client come while the player looks around.
+local function playTheme()
+    local music = AudioSourceManager.Instance.BackgroundMusicController
+    if music.BGMusicTemplate and music.BGMusicTemplate.Id == THEME then return end
+    if not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
+    music:Play(THEME, false)
+end
+
+function state.OnEnter()
+    Framework.SceneManager.Instance:Freeze(false)
+    XUI.XUIManager.ChangeStateToMain("XUIMainCity")
+    XUI.XUILogic.CloseLoading()
+    XUI.XUIManager.GuideCheck()
+end
+
+function state.OnTick()
+    World.Tick()
+    playTheme()
+    ticks = ticks + 1
+    if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
+end
+
+function state.OnUpdate() World.Update() end
+
+-- The map stays as it is for the way back, wherever the camera looks meanwhile.
+function state.OnLeave() Framework.SceneManager.Instance:Freeze(true) end
+
+return state
