@@ -24,7 +24,9 @@
 #include "engine/scene.h"
 #include "engine/time.h"
 #include "net/messages/KickOut.h"
+#include "scene/input/input_manager.h"
 #include "tests/app/player.h"
+#include "ui/controls/toggle.h"
 #include "ui/manager.h"
 #include "ui/text/words_filter.h"
 
@@ -168,28 +170,136 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     ExpectNoErrors(player);
 }
 
-TEST(Journeys, EveryButtonIsInReachOnAPhoneHeldUpright) {
-    Player player;
-    const base::Vector2 size(480, 800);
-    engine::Screen::Get().SetResolution(int(size.x), int(size.y));
-    ASSERT_TRUE(player.Await("XUIMainCity"));
-    auto expectInReach = [&](const std::string& page) {
-        const auto buttons = XUI::XUIManager::GetUI(page)->XUIObject()->GetAllBelow<engine::Button>(false);
-        EXPECT_FALSE(buttons.empty()) << page;
-        for (auto* button : buttons) {
-            const auto corners = static_cast<engine::RectTransform&>(button->GetTransform()).WorldCorners();
-            EXPECT_TRUE(corners[0].x >= 0 && corners[0].y >= 0 && corners[2].x <= size.x && corners[2].y <= size.y)
-                << page << ", " << button->Name();
-        }
+// Nothing else lies over the middle of a control.
+void ExpectInReach(const std::string& page) {
+    const auto controls = XUI::XUIManager::GetUI(page)->XUIObject()->GetAllBelow<engine::Selectable>(false);
+    EXPECT_FALSE(controls.empty()) << page;
+    for (auto* control : controls) {
+        const auto corners = static_cast<engine::RectTransform&>(control->GetTransform()).WorldCorners();
+        const auto hits = engine::GraphicRaycaster::RaycastAll(base::Vector2(corners[0] + corners[2]) / 2.0f);
+        EXPECT_TRUE(!hits.empty() && hits[0].object->GetTransform().IsChildOf(control->GetTransform()))
+            << page << ", " << control->Name();
+    }
+}
+
+TEST(Journeys, EveryControlIsInReach) {
+    struct Held {
+        int width, height, phone;
     };
-    expectInReach("XUIMainCity");
-    for (std::string page : {"Battles", "Heroes", "Market", "Talk", "Mail", "Wheel"}) {
-        ASSERT_TRUE(Opens(player, page));
-        expectInReach("XUIWindow" + page);
-        ASSERT_TRUE(player.Press("ButtonBack"));
+    for (auto [width, height, phone] : {Held{1280, 720, Player::STRONG},
+                                        {2400, 1080, Player::STRONG},
+                                        {720, 1280, Player::STRONG},
+                                        {480, 800, Player::WEAK}}) {
+        SCOPED_TRACE(width);
+        Player player("worldmap", nullptr, phone);
+        engine::Screen::Get().SetResolution(width, height);
         ASSERT_TRUE(player.Await("XUIMainCity"));
+        ExpectInReach("XUIMainCity");
+        for (std::string page : {"Battles", "Heroes", "Talk", "Mail", "Wheel", "Market"}) {
+            ASSERT_TRUE(Opens(player, page));
+            ExpectInReach("XUIWindow" + page);
+            if (page != "Heroes") EXPECT_FALSE(Input::InputManager::CheckByPosition({5, 5})) << "the map hears it";
+            if (page != "Market") ASSERT_TRUE(player.Press("ButtonBack"));
+        }
+        ASSERT_TRUE(player.Press("Gems"));
+        player.Frame();
+        ExpectInReach("XUIWindowMarket");
+        ASSERT_TRUE(player.Press("ButtonMerchant") && player.Await("XUIDialogMerchant"));
+        ExpectInReach("XUIDialogMerchant");
+        ASSERT_TRUE(player.Press("ButtonClose") && player.Press("ButtonBack"));
+        ASSERT_TRUE(ChoosesBattle(player, "Battle1") && player.Sees("Round 1 of"));
+        ExpectInReach("XUIMainFight");
+        ExpectNoErrors(player);
+    }
+}
+
+TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
+    Player player;
+    auto isShown = [](const std::string& page) { return XUI::XUIManager::GetUI(page)->IsOpen(); };
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Opens(player, "Heroes"));
+        EXPECT_TRUE(player.Sees("He held the bridge."));
+        int chosen = 0;
+        for (auto* hero : XUI::XUIManager::GetUI("XUIWindowHeroes")->XUIObject()->GetAllBelow<XUI::XUIToggle>(false))
+            chosen += hero->IsOn();
+        EXPECT_EQ(chosen, 1);
+        ASSERT_TRUE(player.Press("Mira"));
+        EXPECT_TRUE(player.Sees("She is first over every wall."));
+        ASSERT_TRUE(player.Press("ButtonShade"));
+        EXPECT_TRUE(player.Sees("In the light"));
+        ASSERT_TRUE(player.Press("ButtonBack"));
+    }
+    ASSERT_TRUE(Opens(player, "Market"));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(player.Press("Picture"));
+        player.Wait(1);
+        EXPECT_TRUE(isShown("XUITipsGoods"));
+        player.Tap({5, 5});
+        player.Wait(1);
+        EXPECT_FALSE(isShown("XUITipsGoods"));
+    }
+    for (bool byKey : {false, true}) {
+        ASSERT_TRUE(player.Press("ButtonMerchant") && player.Await("XUIDialogMerchant"));
+        if (byKey)
+            engine::Input::Press("escape");
+        else
+            player.Press("ButtonClose");
+        player.Frame();
+        engine::Input::Release("escape");
+        player.Wait(1);
+        EXPECT_FALSE(isShown("XUIDialogMerchant"));
     }
     ExpectNoErrors(player);
+}
+
+std::string State() {
+    auto state = GameStateManager::Instance().CurrentState();
+    return state ? state->Name() : "";
+}
+
+TEST(Journeys, EveryBattleLeadsHome) {
+    Player player;
+    ASSERT_TRUE(player.Until([] { return State() == "LoginAnimState"; }));
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.BattleLoadingState())");
+    ASSERT_TRUE(player.Await("XUIMainFight")) << "while the city still waits for answers";
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+
+    ASSERT_TRUE(ChoosesBattle(player, "Battle3") && player.Await("XUIMainFight"));
+    ASSERT_TRUE(player.Sees("Touch here when you are ready."));
+    player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
+    ASSERT_TRUE(player.Until([] { return State() == "BattleLoadingState"; }));
+    EXPECT_TRUE(player.Sees("You   1740 / 1800   soldiers 174")) << "one battle follows another";
+    player.LoseLink();
+    ASSERT_TRUE(player.Press("ButtonSkip"));
+    EXPECT_TRUE(player.Sees("Victory"));
+    ASSERT_TRUE(player.Until([] { return State() == "WorldState"; }));
+    EXPECT_TRUE(XUI::XUIManager::GetUI("XUIMainCity")->IsOpen()) << "at once, whatever the link does";
+}
+
+TEST(Journeys, ABattleIsSeenHoweverThePhoneIsHeld) {
+    Player player;
+    engine::Screen::Get().SetResolution(360, 640);
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1") && player.Await("XUIMainFight"));
+    for (base::Vector2 size : {base::Vector2(360, 640), {640, 360}, {360, 800}}) {
+        engine::Screen::Get().SetResolution(int(size.x), int(size.y));
+        player.Wait(0.2);
+        for (auto& unit : Battle::Unit::BattleUnitManager::Instance().GetAllBattleUnits()) {
+            const auto place = engine::Camera::Main()->WorldToViewport(unit->GetPosition());
+            EXPECT_TRUE(place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1) << size.x << " x " << size.y;
+        }
+        EXPECT_LT(engine::Camera::Main()->fieldOfView, size.x < size.y ? 120 : 45);
+    }
+}
+
+TEST(Journeys, ACutsceneIsHeardFromItsCamera) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    player.RunScript("local c = Cinema.LuaCinemaUnit() c:PlayCinema('arrival') c:AutoDestroy()");
+    EXPECT_TRUE(player.Until([] {
+        return std::ranges::any_of(engine::Sound::LastFrame(),
+                                   [](auto& sound) { return sound.clip->Name() == "horn" && sound.volume > 0.8f; });
+    }));
 }
 
 TEST(Journeys, ACutsceneCutShortLeavesTheMapAsItWas) {
@@ -316,7 +426,7 @@ TEST(Journeys, WhoeverWasLoggedOutIsToldAndStartsAgainWhenHeLikes) {
     ASSERT_TRUE(player.Sees("logged in on another device"));
     player.Wait(10);
     ASSERT_TRUE(player.Press("ButtonOk")) << "two phones that log in again by themselves log each other out for ever";
-    EXPECT_TRUE(player.Until([] { return GameStateManager::Instance().CurrentState()->Name() == "LoadGameState"; }));
+    EXPECT_TRUE(player.Until([] { return State() == "LoadGameState"; }));
     EXPECT_TRUE(player.Await("XUIMainCity"));
     ExpectNoErrors(player);
 }

@@ -186,7 +186,8 @@ local function clamp(value, most) return math.max(0, math.min(value, most)) end
 -- It falls between the eye and the ground.
 local function adjustWeather()
     local eye = Camera.main.transform
-    eye:Find("Weather").localScale = Vector3.one * (eye.position.y / USUAL_HEIGHT)
+    local scale = eye.position.y / USUAL_HEIGHT
+    eye:Find("Weather").localScale = Vector3(scale, scale, scale)
 end
 
 -- In every frame: marches go on, and the player may look at any place of the map, and no further.
