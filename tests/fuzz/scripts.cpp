@@ -94,21 +94,23 @@ function AnyList(number)
 end
 
 -- Pulls the ground from under whoever reads something now.
-local changes = 0
+local changes, isChanging = 0, false
 function Change(...)
-    changes = changes + 1
+    if isChanging then return end
+    changes, isChanging = changes + 1, true
     local list = AnyList(changes)
     for _, value in ipairs({ list or false, ... }) do
         local ways = {
             function() value:Clear() end,
             function() value[1] = nil end,
             function() value[#value + 1] = value[1] end,
-            function() for _, other in pairs(value) do value:Add(other) end end,
+            function() for _, other in pairs(value) do if #value < 100 then value:Add(other) end end end,
             function() value[1], value[2] = value[2], value[1] end,
         }
         pcall(ways[changes % #ways + 1])
     end
     if changes % 7 == 0 then collectgarbage() end
+    isChanging = false
     return list
 end
 

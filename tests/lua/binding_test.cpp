@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <lua.hpp>
 
 #include "base/maths.h"
 #include "engine/files.h"
@@ -362,6 +363,9 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
              {"c.groups = {{1}, {2}, {3}} local seen = 0 "
               "Test.Creature.ForEach(c.groups, function(group) seen = seen + 1 c.groups:Clear() end) return seen",
               "1"},
+             {"c.marks = {1, 2} for _, mark in pairs(c.marks) do c.marks:Add(mark) end "
+              "Test.Creature.ForEach(c.marks, function(mark) c.marks:Add(mark) end) return #c.marks",
+              "8"},
              {"c.groups = {{1, 2}} local first for _, group in pairs(c.groups) do first = group end "
               "Test.Creature.ForEach(c.groups, function(group) first = group end) "
               "c.groups = {} return (pcall(function() return first:Add(1) end))",
@@ -383,7 +387,9 @@ TEST_F(Binding, ErrorsOutsideOfScriptsHaveTheirText) {
         "local tree = {} tree.branches = {tree} "
         "return {grow = function() return tree end, a = 1, b = 2}",
         "chunk");
-    EXPECT_EQ(text([&] { table.GetFunction("grow").Call<Tree>(); }), "stack overflow (a list is nested too deeply)");
+    const auto full = [&](Values&) { luaL_error(state.Raw(), "not enough memory"); };
+    EXPECT_EQ(text([&] { table.GetFunction("grow").Foreign()->Call(full, [](Values&, int) {}); }), "not enough memory");
+    EXPECT_THROW(table.GetFunction("grow").Call<Tree>(), ValueError);
     EXPECT_EQ(text([&] {
                   table.Walk([&](const LuaText& key, const LuaText&) {
                       table.Set(key.text.c_str(), LuaTable());

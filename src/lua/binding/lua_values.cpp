@@ -168,6 +168,13 @@ const base::Collection* LuaValues::CollectionAt(int slot, void*& address) {
     return box->type->type->collection;
 }
 
+// What holds itself has no end, and each level takes room on the stacks of both sides.
+void LuaValues::GoDeeper(int slot) {
+    constexpr int MOST_SLOTS = 500;
+    if (lua_gettop(L) > MOST_SLOTS || !lua_checkstack(L, LUA_MINSTACK))
+        throw base::ValueError("the value is nested too deeply", slot);
+}
+
 size_t LuaValues::Length(int slot) {
     void* address;
     if (auto collection = CollectionAt(slot, address)) return collection->Size(address);
@@ -184,7 +191,7 @@ size_t LuaValues::Length(int slot) {
 
 int LuaValues::Element(int slot, size_t index) {
     void* address;
-    luaL_checkstack(L, 8, "a list is nested too deeply");
+    GoDeeper(slot);
     if (auto collection = CollectionAt(slot, address)) {
         PushElement(slot, *collection, address, index);
     } else {
@@ -195,7 +202,7 @@ int LuaValues::Element(int slot, size_t index) {
 }
 
 int LuaValues::Member(int slot, const char* name) {
-    luaL_checkstack(L, 8, "a record is nested too deeply");
+    GoDeeper(slot);
     if (lua_type(L, slot) != LUA_TTABLE) return -1;
     lua_pushstring(L, name);
     lua_rawget(L, slot);
@@ -209,12 +216,13 @@ void LuaValues::Drop(int slot) {
 }
 
 void LuaValues::ForEach(int slot, base::FunctionRef<void(int key, int value)> visit) {
-    luaL_checkstack(L, 8, "a record is nested too deeply");
+    GoDeeper(slot);
     void* address;
     int top = lua_gettop(L);
     if (auto collection = CollectionAt(slot, address)) {
-        // Whoever is visited may change the collection, move it, or end it.
-        for (size_t i = 0; i < collection->Size(address); ++i, CollectionAt(slot, address)) {
+        // Whoever is visited may add to the collection, shorten it, move it, or end it.
+        const size_t count = collection->Size(address);
+        for (size_t i = 0; i < std::min(count, collection->Size(address)); ++i, CollectionAt(slot, address)) {
             if (collection->IsMap())
                 collection->GetKey(address, i, *this);
             else

@@ -45,6 +45,7 @@ private:
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
     [[gnu::cold]] bool GetLong(int slot, double& value);
+    void GoDeeper(int slot);
     void KeepAlive(int owner);  // with the userdata on top
 
     LuaHost& host_;

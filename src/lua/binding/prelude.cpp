@@ -191,11 +191,12 @@ local function mapIndex(self, key)
     return Map[key] or client.get(self, key)
 end
 
+-- Those that it has now: what is added on the way isn't gone through.
 local function entries(collection)
-    local position = 0
+    local position, count = 0, #collection
     return function()
         position = position + 1
-        return client.entry(collection, position)
+        if position <= count then return client.entry(collection, position) end
     end
 end
 
