@@ -149,7 +149,7 @@ void Game::Fini() {
     auto end = [&](size_t index) { Try(moduleList_[index], "Fini", [&] { moduleList_[index]->Fini(); }); };
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);
-    WorldPicture::Instance().ShowAgain();
+    WorldPicture::Instance().TakeBack();
     tickTimer_ = std::numeric_limits<float>::lowest();
     troubles_.clear();
 }

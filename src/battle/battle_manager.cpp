@@ -169,7 +169,7 @@ base::Vector3 ClientBattleManager::GetGuideBattleUnitPos(bool isFront) const {
 }
 
 void ClientBattleManager::PlayCameraBeginShow() {
-    auto* camera = engine::Camera::Main();
+    auto* camera = Camera && Camera->XCamera() ? Camera->XCamera()->Camera() : nullptr;
     if (!camera || !beginShowClip_) return;
     auto& animation = camera->GetObject().GetOrAdd<engine::Animation>();
     animation.AddClip(beginShowClip_, "BattleBeginShow");

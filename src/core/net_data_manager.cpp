@@ -42,7 +42,9 @@ void NetDataManager::Init() {
     factionViewMapData = std::make_shared<LogicData::ViewMapData>();
 }
 
+// The zoom outlives a reset; what somebody has forbidden the fingers doesn't.
 void NetDataManager::Fini() {
+    RuntimeCameraDt = {.CameraZoomingValue = RuntimeCameraDt.CameraZoomingValue};
     if (factionViewMapData) factionViewMapData->Fini();
     factionViewMapData = nullptr;
 }

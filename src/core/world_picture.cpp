@@ -11,7 +11,7 @@ WorldPicture::Hold WorldPicture::Borrow(std::weak_ptr<void>& what) {
     return hold;
 }
 
-void WorldPicture::ShowAgain() {
+void WorldPicture::TakeBack() {
     hidden_.reset();
     taken_.reset();
     (*changed_)();

@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 #include "base/describe.h"
+#include "core/world_picture.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene.h"
 
@@ -11,7 +12,8 @@ using engine::Component;
 void ScreenEffectParam::SearchCamera() {
     if (camera_) return;
     const engine::Camera* main = engine::Camera::Main();
-    camera_ = main && main->cullingMask != 0 ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
+    const bool isSeen = main && WorldPicture::Instance().IsSeen();
+    camera_ = isSeen ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
 }
 
 static void SetField(const Member& field, Living& owner, const Type& type, const Json& value) {

@@ -41,6 +41,22 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
         EXPECT_GT(ThingsInSight(), 100u) << way.x << ", " << way.y;
     }
 
+    engine::Input::MovePointer({600, 300});
+    engine::Input::Press(engine::Input::POINTER);
+    player.Frame();
+    engine::Input::MovePointer({700, 300});
+    player.Frame();
+    player.RunScript("XUI.XUIManager.OpenUI('XUIWindowMail')");
+    ASSERT_TRUE(player.Await("XUIWindowMail"));
+    engine::Input::Release(engine::Input::POINTER);
+    player.Frame();
+    ASSERT_TRUE(player.Press("ButtonBack"));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    EXPECT_TRUE(followsFinger()) << "after a page that opened under it";
+
+    player.RunScript("Client.NetDataManager.Instance.RuntimeCameraDt.WorldCameraInputEnable = false");
+    EXPECT_FALSE(followsFinger()) << "a guide has locked it";
+
     const auto& fog = engine::RenderSettings::Get().fogEndDistance;
     const auto& shadows = engine::QualitySettings::Get().shadowDistance;
     const std::pair before(fog, shadows);

@@ -1,5 +1,6 @@
 #include "config/config_data_manager.h"
 #include "config/tables/SceneLightParamData.h"
+#include "core/world_picture.h"
 #include "engine/scene.h"
 #include "framework/visual/screen_effects.h"
 #include "resources/back_ends.h"
@@ -184,7 +185,7 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     using ScreenEffect::RadialBlur;
     SceneObject& camera = SceneObject::Create("camera");
     camera.SetTag("MainCamera");
-    auto& eye = camera.Add<engine::Camera>();
+    camera.Add<engine::Camera>();
 
     auto from = Effects(
         {Effect("NoSuchEffect", true, {}),
@@ -212,7 +213,7 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     ScreenEffectParam none;
     EXPECT_EQ(ScreenEffectParam::Lerp(from, none, 1).Scripts, from.Scripts);
 
-    eye.cullingMask = 0;
+    const auto hidden = WorldPicture::Instance().Hide();
     SceneObject& preview = SceneObject::Create("preview");
     preview.SetTag("PreviewCamera");
     Effects({Effect("ScreenEffect.RadialBlur", true, {})}).Apply();

@@ -305,6 +305,73 @@ TEST_F(WorldMapCameraTest, IsSwitchedOff) {
     EXPECT_TRUE(eye->cullingMask == 6 && !WorldMapCameraTools::GetEnable());
 }
 
+// What fingers began in sight of the map may end where it hears nothing of them.
+TEST_F(WorldMapCameraTest, FollowsFingersAgainAfterItWasHiddenFromThem) {
+    int picked = 0;
+    Worldmap::Event::SetPickupCallback([&](const Ray&) { ++picked; });
+    WorldPicture::Hold hold;
+    auto& switches = NetDataManager::Instance().RuntimeCameraDt;
+    struct Case {
+        const char* name;
+        std::function<void(bool isAway)> change;
+    };
+    for (auto& [name, change] :
+         {Case{"a page", [&](bool is) { hold = is ? WorldPicture::Instance().Hide() : nullptr; }},
+          Case{"a battle", [&](bool is) { hold = is ? WorldPicture::Instance().TakeCamera() : nullptr; }},
+          Case{"a script", [&](bool is) { switches.WorldCameraInputEnable = !is; }}}) {
+        SCOPED_TRACE(name);
+        Drag({500, 250}, {600, 250});
+        change(true);
+        Release();
+        change(false);
+        Pinch(100, 150);
+        change(true);
+        EndPinch();
+        change(false);
+
+        picked = 0;
+        engine::Input::BeginTouch(1, {500, 250});
+        Frame();
+        Release();
+        EXPECT_EQ(picked, 1);
+        WorldMapCameraZooming::SetCurValue(1);
+        Frame();
+        EXPECT_LT(Zoom(), 1) << "it springs back";
+        const Vector3 before = Target();
+        Drag({500, 250}, {600, 250});
+        EXPECT_NE(Target(), before);
+        Release();
+    }
+    Worldmap::Event::SetPickupCallback(nullptr);
+}
+
+TEST_F(WorldMapCameraTest, StaysAwayFromTheCameraWhileSomebodyHasTakenIt) {
+    camera->MoveTo(2, 3);
+    const Vector3 home = eye->GetTransform().Position();
+    const Vector3 battle(100, 50, 0);
+    auto taken = WorldPicture::Instance().TakeCamera();
+    eye->GetTransform().SetPosition(battle);
+    Drag({500, 250}, {600, 250});
+    Release();
+    Pinch(100, 300);
+    EndPinch();
+    for (int i = 0; i < 10; ++i) Frame();
+    camera->MoveTo(2, 3);
+    EXPECT_EQ(eye->GetTransform().Position(), battle);
+    taken = nullptr;
+    EXPECT_THAT(eye->GetTransform().Position(), Near(home));
+    EXPECT_THAT(eye->GetTransform().Euler(), Near(Vector3(45, 0, 0)));
+}
+
+TEST_F(WorldMapCameraTest, AResetGivesTheFingersBack) {
+    auto& switches = NetDataManager::Instance().RuntimeCameraDt;
+    switches = {false, false, false, false, 0.7f};
+    NetDataManager::Instance().Fini();
+    EXPECT_TRUE(switches.WorldCameraInputEnable && switches.WorldCameraDragEnable && switches.WorldCameraPinchEnable &&
+                switches.WorldCameraTapEnable);
+    EXPECT_EQ(switches.CameraZoomingValue, 0.7f);
+}
+
 TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     Write("Camera/WorldmapCameraTarget.template.json", R"({"components": [{"type": "WorldMapCameraZooming",
         "yCurve": {"curve": {"keys": [{"time": 0, "value": 7}]}}, "zCurve": {"keys": [{"time": 0, "value": -7}]}}]})");

@@ -14,6 +14,7 @@ using Framework::ResourceManager, Framework::ResourceRef;
 
 void WorldMapCamera::Load(WorldMapCamera& camera) {
     camera.isInited_ = false;
+    ResourceManager::Instance().Unload(std::exchange(camera.resource_, nullptr));
     std::weak_ptr<WorldMapCamera> weak = camera.weak_from_this();
     camera.resource_ = ResourceManager::Instance().LoadAsync(ConfigPath, [weak](ResourceRef resource) {
         auto self = weak.lock();
@@ -66,7 +67,6 @@ void WorldMapCamera::Listen(Input::GestureEventHandler<Gesture>& handler, bool R
 }
 
 void WorldMapCamera::Dispose() {
-    NetDataManager::Instance().RuntimeCameraDt.WorldCameraInputEnable = true;
     WorldPicture::Instance().Changed().Remove(std::exchange(onPictureChanged_, nullptr));
     enable_ = true;
     SetLayerMaskEnable(true);  // it belongs to the scene
@@ -173,7 +173,6 @@ void WorldMapCamera::FixScreenView(int targetPointIndex) {
 
 void WorldMapCamera::LockFinger(bool lockfinger) {
     NetDataManager::Instance().RuntimeCameraDt.WorldCameraInputEnable = !lockfinger;
-    if (context_ && !lockfinger) context_->ForgetFingers();
 }
 
 void WorldMapCamera::SetEnable(bool enable) {
@@ -183,9 +182,7 @@ void WorldMapCamera::SetEnable(bool enable) {
 
 void WorldMapCamera::OnPictureChanged() {
     SetLayerMaskEnable(GetEnable());
-    if (!context_) return;
-    context_->ForgetFingers();
-    context_->AdjustCamera();  // a battle may have given the camera back
+    if (context_) context_->AdjustCamera();  // it may have come back from another place
 }
 
 bool WorldMapCamera::GetEnable() const {

@@ -34,9 +34,14 @@ void WorldMapCameraZooming::OnEnable() {
     useFinger = engine::Device::Get().platform != engine::Platform::Linux;
 }
 
+static bool HasSeveralFingers() {
+    return engine::Input::Touches().size() > 1;
+}
+
 void WorldMapCameraZooming::OnUpdate() {
+    if (!WorldPicture::Instance().IsCameraFree()) return;
     if (auto state = moveState_) state->Update();
-    if (!isPinching_) SpringBack();
+    if (!HasSeveralFingers()) SpringBack();
 }
 
 void WorldMapCameraZooming::SpringBack() {
@@ -91,21 +96,14 @@ void WorldMapCameraZooming::SetCameraToNormalState() {
     SetCameraMoveState(normalState_);
 }
 
-static bool HasSeveralFingers() {
-    return engine::Input::Touches().size() > 1;
-}
-
 void WorldMapCameraZooming::OnDrag(const DragGesture& gesture) {
-    const bool hasEnded = gesture.phase == GesturePhase::Ended;
-    const bool wasDragging = isDragging_;
-    if (hasEnded) isDragging_ = false;  // also beside another finger, or taps would be ignored from then on
-    if (isPinching_ || HasSeveralFingers() || !worldCamera) return;
-    if (hasEnded) {
-        if (!wasDragging || !hasMotionBuffer) return;
-        return SetCameraMoveState(std::make_shared<WorldMapCameraMoveBuffer>(
-            *this, Normalized(moveVec_), length(moveVec_), dampCurve.Evaluate(CurValue())));
+    if (HasSeveralFingers() || !worldCamera) return;
+    if (gesture.phase == GesturePhase::Ended) {
+        const Vector3 speed = std::exchange(moveVec_, Vector3(0));
+        if (!hasMotionBuffer || speed == Vector3(0)) return;
+        return SetCameraMoveState(std::make_shared<WorldMapCameraMoveBuffer>(*this, Normalized(speed), length(speed),
+                                                                             dampCurve.Evaluate(CurValue())));
     }
-    isDragging_ = true;
     const auto before = ScreenPtToWorldPt(gesture.position - gesture.movement);
     const auto now = ScreenPtToWorldPt(gesture.position);
     if (!before || !now) return;
@@ -117,13 +115,13 @@ void WorldMapCameraZooming::OnDrag(const DragGesture& gesture) {
 }
 
 void WorldMapCameraZooming::OnTap(const TapGesture& gesture) {
-    if (isPinching_ || isDragging_ || HasSeveralFingers() || !worldCamera) return;
+    if (HasSeveralFingers() || !worldCamera) return;
     SetCameraToNormalState();
     Worldmap::Event::OnPickup(worldCamera->ScreenRay({gesture.position, 0}));
 }
 
 void WorldMapCameraZooming::OnPinch(const PinchGesture& gesture) {
-    isPinching_ = gesture.phase != GesturePhase::Ended;
+    moveVec_ = Vector3(0);
     if (useFinger)
         AddCurValueByFinger(gesture.delta);
     else

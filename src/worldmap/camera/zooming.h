@@ -69,7 +69,6 @@ public:
     void OnDrag(const engine::DragGesture& gesture);
     void OnTap(const engine::TapGesture& gesture);
     void OnPinch(const engine::PinchGesture& gesture);
-    void ForgetFingers() { isDragging_ = isPinching_ = false; }
 
 protected:
     void OnEnable() override;
@@ -81,9 +80,7 @@ private:
     void SpringBack();
 
     std::shared_ptr<WorldMapCameraState> moveState_, normalState_;
-    Vector3 moveVec_{0, 0, 0};  // of the last drag, units a second
-    bool isDragging_ = false;
-    bool isPinching_ = false;
+    Vector3 moveVec_{0, 0, 0};  // of the drag that goes on, units a second
 };
 
 }  // namespace Client
