@@ -38,7 +38,7 @@ void BackgroundMusicPlayer::Stop() {
 }
 
 void BackgroundMusicPlayer::Recover() {
-    if (!isPlayStarted_ || assets_.Clip()) return;
+    if (isDestroyed_ || !assets_.IsLost()) return;
     isPlayStarted_ = false;
     assets_.Release();
     Load();

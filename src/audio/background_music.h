@@ -24,7 +24,7 @@ public:
     bool IsLoaded() const { return assets_.IsLoaded(); }
     void Play();  // once it is loaded
     void Stop();
-    void Recover();  // plays anew when its clip went with all assets, as at a reset
+    void Recover();  // plays anew when a reset has taken its assets
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     bool IsPlayEnded() const { return isDestroyed_ || (isPlayStarted_ && !IsPlaying()); }
     void ApplySettings();

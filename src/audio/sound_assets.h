@@ -20,6 +20,10 @@ public:
     void Load(std::function<void()> onLoaded);
     bool IsLoading() const { return isLoading_; }
     bool IsLoaded() const { return isLoaded_; }
+    // Whether the clip went with all assets, as at a reset, be it from here or on its way.
+    bool IsLost() const {
+        return !clip_ && !clipPath_.empty() && resourceGroup_ && resourceGroup_->ResourceList().empty();
+    }
 
     const std::string& ClipPath() const { return clipPath_; }
     engine::AudioClip* Clip() const { return clip_.Get(); }

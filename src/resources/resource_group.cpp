@@ -32,15 +32,20 @@ void ResourceGroupManager::Release(const ResourceGroupRef& group) {
     std::erase(resourceGroups_, group);
 }
 
+// What was loaded before it was asked for isn't done until its own callback has heard of it.
+static float ProgressOf(const ResourceRef& member) {
+    if (!member) return 1;
+    return member->IsValid() && member->IsAwaited() ? 0 : member->Progress();
+}
+
 void ResourceGroupManager::Update() {
     std::vector<ResourceGroupRef> complete;
     for (auto& group : resourceGroups_) {
         auto& list = group->ResourceList();
         if (group->IsValid() || list.empty()) continue;
-        const bool isComplete =
-            std::all_of(list.begin(), list.end(), [](auto& each) { return !each || each->IsValid(); });
+        const bool isComplete = std::all_of(list.begin(), list.end(), [](auto& each) { return ProgressOf(each) == 1; });
         float sum = 0;
-        for (auto& resource : list) sum += resource ? resource->Progress() : 1;
+        for (auto& resource : list) sum += ProgressOf(resource);
         group->SetProgress(isComplete ? 1 : sum / float(list.size()));
         if (isComplete) complete.push_back(group);
     }

@@ -22,7 +22,7 @@ public:
     ResourceRef LoadAsync(std::string_view path, ResourceCallback singleResourceLoadedCallback = nullptr);
     void Unload();
 
-    Callback LoadedCallback;  // once, when all that was asked for is there
+    Callback LoadedCallback;  // once, when all that was asked for is there and has called back
 
 private:
     float progress_ = 0;

@@ -37,6 +37,7 @@ Living* ResourceHandle::Asset() const {
 void ResourceHandle::Clear() {
     LoadedCallback = nullptr;
     internal_ = nullptr;
+    isAwaited_ = false;
 }
 
 // The entry
@@ -88,6 +89,7 @@ ResourceRef ResourceManager::LoadAsync(std::string_view path, ResourceCallback l
     const bool hasCallback = bool(loadedCallback);
     auto handle = std::allocate_shared<ResourceHandle>(std::pmr::polymorphic_allocator<ResourceHandle>(&HandleMemory()),
                                                        entry, std::move(loadedCallback));
+    handle->isAwaited_ = hasCallback;
     if (hasCallback) (entry->IsValid() ? pendingLoadedCallbacks_ : entry->loadedCallbacks_).push_back(handle);
     return handle;
 }
@@ -130,6 +132,7 @@ void ResourceManager::UpdateLoading() {
 
 void ResourceManager::CallBack() {
     for (auto& handle : std::exchange(loadedCallbacks_, {})) {
+        handle->isAwaited_ = false;
         auto callback = handle->LoadedCallback;
         if (!callback) continue;  // released meanwhile
         try {

@@ -12,10 +12,11 @@ namespace Framework {
 class Resource : public std::enable_shared_from_this<Resource> {
 public:
     virtual ~Resource() = default;
-    virtual const std::string& Path() const = 0;  // as it was asked for
-    virtual float Progress() const = 0;           // exactly 1 when it is done, well or not
-    virtual bool IsValid() const = 0;             // whether it is done
-    virtual base::Living* Asset() const = 0;      // nullptr when it failed
+    virtual const std::string& Path() const = 0;      // as it was asked for
+    virtual float Progress() const = 0;               // exactly 1 when it is done, well or not
+    virtual bool IsValid() const = 0;                 // whether it is done
+    virtual base::Living* Asset() const = 0;          // nullptr when it failed
+    virtual bool IsAwaited() const { return false; }  // whether its callback is still to come
 };
 using ResourceRef = std::shared_ptr<Resource>;
 using ResourceCallback = base::Callback<void(ResourceRef)>;
@@ -31,6 +32,7 @@ public:
     float Progress() const override;
     bool IsValid() const override;
     base::Living* Asset() const override;
+    bool IsAwaited() const override { return isAwaited_; }
 
     ResourceCallback LoadedCallback;
     void Clear();
@@ -38,6 +40,7 @@ public:
 private:
     friend class ResourceManager;
     std::shared_ptr<ResourceInternal> internal_;
+    bool isAwaited_ = false;
 };
 
 // What all handles of a path share. A back end derives its own and starts to load when it makes one.

@@ -92,14 +92,18 @@ TEST_F(MusicTest, AllOfItComesBackAfterAReset) {
     AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
                   "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}],
                   "MinorThemeRule": {"BGMusicData": {"AudioClipPath": "sounds/three"}}})");
-    music.Play(1, false);
-    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
-    for (const char* name : {"one", "two", "three"}) Clip(name)->Destroy();
-    AudioClipManager::Instance().Fini();
-    hub.Fini();
-    Client::ResourceAgent::Instance().Fini();
-    hub.Init();
-    AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
+    for (bool isStillLoading : {false, true}) {
+        SCOPED_TRACE(isStillLoading);
+        music.Play(1, true);
+        hub.Tick();
+        if (!isStillLoading) AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
+        for (const char* name : {"one", "two", "three"}) Clip(name)->Destroy();
+        AudioClipManager::Instance().Fini();
+        hub.Fini();
+        Client::ResourceAgent::Instance().Fini();
+        hub.Init();
+        AwaitPlaying({{keynote, "one"}, {mainTheme, "two"}, {minorTheme, "three"}});
+    }
 }
 
 TEST_F(MusicTest, ASingleTrackReportsItsEnd) {

@@ -166,6 +166,18 @@ TEST_F(ResourceManagerTest, AGroupIsCompleteWithItsLastMember) {
     EXPECT_TRUE(manager.AssetNames().empty());
 }
 
+TEST_F(ResourceManagerTest, AGroupWaitsForTheCallbackOfWhatIsLoadedAlready) {
+    manager.loads["a"].progress = manager.loads["b"].progress = 1;
+    manager.LoadAsync("a", Note("1"));
+    manager.LoadAsync("b", [&](ResourceRef) {
+        ResourceGroupManager::Instance()
+            .Create([&](ResourceGroupRef) { calls += "group "; })
+            ->LoadAsync("a", Note("2"));
+    });
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(calls, "1:a 2:a group ");
+}
+
 TEST_F(ResourceManagerTest, BuiltInAssetsLoadByPathAndGoWhenNobodyNeedsThem) {
     Write("textures/stone.png", Picture({1, 2, 3, 255}));
     auto& builtIn = ResourceManager::Make<BuildInResourceManager>();
