@@ -97,13 +97,15 @@ std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::GetCinemaUnit(const std::string& c
 }
 
 void LuaCinemaUnit::Load(const std::string& cinemaName, CinemaLoadCallback callback) {
-    CinemaManager::Instance().AddCinema(shared_from_this());
     CinemaUnit::Load(std::string(FOLDER) + cinemaName, std::move(callback));
 }
 
 void LuaCinemaUnit::PlayCinema(const std::string& cinemaName) {
-    CinemaManager::Instance().AddCinema(shared_from_this());
     CinemaUnit::Play(std::string(FOLDER) + cinemaName);
+}
+
+void LuaCinemaUnit::OnStartLoad() {
+    CinemaManager::Instance().AddCinema(shared_from_this());
 }
 
 void LuaCinemaUnit::OnDestroy() {

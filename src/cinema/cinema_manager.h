@@ -38,7 +38,8 @@ private:
     std::vector<std::shared_ptr<CinemaUnit>> mRemoveList;
 };
 
-// A cinema that the manager runs, from the folder of cinemas. It is the one that everybody makes.
+// A cinema that the manager runs, from the folder of cinemas. It is the one that everybody makes. Destroyed, it leaves
+// the manager, until it loads or plays another.
 class LuaCinemaUnit final : public CinemaUnit {
 public:
     static constexpr std::string_view FOLDER = "Resources/Cinema/";
@@ -47,6 +48,7 @@ public:
 
     void Load(const std::string& cinemaName, CinemaLoadCallback callback = nullptr);
     void PlayCinema(const std::string& cinemaName);
+    void OnStartLoad() override;
     void OnDestroy() override;
 };
 

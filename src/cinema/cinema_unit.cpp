@@ -46,6 +46,7 @@ CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     SetStatus(PlayStatus::IDLE);
     mLifeTime = 0;
     mFrameIdx = 0;
+    OnStartLoad();
     return *mCinemaResource;
 }
 

@@ -51,6 +51,8 @@ public:
     EventNotify evtNotify;
     CmdParse cmdParse;
 
+    virtual void OnStartLoad() {}  // of whatever it is to load or play
+
     // The steps of its destruction.
     void InterDestroyAndNotify();
     virtual void OnDestroy();

@@ -30,7 +30,7 @@ class Screens final : public XUIScreens {
 public:
     bool IsUp() const override { return XUIManager::Instance().IsInited(); }
     void OpenUI(const std::string& name) override { XUIManager::OpenUI(name); }
-    void CloseUI(const std::string& name) override { XUIManager::CloseUI(name); }
+    void CloseUI(const std::string& name) override { XUIManager::Instance().CloseForGood(name); }
     void VisibleMaskCinema(bool isShow) override {
         if (auto* mask = XUIManager::MaskCinema()) mask->GetObject().SetActive(isShow);
     }
@@ -246,6 +246,11 @@ void XUIManager::CloseUI(const Widget& widget) {
     widget->CloseWidget();
     if (type == UIType::Window && self.currentState_) self.currentState_->PopWindow(name);
     self.CheckMaskEnable(type);
+}
+
+void XUIManager::CloseForGood(const std::string& resName) {
+    CloseUI(resName);
+    for (auto& [name, state] : states_) state->ForgetWindow(resName);
 }
 
 void XUIManager::ClearKind(UIType type) {

@@ -82,6 +82,7 @@ public:
 
     // The way for the rooms below.
     static std::shared_ptr<XUIScreens> MakeScreens();
+    void CloseForGood(const std::string& resName);  // also a window that another one covers
 
     // For the parts of the interface
     static Widget CreateWidgetBase(const std::string& resName);

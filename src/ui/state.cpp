@@ -59,6 +59,10 @@ void XUIState::PopWindow(const std::string& resName) {
     OpenCurrentUI();
 }
 
+void XUIState::ForgetWindow(const std::string& resName) {
+    std::erase_if(windows_, [&](auto& window) { return window->ResName() == resName; });
+}
+
 void XUIState::ChangeToWindow(const std::string& windowName) {
     if (windows_.empty()) return;
     while (!windows_.empty() && windows_.back()->ResName() != windowName) DropLastWindow();

@@ -24,6 +24,7 @@ public:
     void PushWindow(const std::shared_ptr<XUIWindow>& window);
     // The last window, if it has this name. Either way what is to be shown then is shown.
     void PopWindow(const std::string& resName = "");
+    void ForgetWindow(const std::string& resName);       // which won't come back from below another one
     void ChangeToWindow(const std::string& windowName);  // or to the page, when there is no such window
     void ClearWindow();
 

@@ -78,6 +78,9 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(player.Until([] { return Music() == "The valley"; }));
+    player.Drag({600, 300}, {700, 300});
+    engine::Input::TurnWheel(-3);
+    player.Wait(3);
     const auto* eye = engine::Camera::Main();
     const auto place = eye->GetTransform().Position();
     player.Wait(5);  // all sounds of the map are there
@@ -85,6 +88,12 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
 
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));
+    const auto battle = eye->GetTransform().Position();
+    EXPECT_NE(battle, place);
+    player.Drag({600, 300}, {700, 300});
+    engine::Input::TurnWheel(3);
+    player.Wait(1);
+    EXPECT_EQ(eye->GetTransform().Position(), battle) << "fingers move the map only while it is seen";
     EXPECT_TRUE(player.Sees("You   1740 / 1800   soldiers 174")) << "after the first blow is answered";
     EXPECT_TRUE(player.Sees("Aldric"));
     EXPECT_TRUE(player.Until([] { return Music() == "To arms"; }));
@@ -326,6 +335,22 @@ TEST(Journeys, ACutsceneCutShortLeavesTheMapAsItWas) {
     EXPECT_TRUE(player.Until([] { return Music() == "The valley"; }));
     player.Wait(3);
     EXPECT_EQ(World(), world);
+    EXPECT_TRUE(player.Press("ButtonMail"));
+    EXPECT_TRUE(player.Await("XUIWindowMail"));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, APageOpenedDuringACutsceneLeadsBackToTheMap) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Await("XUIWindowSubtitle"));
+    player.RunScript("XUI.XUIManager.OpenUI('XUIWindowMail')");
+    ASSERT_TRUE(player.Await("XUIWindowMail"));
+    player.RunScript("Cinema.CinemaManager.Instance:FindCinema('awakening'):Finish()");
+    player.Wait(3);
+    ASSERT_TRUE(player.Press("ButtonBack"));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(player.Press("ButtonMail"));
     EXPECT_TRUE(player.Await("XUIWindowMail"));
     ExpectNoErrors(player);

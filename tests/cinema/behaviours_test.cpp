@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cinema/behaviours/controllers.h"
 #include "cinema/behaviours/process_model.h"
 #include "cinema/behaviours/progress.h"
 #include "engine/graphics/renderer.h"
@@ -37,6 +38,20 @@ TEST_F(BehavioursTest, ValuesRunToTheirLimits) {
     EXPECT_EQ(renderers[0]->OwnMaterial()->GetFloat("_Progress"), 1);
     EXPECT_EQ(renderers[1]->OwnMaterial()->MainTextureOffset(), base::Vector2(0.3f, 1));
     EXPECT_FLOAT_EQ(renderers[0]->SharedMaterial()->GetFloat("_Progress"), 0.9f) << "others use it, too";
+}
+
+TEST_F(BehavioursTest, ACinemaThatIsCutShortLeavesTheInterfaceAsItWas) {
+    hero.Add<CinemaUIController>();
+    Write(R"("length": 100)", R"(
+        {"object": "Hero/hero", "component": "CinemaUIController", "member": "blackScreen",
+         "keys": [{"frame": 1, "value": true}, {"frame": 90, "value": false}]},
+        {"object": "Hero/hero", "component": "CinemaUIController", "member": "showMainUI",
+         "keys": [{"frame": 1, "value": false}, {"frame": 90, "value": true}]})");
+    Start();
+    Step(0.1, 3);
+    EXPECT_EQ(std::exchange(client.told, ""), "mask noui ");
+    unit->Stop();
+    EXPECT_EQ(std::exchange(client.told, ""), "nomask ui ");
 }
 
 TEST_F(BehavioursTest, TouchesBecomeEvents) {

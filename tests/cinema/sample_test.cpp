@@ -70,6 +70,14 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     engine.Step(0);
     manager.Update();
     EXPECT_EQ(unit.use_count(), 1) << "nobody keeps it";
+
+    // Whoever has kept it plays others with it, also after a name that doesn't exist.
+    unit->PlayCinema("arival");
+    unit->AutoDestroy();
+    wait([&] { return unit->ResName().empty(); });
+    unit->PlayCinema("arrival");
+    wait([&] { return unit->Frame() > 0; });
+    unit->Destroy();
 }
 
 using SampleScripts = ScriptTest;

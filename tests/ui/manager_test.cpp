@@ -195,6 +195,25 @@ TEST_F(StateTest, EveryStateKeepsItsWindows) {
 }
 
 // Whatever happens in whatever order, one page or window is seen, one dialog at most, and the mask belongs to it.
+TEST_F(StateTest, SubtitlesThatAnotherWindowCoversDontComeBack) {
+    AddWidget("XUIWindowSubtitle");
+    XUILogic::SetScreens(XUIManager::MakeScreens());
+    Begin();
+    XUILogic::VisibleSubtitle(true);
+    AwaitOpen("XUIWindowSubtitle");
+    Open("XUIWindowA");
+    XUILogic::VisibleSubtitle(false);
+    EXPECT_EQ(Seen(), "WindowA ");
+    XUIManager::CloseUI("XUIWindowA");
+    EXPECT_EQ(Seen(), "MainCity ");
+
+    XUILogic::VisibleSubtitle(true);
+    XUIManager::ChangeState("XUIMainFight");
+    XUILogic::VisibleSubtitle(false);
+    XUIManager::ChangeState("XUIMainCity");
+    EXPECT_EQ(Seen(), "MainCity ") << "nor when the screen was left meanwhile";
+}
+
 TEST_F(StateTest, StaysInOrderWhateverIsOpenedAndClosed) {
     AddWidget("XUIDialogB");
     Begin();
@@ -260,7 +279,7 @@ TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
     EXPECT_FALSE(world.IsSeen());
     XUIManager::OpenUI("XUIWindowMap");
     EXPECT_FALSE(world.IsSeen()) << "the cutscene is still in front of it";
-    world.ShowAgain();
+    world.TakeBack();
     EXPECT_TRUE(world.IsSeen());
 }
 

@@ -11,7 +11,6 @@ function subtitle.OnClose() showMainPage(true) end
 
 function subtitle.OnUpdate()
     local said = Cinema.CinemaUIDataCache.instance.subTitle
-    if subtitle.Widget.IsOpen and not said.show then return subtitle.Widget:Close() end
     subtitle.Text("Text", said.text)
     subtitle.Widget:GetComponent("Line", "CanvasGroup").alpha = said.alpha
 end

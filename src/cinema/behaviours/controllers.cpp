@@ -48,6 +48,19 @@ void CinemaUIController::SetTopMaskColor(const base::Color& color) {
     IClientProxy::Get().UI().TopMaskColor(color);
 }
 
+void CinemaUIController::Register(CinemaUnit& cinemaUnit) {
+    cinemaUnit.evtNotify.Register("AftPlay", {base::Ref(this), &CinemaUIController::GiveBack});
+}
+
+void CinemaUIController::UnRegister(CinemaUnit& cinemaUnit) {
+    cinemaUnit.evtNotify.UnRegister("AftPlay", {base::Ref(this), &CinemaUIController::GiveBack});
+}
+
+void CinemaUIController::GiveBack() {
+    if (mBlackScreen) ShowTopMask(false);
+    if (!mShowMainUI) ShowMainUI(true);
+}
+
 void CinemaSubtitle::ShowSubTitle(bool show) {
     mShow = show;
     IClientProxy::Get().UI().SubtitleShow(show);

@@ -22,6 +22,7 @@ private:
     void CmdGotoTag(const std::vector<base::Value>& args);
 };
 
+// What it hides or covers comes back with the end of the play, also of one that is cut short.
 class CinemaUIController : public CinemaBehaviour {
 public:
     bool IsMainUIShown() const { return mShowMainUI; }
@@ -31,7 +32,13 @@ public:
     const base::Color& BlackScreenColor() const { return mBlackScreenColor; }
     void SetTopMaskColor(const base::Color& color);
 
+protected:
+    void Register(CinemaUnit& cinemaUnit) override;
+    void UnRegister(CinemaUnit& cinemaUnit) override;
+
 private:
+    void GiveBack();
+
     bool mShowMainUI = true;  // as long as nobody hides it
     bool mBlackScreen = false;
     base::Color mBlackScreenColor = base::Color::BLACK;
