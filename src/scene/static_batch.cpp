@@ -80,24 +80,35 @@ private:
 void StaticBatch::Combine(SceneObject& root) {
     std::map<std::tuple<int, bool, bool>, Group> groups;
     for (auto* renderer : root.GetAllBelow<MeshRenderer>(false)) {
-        if (!renderer->IsActiveAndEnabled() || !IsPlain(*renderer) || !IsFixed(renderer->GetObject(), root)) continue;
+        if (!renderer->IsActiveAndEnabled() || renderer->drawnBy || !IsPlain(*renderer) ||
+            !IsFixed(renderer->GetObject(), root))
+            continue;
         groups[{renderer->GetObject().Layer(), renderer->castsShadows, renderer->receivesShadows}].renderers.push_back(
             renderer);
     }
     for (auto& [settings, group] : groups) {
         if (group.renderers.size() < 2) continue;
-        for (MeshRenderer* renderer : group.renderers) {
-            group.Add(*renderer, renderer->GetTransform().LocalTo(root.GetTransform()));
-            renderer->SetEnabled(false);
-        }
         SceneObject& object = SceneObject::Create("static", &root.GetTransform());
         auto& batch = object.Add<StaticBatch>();
+        for (MeshRenderer* renderer : group.renderers) {
+            group.Add(*renderer, renderer->GetTransform().LocalTo(root.GetTransform()));
+            renderer->drawnBy = &batch;
+            batch.originals_.emplace_back(renderer);
+        }
         batch.mesh_ = &engine::Asset::Make<engine::Mesh>(std::move(group.mesh));
         batch.SetSharedMaterials(std::move(group.materials));
         int layer;
         std::tie(layer, batch.castsShadows, batch.receivesShadows) = settings;
         object.SetLayer(layer);
     }
+}
+
+void StaticBatch::OnFollow() {
+    if (std::ranges::all_of(originals_, [](auto& original) { return original && original->IsActiveAndEnabled(); }))
+        return;
+    SceneObject& root = GetTransform().Parent()->GetObject();
+    GetObject().Destroy();
+    Combine(root);
 }
 
 void StaticBatch::OnDestroy() {

@@ -1,4 +1,5 @@
-// What never moves, drawn as one: a draw for each material instead of one for each object.
+// What never moves, drawn as one: a draw for each material instead of one for each object. When one of the objects is
+// hidden or destroyed, the others become a new one.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -11,8 +12,10 @@ public:
     engine::Mesh* DrawnMesh() const override { return mesh_.Get(); }
 
 protected:
+    void OnFollow() override;
     void OnDestroy() override;
 
 private:
     base::Ref<engine::Mesh> mesh_;
+    std::vector<base::Ref<engine::MeshRenderer>> originals_;
 };

@@ -31,9 +31,8 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
     flag.GetObject().Add<Animation>();
 
     StaticBatch::Combine(root);
-    EXPECT_FALSE(left.IsEnabled() || mirrored.IsEnabled());
-    EXPECT_TRUE(window.IsEnabled() && flag.IsEnabled())
-        << "what shines through has its order, and what moves its place";
+    EXPECT_TRUE(left.drawnBy && mirrored.drawnBy);
+    EXPECT_FALSE(window.drawnBy || flag.drawnBy) << "what shines through has its order, and what moves its place";
     auto* batch = root.GetBelow<StaticBatch>(false);
     ASSERT_TRUE(batch);
     EXPECT_EQ(batch->Bounds().center, base::Vector3(100, 0, 0));
@@ -47,7 +46,23 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
         auto corner = [&](size_t at) { return data.vertices[indices[i + at]]; };
         EXPECT_GT(dot(cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0) << i;
     }
-    base::Ref<Mesh> combined = batch->DrawnMesh();
+
+    // Whoever hides one of them, or destroys it, no longer sees it. The others stay together.
+    MeshRenderer &third = add({0, 0, 5}, stone), &fourth = add({0, 0, 9}, stone);
+    StaticBatch::Combine(root);
+    ASSERT_EQ(third.drawnBy, fourth.drawnBy);
+    left.GetObject().SetActive(false);
+    engine.Step(0);
+    EXPECT_FALSE(mirrored.drawnBy) << "it is alone now";
+    mirrored.SetEnabled(false);
+    third.GetObject().Destroy();
+    engine.Step(0);
+    EXPECT_TRUE(root.GetAllBelow<StaticBatch>(false).empty());
+    EXPECT_FALSE(fourth.drawnBy);
+    left.GetObject().SetActive(true);
+    mirrored.SetEnabled(true);
+    StaticBatch::Combine(root);
+    base::Ref<Mesh> combined = root.GetBelow<StaticBatch>(false)->DrawnMesh();
     root.Destroy();
     engine.Step(0);
     EXPECT_FALSE(combined);

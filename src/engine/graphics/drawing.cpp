@@ -126,7 +126,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     const auto& renderers = Renderer::All();
     for (uint32_t i = 0; i < renderers.size(); ++i) {
         const Renderer& renderer = *renderers[i];
-        if (!(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
+        if (renderer.drawnBy || !(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer.DrawnMesh();
         if (!mesh) continue;
         const Bounds& bounds = renderer.Bounds();

@@ -28,6 +28,8 @@ public:
     // Around what it draws, in the world. Without a mesh, the point where it stands.
     virtual const base::Bounds& Bounds() const;
 
+    base::Ref<Renderer> drawnBy;  // another one, which draws this as well for as long as it lives
+
     bool castsShadows = true;
     bool receivesShadows = true;
 
