@@ -84,10 +84,10 @@ std::string VersionedDataModule::VersionedDataResourcePath() const {
 }
 
 void VersionedDataModule::Fini() {
-    for (auto& agent : agents_)
-        if (agent) agent->Release();
     version_ = NONE;
     loading_ = NONE;
+    for (auto& agent : agents_)
+        if (agent) LogErrors([&] { agent->Release(); });
 }
 
 DESCRIBE(LocalizationAgent, "LocalizationAgent") {

@@ -28,6 +28,17 @@ void GameState::Step(StepKind step) {
     (this->*OWN[step])();
 }
 
+// No button would lead out of a state that can't be left. What it holds is given back also when its script fails.
+void GameState::OnLeave() {
+    const bool isScripted = bool(luaSteps_[LEAVE]);
+    try {
+        return Step(LEAVE);
+    } catch (const std::exception& error) {
+        base::log::Error(base::Format("状态机Leave异常, {0}", error));
+    }
+    if (isScripted) base::LogErrors([&] { NativeOnLeave(); });
+}
+
 std::shared_ptr<GameState> GameStateManager::CurrentState() const {
     return std::dynamic_pointer_cast<GameState>(stateMachine_.CurrentState());
 }

@@ -16,7 +16,7 @@ public:
     void Dispose();  // lets go of the script; the state's own steps remain
 
     void OnEnter() final { Step(ENTER); }
-    void OnLeave() final { Step(LEAVE); }
+    void OnLeave() final;  // whatever fails, it is left
     void OnTick() final { Step(TICK); }
     void OnUpdate() final { Step(UPDATE); }
 

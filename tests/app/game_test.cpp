@@ -209,6 +209,16 @@ TEST_F(ScriptedStates, KeepTheirScriptUntilTheyAreLeftForGood) {
     EXPECT_EQ(story.Take(), "First.tick ");
 }
 
+TEST_F(ScriptedStates, AreLeftEvenWhenTheirScriptFails) {
+    Start({{"Game/State/First.lua", "return {OnLeave = function() error('no such page') end}"}});
+    base::LogCapture log;
+    Story story;
+    manager.Change(std::make_shared<Told>(story, "First"));
+    manager.Change(std::make_shared<Told>(story, "Second"));
+    EXPECT_EQ(story.Take(), "First+ First- Second+ ") << "what it held is given back";
+    EXPECT_TRUE(log.Has(base::LogLevel::Error, "no such page"));
+}
+
 // A copy would take all calls and do nothing.
 TEST_F(ScriptedStates, GetTheClientsServicesAndNoCopies) {
     Start({});

@@ -260,6 +260,24 @@ TEST_F(Versions, DataLoadOneKindAfterTheOther) {
         module.SetAgent(VersionedDataModule::Kind(kind), nullptr);
 }
 
+TEST_F(Versions, AnAgentThatFailsToEndLeavesTheNextStartWhole) {
+    struct Broken final : IVersioned {
+        void Init() override {}
+        bool IsInited() override { return true; }
+        void Release() override { throw std::runtime_error("script"); }
+    };
+    module.SetAgent(VersionedDataModule::Scripts, std::make_unique<Broken>());
+    for (int start = 0; start < 2; ++start) {
+        module.Init();
+        module.LoadVersionedData(2);
+        Await([&] { return module.IsInited(); });
+        EXPECT_EQ(Shown(), "2 2 3");
+        module.Fini();
+        EXPECT_EQ(Shown(), "version");
+    }
+    module.SetAgent(VersionedDataModule::Scripts, nullptr);
+}
+
 TEST_F(Versions, EachLanguageHasItsFile) {
     struct Case {
         int language;

@@ -287,8 +287,8 @@ TEST_F(Messages, GroupsCompleteWithTheirLastAnswer) {
         if (body[0] == 3) throw std::runtime_error("script");
     });
     manager.SendMessageGroup([&] { Ask({2}), Ask({3}); }, count);
-    EXPECT_THROW(Until([&] { return completed == 2; }), std::runtime_error);
-    EXPECT_EQ(completed, 2);
+    EXPECT_TRUE(Until([&] { return completed == 2; }));
+    EXPECT_TRUE(log.Has(base::LogLevel::Exception, "script")) << "and the messages behind it are taken all the same";
     EXPECT_THROW(manager.EndMessageGroupState(nullptr), std::logic_error);
 }
 

@@ -87,31 +87,34 @@ void NetMessageManager::RunDisconnectedCallbacks() {
     base::CallEach(std::exchange(disconnectedCallback_, {}));
 }
 
+// What one event leads to may fail; the next one is taken all the same.
 void NetMessageManager::FetchEvent() {
     using Type = GameLinker::Event::Type;
     bool hasReceived = false;  // the state needs to know once for all that came since the last tick
     while (auto event = GameLinker::Instance().FetchEvents()) {
         if (State() == NetworkState::Disconnected) continue;
-        switch (event->type) {
-            case Type::Connected:
-                firstConnection_ = false;
-                network_.OnConnected();
-                break;
-            case Type::Close:
-                if (!event->reason.empty()) base::log::Warning("The link to the server is lost: " + event->reason);
-                network_.OnDisconnected();
-                break;
-            case Type::Protocol:
-                if (!std::exchange(hasReceived, true)) network_.OnReceive();
-                OnReceiveMessage(event->protocol);
-                break;
-            case Type::RecvData:
-                break;
-            case Type::ConnectFailed:
-                base::log::Warning("The server can't be reached: " + event->reason);
-                network_.OnConnectFailed();
-                break;
-        }
+        base::LogErrors([&] {
+            switch (event->type) {
+                case Type::Connected:
+                    firstConnection_ = false;
+                    network_.OnConnected();
+                    break;
+                case Type::Close:
+                    if (!event->reason.empty()) base::log::Warning("The link to the server is lost: " + event->reason);
+                    network_.OnDisconnected();
+                    break;
+                case Type::Protocol:
+                    if (!std::exchange(hasReceived, true)) network_.OnReceive();
+                    OnReceiveMessage(event->protocol);
+                    break;
+                case Type::RecvData:
+                    break;
+                case Type::ConnectFailed:
+                    base::log::Warning("The server can't be reached: " + event->reason);
+                    network_.OnConnectFailed();
+                    break;
+            }
+        });
     }
 }
 
