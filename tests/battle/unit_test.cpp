@@ -1,6 +1,7 @@
 #include "battle/units/unit.h"
 
 #include "engine/physics.h"
+#include "engine/scene.h"
 #include "resources/back_ends.h"
 #include "resources/resource_modules.h"
 #include "tests/engine/assets/asset_folder.h"
@@ -53,6 +54,18 @@ TEST_F(Units, TakeModelsAndGiveThemBack) {
     unit->Destroy();
     EXPECT_EQ(notes, "-+");
     EXPECT_EQ(unit->GetUnitNode("hh_head"), nullptr);
+}
+
+TEST_F(Units, DestroyedWhileTheyLoadTakeTheirModelWithThem) {
+    const size_t before = engine::Scene::Roots().size();
+    auto group = Framework::ResourceGroupManager::Instance().Create();
+    auto second = std::make_shared<Unit>();
+    second->LoadModel("hero", group);
+    second->LoadModel("other", group);
+    second->Destroy();
+    Framework::ResourceGroupManager::Instance().Release(group);
+    engine.Step(0);
+    EXPECT_EQ(engine::Scene::Roots().size(), before);
 }
 
 TEST_F(Units, StandOnTheGround) {

@@ -26,28 +26,32 @@ void Unit::Destroy() {
     Destroying(*this);
     TransformObject::Destroy();
     UnloadModel();
-    ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
+    StopLoading();
     Destroyed(*this);
 }
 
 void Unit::LoadModel(const std::string& path, const Framework::ResourceGroupRef& group, LoadCallback onLoad) {
     if (path.empty()) return;
+    StopLoading();
     if (model_ && model_->ResourcePathKey == path) {
         if (onLoad) onLoad(*this);
         return;
     }
     std::weak_ptr<TransformObject> weak = weak_from_this();
-    ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
     loading_ =
         ModelManager::Instance().CreateModel(path, group, [weak, onLoad](std::shared_ptr<Framework::Model> model) {
             auto self = std::static_pointer_cast<Unit>(weak.lock());
-            if (!self || self->IsDestroyed()) return ModelManager::Instance().Destroy(model);
+            if (!self) return ModelManager::Instance().Destroy(model);
             self->loading_ = nullptr;
             self->UnloadModel();
             self->SetModel(std::move(model));
             self->OnModelLoad();
             if (onLoad) onLoad(*self);
         });
+}
+
+void Unit::StopLoading() {
+    ModelManager::Instance().Destroy(std::exchange(loading_, nullptr));
 }
 
 void Unit::UnloadModel() {

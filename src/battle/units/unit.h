@@ -113,10 +113,11 @@ protected:
     Framework::Counter animationCounter_;  // until the end of the clip
 
 private:
+    void StopLoading();
     void SetModel(std::shared_ptr<Framework::Model> model);
 
     std::shared_ptr<Framework::Model> model_;
-    std::shared_ptr<Framework::Model> loading_;
+    std::shared_ptr<Framework::Model> loading_;  // its next one
     float curSpeed_ = 1;
 };
 
