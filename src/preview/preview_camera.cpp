@@ -24,6 +24,7 @@ void CharacterPreviewCamera::Load(const std::string& path) {
 }
 
 void CharacterPreviewCamera::CreatePreviewCamera() {
+    TakeShadows();
     if (!PreviewCamera) {
         auto& object = engine::SceneObject::Create("PreviewCamera");
         object.SetTag("PreviewCamera");
@@ -38,8 +39,6 @@ void CharacterPreviewCamera::CreatePreviewCamera() {
         TakeGestures();
     }
     worldHidden_ = WorldPicture::Instance().Hide();
-    if (!std::exchange(hasShadows_, true)) previousShadows_.GetData();
-    ShadowParam{CHARACTER_PREVIEW_SHADOW_DISTANCE, CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE}.Apply();
     if (param_) return;
     param_ = std::make_shared<CharViewSceneRenderParam>();
     param_->Prepare();
@@ -85,22 +84,30 @@ void CharacterPreviewCamera::Update() {
     characterStatus_.Update();
 }
 
+void CharacterPreviewCamera::TakeShadows() {
+    auto& current = engine::Current().Service<std::weak_ptr<Taken>>();
+    if (!taken_) taken_ = current.lock();
+    if (!taken_) current = taken_ = std::make_shared<Taken>();
+    ShadowParam{CHARACTER_PREVIEW_SHADOW_DISTANCE, CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE}.Apply();
+}
+
 // A drag turns the character, a tap changes the view.
 
 void CharacterPreviewCamera::TakeGestures() {
     auto& input = InputManager::Instance();
-    previousDragListener_ = input.MonopolizeListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
-    previousTapListener_ = input.MonopolizeListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
-    hasGestures_ = true;
+    if (!std::exchange(taken_->hasGestures, true)) {
+        taken_->drags = input.MonopolizeListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
+        taken_->taps = input.MonopolizeListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
+    }
+    input.AddListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
+    input.AddListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
 }
 
-void CharacterPreviewCamera::GiveGesturesBack() {
-    if (!std::exchange(hasGestures_, false)) return;
+CharacterPreviewCamera::Taken::~Taken() {
+    shadows.Apply();
     auto& input = InputManager::Instance();
-    input.RemoveListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
-    input.RemoveListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
-    for (auto& listener : std::exchange(previousDragListener_, {})) input.AddListener<DragGesture>(listener);
-    for (auto& listener : std::exchange(previousTapListener_, {})) input.AddListener<TapGesture>(listener);
+    for (auto& listener : drags) input.AddListener<DragGesture>(listener);
+    for (auto& listener : taps) input.AddListener<TapGesture>(listener);
 }
 
 void CharacterPreviewCamera::OnDrag(const DragGesture& gesture) {
@@ -122,7 +129,7 @@ void CharacterPreviewCamera::OnTap(const TapGesture&) {
 
 void CharacterPreviewCamera::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    previousShadows_.Apply();
+    if (!taken_) ShadowParam{20, engine::ShadowProjection::StableFit}.Apply();  // the game's own
     worldHidden_ = nullptr;
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();
@@ -130,7 +137,9 @@ void CharacterPreviewCamera::Dispose() {
     if (param_) std::exchange(param_, nullptr)->Dispose();
     config_ = nullptr;
     onChangeCharacterView_ = nullptr;
-    GiveGesturesBack();
+    InputManager::Instance().RemoveListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
+    InputManager::Instance().RemoveListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
+    taken_ = nullptr;
 }
 
 DESCRIBE(CharacterPreviewCamera::CameraType, "Client.CharacterPreviewCamera.CameraType") {

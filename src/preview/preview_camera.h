@@ -33,13 +33,24 @@ public:
 private:
     void CreatePreviewCamera();
     void OnModelLoaded(engine::SceneObject& root);
+    void TakeShadows();
     void TakeGestures();
-    void GiveGesturesBack();
     void OnDrag(const engine::DragGesture& gesture);
     void OnTap(const engine::TapGesture& gesture);
 
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
+
+    // What previews have for themselves, from the first one on until the last has gone: a page may open the next one
+    // before its own closes.
+    struct Taken {
+        Taken() { shadows.GetData(); }
+        ~Taken();
+        ShadowParam shadows;
+        bool hasGestures = false;
+        Listeners<engine::DragGesture> drags;  // of others
+        Listeners<engine::TapGesture> taps;
+    };
 
     CharacterPreviewStatus characterStatus_;
     std::string path_;
@@ -50,13 +61,8 @@ private:
     std::shared_ptr<CharViewSceneRenderParam> param_;
     base::Callback<void(bool)> onChangeCharacterView_;
     WorldPicture::Hold worldHidden_;
-    ShadowParam previousShadows_{20,
-                                 engine::ShadowProjection::StableFit};  // the game's own, unless a Load found others
-    bool hasShadows_ = false;
-    bool hasGestures_ = false;
+    std::shared_ptr<Taken> taken_;
     std::optional<int> draggingFinger_;
-    Listeners<engine::DragGesture> previousDragListener_;
-    Listeners<engine::TapGesture> previousTapListener_;
     bool disposed_ = false;
 };
 

@@ -54,9 +54,6 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(followsFinger()) << "after a page that opened under it";
 
-    player.RunScript("Client.NetDataManager.Instance.RuntimeCameraDt.WorldCameraInputEnable = false");
-    EXPECT_FALSE(followsFinger()) << "a guide has locked it";
-
     const auto& fog = engine::RenderSettings::Get().fogEndDistance;
     const auto& shadows = engine::QualitySettings::Get().shadowDistance;
     const std::pair before(fog, shadows);
@@ -72,6 +69,8 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     player.Wait(40);
     EXPECT_EQ(log.Count("The link to the server is given up"), 0) << "he only looked";
 
+    player.RunScript("Client.NetDataManager.Instance.RuntimeCameraDt.WorldCameraInputEnable = false");
+    EXPECT_FALSE(followsFinger()) << "a guide has locked it";
     player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
     player.Wait(1);
     ASSERT_TRUE(player.Await("XUIMainCity"));

@@ -181,6 +181,23 @@ TEST_F(Preview, GivesBackWhatItTook) {
     EXPECT_EQ(taps, 1);
 }
 
+// A page may open its own before the one before has closed.
+TEST_F(Preview, TheLastOneGivesBackWhatTheFirstOneTook) {
+    int taps = 0;
+    Input::InputManager::Instance().AddListener<TapGesture>([&](const TapGesture&) { ++taps; });
+    Show(ARCHER);
+    auto next = std::make_unique<CharacterPreviewCamera>();
+    next->Load(ARCHER);
+    preview->Dispose();
+    EXPECT_EQ(QualitySettings::Get().shadowDistance, 10);
+    Tap();
+    EXPECT_EQ(taps, 0);
+    next = nullptr;
+    EXPECT_EQ(QualitySettings::Get().shadowDistance, 60);
+    Tap();
+    EXPECT_EQ(taps, 1);
+}
+
 // The character stands before the camera, and nothing else of the scene is seen.
 TEST_F(Preview, Picture) {
     engine::Screen::Get().SetResolution(270, 480);
