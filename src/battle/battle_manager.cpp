@@ -217,7 +217,6 @@ void ClientBattleManager::Clear() {
     engine::KeepThisFrame(std::exchange(playback_, std::make_shared<Playback>(nullptr)));
     TotalRound = 0;
     battleReport_ = nullptr;
-    ReportAsItCame = nullptr;
     campPlayer_.clear();
     RecoverSpeed();
     PauseByGuide = false;

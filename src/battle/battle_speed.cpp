@@ -15,10 +15,6 @@ namespace Client::Battle {
 
 // Slow motion.
 
-BattleFrameChangeManager::BattleFrameChangeManager() {
-    GFXProcessor::GFXAction::GFXActionManager::Instance().Updated.Add({this, &BattleFrameChangeManager::Update});
-}
-
 void BattleFrameChangeManager::Run(float timeScale, float durationTime) {
     if (IsRunning()) return base::log::Warning("Frame Change Not Finish !!! Check XML !!!");
     engine::Time::SetScale(timeScale_ = timeScale);

@@ -11,7 +11,6 @@ namespace Client::Battle {
 class BattleFrameChangeManager {
 public:
     static BattleFrameChangeManager& Instance() { return engine::Current().Service<BattleFrameChangeManager>(); }
-    BattleFrameChangeManager();
 
     base::Event<> FinishCallBack;
 

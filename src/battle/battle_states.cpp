@@ -73,16 +73,16 @@ static void ResetScreen() {
 // Of a battle, or of one that was still loading.
 static void EndBattle() {
     auto& manager = Manager();
-    auto& held = NetDataManager::Instance().reportData.reportData;
-    const bool isAnotherHeld = held != manager.ReportAsItCame;
     ResetScreen();  // as long as the units are there
     BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
     manager.Clear();  // nothing plays on from here, and time passes as it does elsewhere
 
-    // The next battle shows the same report when its kind goes on.
+    // The next battle shows another report that has come meanwhile, or the same one when its kind goes on.
+    auto& held = NetDataManager::Instance().reportData.reportData;
+    const auto shown = std::exchange(manager.ReportAsItCame, nullptr);
     const bool goesOn =
         manager.IsSPInstanceBattle || manager.IsLocalBattle || manager.IsPVPBattle || manager.IsFactionBossBattle;
-    if (!goesOn && !isAnotherHeld) held = nullptr;
+    if (held == shown && !goesOn) held = nullptr;
 
     // Units before the effects on them, which they still stop, and before the screens, which they still tell.
     BattleUnitIndicatorManager::Instance().Clear();

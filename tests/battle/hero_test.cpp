@@ -2,6 +2,7 @@
 #include "battle/gfx/sub_caster.h"
 #include "battle/units/army.h"
 #include "battle/units/battle_soul.h"
+#include "battle/units/hit_effects.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSceneConfig.h"
 #include "config/tables/GFXActionTemplate.h"
@@ -278,6 +279,43 @@ TEST_F(Heroes, HaveSoldiersWhoLieStillWhenAHitKillsThem) {
         EndBattle();
         report->playerSnapshots.clear();
     }
+}
+
+// Once and in their order; what is broken stays so.
+TEST_F(Heroes, ShakeTheSceneWhenTheyAreHit) {
+    auto& reaction = Add(tables.BattleGethitEffectTemplates, 2);
+    reaction.StartTime = 0.3f;
+    for (auto [startTime, clip] : {std::pair(1.0f, "shake"), {0.5f, "destroy_01"}, {0.0f, "shake"}}) {
+        auto effect = base::MakeShared<GameConfiguration::BattleSceneInteractiveEffectData>();
+        effect->StartTime = startTime;
+        effect->GameObjectNamePrefix = "Big";
+        effect->InteractiveType = Constant::BattleSceneInteractiveType::Our_Side;
+        effect->OurSide_ActionName = clip;
+        reaction.BattleSceneInteractiveEffects.push_back(effect);
+    }
+    std::map<std::string, engine::Animation*> things;
+    for (std::string name : {"attacker_big_tower", "defender_big_tower", "defender_small_tent"}) {
+        auto* thing = things[name] = &engine::SceneObject::Create(name).Add<engine::Animation>();
+        for (const char* clip : {"shake", "destroy_01"})
+            thing->AddClip(&engine::Asset::Make<engine::AnimationClip>(std::vector<engine::AnimationClip::Track>(),
+                                                                       engine::AnimationWrap::Loop),
+                           clip);
+    }
+    BattleSceneInteractiveEffectManager::Instance().SetInteractiveAnimations(
+        {things["attacker_big_tower"], things["defender_big_tower"], things["defender_small_tent"]});
+
+    BattleGethitEffect hit(2, nullptr, nullptr, false);
+    hit.Play();
+    std::string seen;
+    for (int i = 0; i < 25; ++i) {
+        hit.Tick(0.1f);
+        auto& tower = *things["defender_big_tower"];
+        seen += tower.IsPlaying("destroy_01") ? 'x' : tower.IsPlaying("shake") ? '~' : '.';
+    }
+    EXPECT_THAT(seen, testing::MatchesRegex("..~~~~~~?x+")) << "from 0.3 s, and from 0.8 s";
+    EXPECT_TRUE(hit.CanDestroy());
+    for (const char* other : {"attacker_big_tower", "defender_small_tent"})
+        EXPECT_FALSE(things[other]->IsPlaying("shake")) << other;
 }
 
 TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {

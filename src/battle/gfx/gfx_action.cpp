@@ -1,6 +1,7 @@
 #include "battle/gfx/gfx_action.h"
 
 #include "audio/audio_source_manager.h"
+#include "battle/battle_speed.h"
 #include "battle/gfx/cast_template.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/gfx/unit_effects.h"
@@ -191,7 +192,7 @@ void GFXActionManager::Update() {
     std::erase_if(gfxActions_, [](auto& action) { return action->CanDestroy(); });
     BattleBlackScreenManager::Instance().Tick(step);
     BattleUnitScaleManager::Instance().Tick(step);
-    Updated(Speed);
+    Battle::BattleFrameChangeManager::Instance().Update(Speed);
     BattleUnitHideManager::Instance().Tick(step);
 }
 

@@ -94,8 +94,6 @@ public:
 
     float Speed = 1;  // 0 while the battle is paused
     bool DisableCameraShake = false;
-    // After the actions of each frame, with the speed: for what they have set off elsewhere.
-    base::Event<float> Updated;
 
     // The caller plays it. It goes by itself when its time is over.
     GFXActionRef CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, GFXCasts casts);

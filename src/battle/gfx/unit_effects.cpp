@@ -65,15 +65,15 @@ void BattleBlackScreenManager::Tick(float deltaTime) {
     if (!IsRunning()) return;
     if (Ends(FADE_IN, deltaTime)) {
         Show(DARKEST);
-        UnitEffect::Begin(HOLD, keyFrame_->DurationTime);
+        BeginPhase(HOLD, keyFrame_->DurationTime);
         const int inFront = engine::SceneObject::LayerByName("BattleUnitForBlackScreen");
         if (inFront >= 0) unit_->SetBlackScreenLayer(inFront, keyFrame_->IsSoldiersHighlight);
     } else if (IsIn(FADE_IN)) {
         Show(DARKEST * PartOf(FADE_IN));
     }
     if (Ends(HOLD, deltaTime))
-        UnitEffect::Begin(
-            FADE_OUT, FadeTime(keyFrame_->FadeOutTime, &GameConfiguration::BattleConstConfig::BlackScreenFadeOutTime));
+        BeginPhase(FADE_OUT,
+                   FadeTime(keyFrame_->FadeOutTime, &GameConfiguration::BattleConstConfig::BlackScreenFadeOutTime));
     if (Ends(FADE_OUT, deltaTime))
         ResetBlackScreen();
     else if (IsIn(FADE_OUT))
@@ -102,13 +102,13 @@ void BattleUnitScaleManager::Tick(float deltaTime) {
     if (!IsRunning()) return;
     if (Ends(FADE_IN, deltaTime)) {
         unit_->SetScale(orgBattleUnitScale_ * keyFrame_->ScaleFactor, Space::Self);
-        UnitEffect::Begin(HOLD, keyFrame_->DurationTime);
+        BeginPhase(HOLD, keyFrame_->DurationTime);
     }
     if (Ends(HOLD, deltaTime)) {
         const float seconds =
             FadeTime(keyFrame_->FadeOutTime, &GameConfiguration::BattleConstConfig::BattleUnitScaleFadeOutTime);
         unit_->ScaleTo(orgBattleUnitScale_, seconds);
-        UnitEffect::Begin(FADE_OUT, seconds);
+        BeginPhase(FADE_OUT, seconds);
     }
     if (Ends(FADE_OUT, deltaTime)) ResetBattleUnitScale();
 }

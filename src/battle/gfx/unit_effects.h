@@ -39,7 +39,7 @@ protected:
     bool Ends(size_t phase, float deltaTime) {
         return phases_[phase].IsNotExceed() && phases_[phase].Increase(deltaTime);
     }
-    void Begin(size_t phase, float seconds) { phases_[phase].Redefine(seconds); }
+    void BeginPhase(size_t phase, float seconds) { phases_[phase].Redefine(seconds); }
     bool IsIn(size_t phase) const { return phases_[phase].IsNotExceed(); }
     float PartOf(size_t phase) const { return phases_[phase].CurrentNormalized(); }
 

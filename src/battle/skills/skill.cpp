@@ -22,19 +22,24 @@ Skill::Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster)
     }
 }
 
-// A melee skill needs the run to its target, unless it answers something in the middle of another one. The dead cast
-// where they lie. One that isn't configured shows nothing; what it does is done all the same.
+// One that isn't configured shows nothing; what it does is done all the same.
 Routine Skill::Play(bool isTriggerSkill) {
     if (!template_) co_return;
-    const bool isInPlace = template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead() ||
-                           (isTriggerSkill && caster_.MeleeSkillTarget.lock());
-    auto* target = isInPlace ? nullptr : Unit::BattleUnitManager::Instance().GetBattleUnit(release_.skillTargetId);
-    if (target) co_await RunToTarget(caster_, *target, template_->ActionType);
+    auto* enemy = WhomToRunTo(isTriggerSkill);
+    if (enemy) co_await RunToTarget(caster_, *enemy, template_->ActionType);
     co_await Cast();
     if (template_->Type == Constant::SkillType::E_ActiveSkill) caster_.SyncBattleUnitCD(0, release_.coolDownMax);
-    if (!target) co_return;
+    if (!enemy) co_return;
     co_await Battle().Until([this] { return !caster_.IsMoving; });
     if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(caster_, isTriggerSkill)) co_await RunHome(caster_);
+}
+
+// Nobody when it is cast where the caster is. The dead stay where they lie, and so does who answers something in the
+// middle of another melee skill.
+Unit::BattleUnit* Skill::WhomToRunTo(bool isTriggerSkill) const {
+    if (template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead()) return nullptr;
+    if (isTriggerSkill && caster_.MeleeSkillTarget.lock()) return nullptr;
+    return Unit::BattleUnitManager::Instance().GetBattleUnit(release_.skillTargetId);
 }
 
 // Groups follow one another as their hits are over, and wait for the skills that answer them.
@@ -59,11 +64,12 @@ Routine Skill::Cast() {
     const bool wasDead = caster_.IsDead();
 
     co_await Battle().Seconds(caster_.GetActionIntervalTime(clip, 0));
-    auto action = template_->IsMultiStageAttack ? StartMultistageHits() : nullptr;
+    const bool isMultistage = template_->IsMultiStageAttack;  // one action then hits for all groups
+    auto action = isMultistage ? StartMultistageHits() : nullptr;
     for (; runningHitGroup_ < hitGroups_.size(); ++runningHitGroup_) {
         auto& group = hitGroups_[runningHitGroup_];
         ClientBattleManager::Instance().RunningSkillID = template_->Id;
-        if (!template_->IsMultiStageAttack) action = PlayHitGroup(group);
+        if (!isMultistage) action = PlayHitGroup(group);
         // What an action doesn't hit is over with it, and a melee cast with its caster.
         co_await Battle().UntilShown([&] {
             const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();

@@ -51,6 +51,7 @@ private:
     }
 
     // skill.cpp: the cast and its end.
+    Unit::BattleUnit* WhomToRunTo(bool isTriggerSkill) const;
     engine::Routine Cast();
     engine::Routine PlayExtraGFXAction(int gfxActionID, int interval);
     void KeepUntilEnd(const Unit::GFXRef& gfx);
@@ -60,15 +61,16 @@ private:
     // skill_hits.cpp: from effect groups to hits.
     void InitSkillHitInfo();
     void CheckTargets(HitGroup& group) const;
+    void AddSegment(size_t group);
     void SetCasterRotation();
     GFXActionRef PlayHitGroup(HitGroup& group);
     Receivers ReceiversOf(size_t group);
     bool AddAnchor(Receivers& receivers) const;
     GFXActionRef StartMultistageHits();
-    void GFXHit(const Unit::GFXCastReceiver& receiver);
+    using HitHandler = void (Skill::*)(const Unit::GFXCastReceiver& receiver, int count, int index);
+    Unit::GFXCasts HitsOn(Receivers receivers, HitHandler onHit);
+    void GFXHit(const Unit::GFXCastReceiver& receiver, int count = 1, int index = 0);
     void MultistageAttackGFXHit(const Unit::GFXCastReceiver& receiver, int count, int index);
-    void GFXCastHit(const Unit::GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex);
-    Unit::GFXCasts HitsOn(Receivers receivers);
     void Show(HitReport& report);
     engine::Routine PlayEffect(const Report::BaseEffect& effect);
     void ShowRest(HitGroup& group);

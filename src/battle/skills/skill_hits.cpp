@@ -51,19 +51,24 @@ void Skill::InitSkillHitInfo() {
     for (size_t i = 0; i < hitGroups_.size(); ++i) {
         auto& group = hitGroups_[i];
         for (auto& report : group.Reports) group.IsCreateSkillGFX |= IsHit(*report.Effect);
-        if (!template_->IsMultiStageAttack) CheckTargets(group);
-        for (auto& report : group.Reports)
-            report.HasReceiver = group.IsCreateSkillGFX && TargetOf(*report.Effect) &&
-                                 (!template_->IsMultiStageAttack || IsHit(*report.Effect));
-        if (template_->IsMultiStageAttack && group.IsCreateSkillGFX) segments_.push_back(ReceiversOf(i));
+        template_->IsMultiStageAttack ? AddSegment(i) : CheckTargets(group);
     }
 }
 
+// One wrong target, and the whole group is done without being shown.
 void Skill::CheckTargets(HitGroup& group) const {
     for (auto& report : group.Reports) {
         auto* target = TargetOf(*report.Effect);
         group.IsCreateSkillGFX &= target && SkillHelper::SkillTargetIsCorrect(TargetData(*template_), caster_, *target);
     }
+    for (auto& report : group.Reports) report.HasReceiver = group.IsCreateSkillGFX;
+}
+
+// Groups without a hit have none.
+void Skill::AddSegment(size_t group) {
+    for (auto& report : hitGroups_[group].Reports)
+        report.HasReceiver = IsHit(*report.Effect) && TargetOf(*report.Effect);
+    if (hitGroups_[group].IsCreateSkillGFX) segments_.push_back(ReceiversOf(group));
 }
 
 Skill::Receivers Skill::ReceiversOf(size_t group) {
@@ -85,7 +90,7 @@ void Skill::SetCasterRotation() {
         point = SkillHelper::GetAoeSkillCenterPos(SkillHelper::GetAoeSkillTargetList(caster_, TargetData(*template_)));
     else if (runningHitGroup_ < hitGroups_.size())
         for (auto& report : hitGroups_[runningHitGroup_].Reports)
-            if (auto* target = point ? nullptr : TargetOf(*report.Effect)) point = target->GetPosition();
+            if (auto* target = TargetOf(*report.Effect); target && !point) point = target->GetPosition();
     if (point) caster_.SetRotationH(*point - caster_.GetPosition());
 }
 
@@ -104,7 +109,7 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
 
     const int action = skillEffect && skillEffect->GFXActionID >= 1 ? skillEffect->GFXActionID : template_->GFXActionId;
-    Unit::GFXCasts casts = HitsOn(ReceiversOf(runningHitGroup_));
+    Unit::GFXCasts casts = HitsOn(ReceiversOf(runningHitGroup_), &Skill::GFXHit);
     casts.ReachAll = !AddAnchor(casts.Receivers);
     return caster_.TryPlayGFXAction(action, std::move(casts));
 }
@@ -130,7 +135,7 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
         caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
     AddAnchor(receivers);
-    Unit::GFXCasts casts = HitsOn(std::move(receivers));
+    Unit::GFXCasts casts = HitsOn(std::move(receivers), &Skill::MultistageAttackGFXHit);
     casts.ReachAll = true;
     casts.HideFirstFlight = showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic;
     auto action = caster_.TryPlayGFXAction(template_->GFXActionId, std::move(casts));
@@ -138,19 +143,12 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
     return action;
 }
 
-Unit::GFXCasts Skill::HitsOn(Receivers receivers) {
+Unit::GFXCasts Skill::HitsOn(Receivers receivers, HitHandler onHit) {
     DebugBattle::Instance().GfxActionID = template_->GFXActionId;
-    return {.Receivers = std::move(receivers), .OnHit = Told(&Skill::GFXCastHit), .OnEffect = Told(&Skill::Highlight)};
+    return {.Receivers = std::move(receivers), .OnHit = Told(onHit), .OnEffect = Told(&Skill::Highlight)};
 }
 
-void Skill::GFXCastHit(const GFXCastReceiver& receiver, int multiStepAttackCount, int multiStepAttackIndex) {
-    if (!template_->IsMultiStageAttack)
-        GFXHit(receiver);
-    else if (!receiver.IsFake)
-        MultistageAttackGFXHit(receiver, multiStepAttackCount, multiStepAttackIndex);
-}
-
-void Skill::GFXHit(const GFXCastReceiver& receiver) {
+void Skill::GFXHit(const GFXCastReceiver& receiver, int, int) {
     const int key = receiver.ClientEffectGroupKey;
     if (key >= 0)
         Show(hitGroups_[key].Reports[receiver.CerIndex]);
@@ -160,6 +158,7 @@ void Skill::GFXHit(const GFXCastReceiver& receiver) {
 
 // Stages that the action doesn't have land with its last one.
 void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int count, int index) {
+    if (receiver.IsFake) return;
     const auto stages = int(segments_.size());
     if (index < stages)
         for (auto& due : Receivers(segments_[index]))

@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "config/config_data_manager.h"
 #include "engine/time.h"
-#include "framework/helpers/linq.h"
 
 namespace Client::Battle {
 
@@ -22,10 +21,8 @@ BattleGethitEffect::BattleGethitEffect(int battleGethitEffectId, std::shared_ptr
         log::Error(Format("BattleGethitEffectId {0} is invalid!", battleGethitEffectId));
         return;
     }
-    interactiveEffects_ =
-        LinqUtils::Linq::OrderBy(data_->BattleSceneInteractiveEffects, [](auto& effect) { return effect->StartTime; });
-    const float last = interactiveEffects_.empty() ? 0 : interactiveEffects_.back()->StartTime;
-    timer_.Redefine(data_->StartTime + last + 1);
+    interactiveEffects_.Set(data_->BattleSceneInteractiveEffects);
+    timer_.Redefine(data_->StartTime + interactiveEffects_.LatestStart() + 1);
 }
 
 void BattleGethitEffect::Play() {
@@ -48,16 +45,14 @@ void BattleGethitEffect::React() {
     if (castSoldier_)
         for (int action : {data_->GFXActionId, data_->CameraShakeActionId})
             castSoldier_->TryPlayGFXAction(action, {.Receivers = {{castSoldier_}}});
+    interactiveEffects_.Restart();
     BeginDueEffects();
 }
 
 void BattleGethitEffect::BeginDueEffects() {
-    if (!hasReacted_) return;
-    for (; nextEffect_ < interactiveEffects_.size(); ++nextEffect_) {
-        auto& effect = *interactiveEffects_[nextEffect_];
-        if (timer_.Current() < effect.StartTime + data_->StartTime) return;
-        BattleSceneInteractiveEffectManager::Instance().Begin(effect, isAttacker_);
-    }
+    interactiveEffects_.Fire(timer_.Current() - data_->StartTime, [this](auto& effect) {
+        BattleSceneInteractiveEffectManager::Instance().Begin(*effect, isAttacker_);
+    });
 }
 
 BattleGethitEffectManager::EffectRef BattleGethitEffectManager::CreateHitEffect(
@@ -75,19 +70,18 @@ void BattleGethitEffectManager::Update() {
 
 void BattleSceneInteractiveEffectManager::SetInteractiveAnimations(const Animations& animations) {
     ResetBattleSceneInteractiveEffect();
-    static constexpr const char* MARKERS[2][2] = {{"attacker_big_", "attacker_small_"},
-                                                  {"defender_big_", "defender_small_"}};
+    static constexpr std::tuple<const char*, int, int> MARKERS[] = {
+        {"attacker_big_", 0, 0}, {"attacker_small_", 0, 1}, {"defender_big_", 1, 0}, {"defender_small_", 1, 1}};
     for (auto& animation : animations) {
         if (!animation) continue;
         animation->playOnAwake = false;
         animation->Stop();
         const std::string& name = animation->GetObject().Name();
-        [&] {
-            for (int side = 0; side < 2; ++side)
-                for (int size = 0; size < 2; ++size)
-                    if (name.find(MARKERS[side][size]) != std::string::npos)
-                        return void(things_[side][size].push_back({animation, ""}));
-        }();
+        for (auto [marker, side, size] : MARKERS) {
+            if (name.find(marker) == std::string::npos) continue;
+            things_[side][size].push_back({animation, ""});
+            break;
+        }
     }
 }
 

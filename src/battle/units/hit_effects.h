@@ -2,6 +2,7 @@
 // stand about move or break.
 #pragma once
 
+#include "battle/gfx/gfx_action.h"
 #include "battle/units/army.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "framework/module.h"
@@ -19,19 +20,17 @@ public:
     bool CanDestroy() const { return !isPlaying_; }
 
 private:
-    using InteractiveEffect = base::Shared<GameConfiguration::BattleSceneInteractiveEffectData>;
     void React();
     void BeginDueEffects();
 
     base::Shared<GameConfiguration::BattleGethitEffectTemplate> data_;  // none when there is no such one
-    std::vector<InteractiveEffect> interactiveEffects_;                 // in the order of their time
+    GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Soldier> castSoldier_;  // on whom the effect plays
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
     bool hasReacted_ = false;
-    size_t nextEffect_ = 0;
 };
 
 class BattleGethitEffectManager final : public Framework::IModule {
