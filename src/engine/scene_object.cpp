@@ -223,6 +223,8 @@ Component& SceneObject::Add(const Type& type) {
     if (!type.make || !type.Is(Type::Of<Component>()))
         throw ValueError((type.IsDescribed() ? type.Name() : "An undescribed class") +
                          " is no component that can be made");
+    // An object has one transform, and that of an interface can't become a plain one.
+    if (transform_->GetType().Is(type)) return *transform_;
     std::unique_ptr<Component> component(static_cast<Component*>(type.make()));
     Component& added = *component;
     Attach(std::move(component), type);

@@ -109,7 +109,7 @@ function Change(...)
         }
         pcall(ways[changes % #ways + 1])
     end
-    if changes % 7 == 0 then collectgarbage() end
+    if changes % 7 == 0 then collectgarbage("step") end
     isChanging = false
     return list
 end

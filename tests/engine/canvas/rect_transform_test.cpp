@@ -126,6 +126,8 @@ TEST_F(RectTransformTest, ReplacesATransformInItsPlace) {
     auto& rect = object.Add<RectTransform>();
     EXPECT_EQ(rect.AnchoredPosition3D(), Vector3(7, 8, 9));
     EXPECT_EQ(child.LocalPosition(), Vector3(-50, -50, 0));
+    EXPECT_EQ(&object.Add("Transform"), &rect);
+    EXPECT_EQ(&object.GetTransform(), &rect);
 }
 
 }  // namespace
