@@ -246,7 +246,8 @@ std::string Mischief(Dice& dice) {
         case 1:
             return "Framework.LuaHelperUtil.EnumerableForEach(" + list + ", " + dice.Any(FUNCTIONS) + ")";
         case 2:
-            return "for _, value in pairs(" + list + ") do Keep(\"list\", value) Change(value) end";
+            return "local left = 100 for _, value in pairs(" + list +
+                   ") do Keep(\"list\", value) Change(value) left = left - 1 if left == 0 then break end end";
         case 3:
             return "local list = " + list + " list[1] = Tricky({list[2], list[1]})";
         default:
