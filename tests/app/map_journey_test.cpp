@@ -54,6 +54,14 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(followsFinger()) << "after a page that opened under it";
 
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Sees("A soul sleeps in this stone"));
+    player.RunScript("Cinema.CinemaManager.Instance:FindCinema('awakening'):Finish()");
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    for (int i = 0; i < 10; ++i) player.Drag({900, 300}, {300, 300});
+    player.Wait(2);
+    EXPECT_GT(ThingsInSight(), 100u) << "after a cutscene, too";
+
     const auto& fog = engine::RenderSettings::Get().fogEndDistance;
     const auto& shadows = engine::QualitySettings::Get().shadowDistance;
     const std::pair before(fog, shadows);
