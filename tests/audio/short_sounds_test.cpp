@@ -175,6 +175,12 @@ TEST_F(WorldSoundTest, MakeRoomOrStayAway) {
     single.playMode = FORCED;
     Play(7, single);  // in place of the first with that clip
     EXPECT_THAT(Places(), ElementsAre(5, 7));
+
+    hub.Fini();
+    EXPECT_THAT(Places(), ElementsAre());
+    hub.Init();
+    Play(8, plain);
+    EXPECT_THAT(Places(), ElementsAre(8)) << "those before the reset take no room";
 }
 
 TEST_F(WorldSoundTest, EndWithTheirOwnersAndUseTheirSourcesAgain) {

@@ -1,7 +1,9 @@
+#include "audio/audio_source_manager.h"
 #include "battle/battle_states.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
+#include "battle/gfx/unit_effects.h"
 #include "battle/placement.h"
 #include "battle/presentation/post_processing.h"
 #include "battle/units/soldier.h"
@@ -241,6 +243,27 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
     EXPECT_EQ(marks.size(), 2u);
+}
+
+TEST_F(Battles, LeaveNothingOnTheScreenWhenTheyAreLeft) {
+    using namespace GFXProcessor::GFXAction;
+    Round();
+    Turn(ANN, {Buffs({Mark(1)})});
+    Start();
+    auto scale = base::MakeShared<GameConfiguration::BattleUnitScaleKeyFrame>();
+    auto hide = base::MakeShared<GameConfiguration::BattleUnitHideKeyFrame>();
+    scale->ScaleFactor = 2;
+    scale->DurationTime = hide->DurationTime = 100;
+    BattleUnitScaleManager::Instance().Begin(Hero(ANN).Reference(), scale);
+    BattleUnitHideManager::Instance().Begin(Hero(BOB).Reference(), hide);
+    BattleFrameChangeManager::Instance().Run(0.5f, 100);
+    AudioSourceManager::Instance().SetSFXPitch(0.5f);
+    EndBattle();
+    EXPECT_FALSE(BattleUnitScaleManager::Instance().isBattleUnitScaling());
+    EXPECT_FALSE(BattleUnitHideManager::Instance().isBattleUnitHiding());
+    EXPECT_FALSE(BattleFrameChangeManager::Instance().IsRunning());
+    EXPECT_EQ(AudioSourceManager::Instance().SFXPitch(), 1);
+    EXPECT_EQ(engine::Time::Scale(), 1);
 }
 
 TEST_F(Battles, TheDeviceRemembersTheSpeed) {

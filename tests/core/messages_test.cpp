@@ -392,6 +392,21 @@ TEST_F(Messages, WaitsForASlowHandshake) {
     EXPECT_TRUE(heard.empty());
 }
 
+TEST_F(Messages, AResetForgetsTheLinkBefore) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    bool isCalled = false;
+    manager.DisconnectAsync([&] { isCalled = true; });
+    Restart();
+    ASSERT_TRUE(LogIn());
+    Restart();
+    server.reset();
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertConnectFailed") == 1; }));
+    EXPECT_EQ(log.Count("-> Connecting"), 3) << "no link has been up since the reset";
+    EXPECT_FALSE(isCalled);
+}
+
 // A silent server gets one question whether it is still there, and is left five seconds later.
 TEST_F(Messages, LeavesASilentServer) {
     Serve({{"answers", {{{"on", "KeepAlive"}, {"times", 1}, {"send", json::array()}}}}});

@@ -334,7 +334,14 @@ TEST_F(RoutesTest, AreToldOfAndThenDrawn) {
     Frame(routes);
     routes.Remove(seen);
     Frame(routes);
-    EXPECT_EQ(news, "+1") << "a removed route is no news";
+    EXPECT_EQ(std::exchange(news, ""), "+1") << "a removed route is no news";
+
+    routes.SetVisible(false);
+    routes.Fini();
+    Start(routes);
+    routes.Add({-1, 0, 3}, {1, 0, 3}, 0);
+    Frame(routes);
+    EXPECT_EQ(news.size(), 2u) << "a reset shows them again";
 }
 
 TEST_F(RoutesTest, NewsComeInTheOrderOfAddingWhateverFails) {
