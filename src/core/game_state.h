@@ -24,6 +24,7 @@ public:
     virtual void NativeOnLeave() {}
     virtual void NativeOnTick() {}
     virtual void NativeOnUpdate() {}
+    virtual bool LeadsTo(std::string_view state) const { return (void)state, true; }
 
 private:
     enum StepKind { ENTER, LEAVE, TICK, UPDATE, STEPS };

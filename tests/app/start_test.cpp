@@ -123,6 +123,7 @@ TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
     EXPECT_EQ(Requests("checksum.txt"), 3);
 
     GameStateManager::Instance().Change(std::make_shared<ResetState>());
+    GameStateManager::Instance().Change("LoginAnimState");  // too late
     ASSERT_TRUE(UntilState("InitializationState"));
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 2);

@@ -154,6 +154,8 @@ struct ResetState final : GameState {
     ResetState() : GameState("ResetState") {}
     void NativeOnEnter() override;
     void NativeOnTick() override;
+    // Whatever else the server or a script asks for before the first tick comes too late.
+    bool LeadsTo(std::string_view state) const override { return state == "InitializationState"; }
 };
 
 }  // namespace Client
