@@ -109,12 +109,12 @@ void Player::StartAgain() {
 void Player::StartServer() {
     const uint16_t port = server_ ? server_->Port() : 0;
     server_ = nullptr;
-    server_ =
-        std::make_unique<sample::GameServer>(sample::GameServer::Settings{.commonKey = COMMON_KEY,
-                                                                          .port = port,
-                                                                          .script = {{"announce", {{"roleid", role_}}}},
-                                                                          .players = players_,
-                                                                          .pushes = pushes_});
+    // It is always noon, or the light of the map would differ from test to test.
+    const nlohmann::json noon = {{"ServerTickSync_Re", {{"servertick", 1577880000}, {"timescale", 1}}}};
+    const nlohmann::json script = {{"announce", {{"roleid", role_}}},
+                                   {"answers", {{{"on", "ServerTickSync"}, {"send", {noon}}}}}};
+    server_ = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
+        .commonKey = COMMON_KEY, .port = port, .script = script, .players = players_, .pushes = pushes_});
 }
 
 void Player::HandOver(int64_t role) {

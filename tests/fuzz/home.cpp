@@ -1,5 +1,7 @@
 #include "tests/fuzz/home.h"
 
+#include <fmt/format.h>
+
 #include <regex>
 
 #include "core/game_state.h"
@@ -53,12 +55,15 @@ std::string CurrentState() {
     return state ? state->Name() : "no state";
 }
 
-bool IsHome() {
-    if (CurrentState() != "WorldState" || Reached().empty() || !XUIManager::GetUI("XUIMainCity")->IsOpen())
-        return false;
+std::string WhyNotHome() {
+    if (CurrentState() != "WorldState") return "the state is " + CurrentState();
+    const auto page = XUIManager::GetUI("XUIMainCity");
+    if (!page->IsOpen()) return "the page is " + XUIManager::CurrentStateName();
+    if (Reached().empty()) return "the controls are behind " + CoverOf(*page->XUIObject()->GetBelow<Selectable>(false));
     for (int part = 0; part < int(ClientPart::COUNT); ++part)
-        if (TakeOver::Get().Has(ClientPart(part))) return false;
-    return Client::Input::InputManager::CheckByPosition(At(0.5, 0.5));
+        if (TakeOver::Get().Has(ClientPart(part))) return fmt::format("a cinema has part {}", part);
+    if (Client::Input::InputManager::CheckByPosition(At(0.5, 0.5))) return "";
+    return "the map is behind " + engine::GraphicRaycaster::RaycastAll(At(0.5, 0.5))[0].object->GetTransform().Path();
 }
 
 // Many objects have numbers in their names.

@@ -11,7 +11,7 @@ std::string CoverOf(const engine::Selectable& control);  // what a finger meets 
 std::vector<engine::Selectable*> Reached();              // the controls that a finger meets
 
 std::string CurrentState();  // of the game
-bool IsHome();
+std::string WhyNotHome();    // nothing when he is there
 
 using Measures = std::map<std::string, double>;
 Measures Sight();  // what the player sees and hears; light changes a little with the time of the day

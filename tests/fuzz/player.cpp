@@ -4,7 +4,6 @@
 //
 //   fuzz_player FIRST COUNT      plays seeds; without, a few
 //   fuzz_player - < steps.txt    plays these steps, one a line, as a failure prints them
-#include <ctime>
 #include <deque>
 #include <iostream>
 #include <set>
@@ -65,7 +64,7 @@ constexpr const char* SCRIPTS[] = {
     "Client.Battle.ClientBattleManager.Instance:BattleReplay(2)",
     "local b = Client.Battle.ClientBattleManager.Instance b.IsPauseGuideBattle = true b:BattleReplay(3)",
     "Client.Battle.ClientBattleManager.Instance:SkipBattle()",
-    ("if XUI.XUIManager.CurrentStateName() ~= '' then "
+    ("if XUI.XUIManager.CurrentStateName ~= '' then "
      "Client.GameStateManager.Instance:Change(Client.GameState('LoginAnimState')) end"),
     "Client.GameStateManager.Instance:Change(Client.ResetState())",
     "SettingGameManager.Instance.SFXMute = not SettingGameManager.Instance.SFXMute",
@@ -80,7 +79,7 @@ constexpr const char* MESSAGES[] = {
     R"({"KickOut": {"reason": 2}})",
     R"({"BattleGetReplay_Re": {}})",
     R"({"PurchaseResultNofity": {"status": 1, "productId": "sample.gems.60"}})",
-    R"({"ServerTickSync_Re": {"servertick": NOW, "timescale": 1}})",
+    R"({"ServerTickSync_Re": {"servertick": 1577880060, "timescale": 1}})",
     R"({"FactionViewMap_Re": {"mapW": 8, "mapH": 8, "bigVersion": 1}})",
     R"({"20000002": "6e657773"})",
     R"({"20000010": "3630"})",
@@ -212,11 +211,7 @@ public:
             engine::Background::Get().Run([seconds] { return WaitReally(seconds), nullptr; });
     }
     void SlowServer(double seconds) { messages_.delay = seconds; }
-    // The map's light depends on the hour, so the server tells the true one.
-    void Hear(std::string message) {
-        const std::string now = "NOW";
-        if (auto at = message.find(now); at != message.npos)
-            message.replace(at, now.size(), std::to_string(std::time(nullptr)));
+    void Hear(const std::string& message) {
         messages_.Add(message);
         Run("require('Game.Talk').Ask('anything')");
     }
@@ -245,7 +240,7 @@ public:
             if (camera.lock() == WorldMapCameraTools::GetInstance()) MoveCamera(how);
         Run("local s = SettingGameManager.Instance s.SFXMute, s.BGMusicMute = false, false");
         Wait(15);  // whatever is on its way
-        IsHome() ? LookAround() : ComeHome();
+        WhyNotHome().empty() ? LookAround() : ComeHome();
     }
     // What grows each time that he does the same is never given back.
     void DoAgain() {
@@ -304,8 +299,9 @@ private:
 
     // Goes back, closes what is open and waits for what plays, as a sensible player would.
     void GoHome() {
-        for (int i = 0; !IsHome(); ++i) {
-            if (i == 150) Fail("no way home from " + CurrentState() + ", " + XUIManager::CurrentStateName());
+        std::string why;
+        for (int i = 0; !(why = WhyNotHome()).empty(); ++i) {
+            if (i == 150) Fail("no way home: " + why);
             const char* ways[] = {"ButtonOk", "ButtonNo", "ButtonGuide", "ButtonSkip", "ButtonBack"};
             const bool isPressed = std::ranges::any_of(ways, [&](auto* name) { return Press(name); });
             if (!isPressed) i % 2 ? Key("escape") : Tap(At(0.5, 0.5));

@@ -37,6 +37,7 @@ Story Watch(const Play& play) {
             const std::string text = failure.what();
             tell("! " + text.substr(0, text.find('\n')));
         }
+        std::fflush(nullptr);
         _exit(0);
     }
     close(ends[1]);
