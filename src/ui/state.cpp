@@ -37,6 +37,7 @@ void XUIState::OpenCurrentUI() const {
     if (!current) return;
     XUIManager::Instance().PutOnLayer(*current);
     XUIManager::Instance().WorldRenderControl(current->ResName());
+    if (current->IsOpen()) XUIManager::MaskWindowEnable(false);  // the window that closes stood beside it
     current->ShowWidget();
 }
 

@@ -164,6 +164,16 @@ TEST_F(StateTest, WindowsStackOverTheMainPage) {
     EXPECT_EQ(Seen(), "MainCity ");
 }
 
+TEST_F(StateTest, AWindowFromBeforeTheFirstPageLeavesNoMask) {
+    Start();
+    Open("XUIWindowA");
+    XUIManager::ChangeState("XUIMainCity");
+    AwaitOpen("XUIMainCity");
+    XUIManager::CloseUI("XUIWindowA");
+    EXPECT_EQ(Seen(), "MainCity ");
+    EXPECT_FALSE(IsOn("LayerWindow/MaskWindow"));
+}
+
 TEST_F(StateTest, EveryStateKeepsItsWindows) {
     Begin();
     Open("XUIWindowA");
