@@ -1,12 +1,12 @@
 -- The modules are up. Fetches the data of the game's version, then logs in to the server that the client was given.
 
 local VERSION = 101001
-local RETRY_SECONDS = 5
+local TICKS_BETWEEN_TRIES = 50  -- five seconds
 
 local state = {}
 local data = VersionedDataModule.Instance
 local network = Client.NetMessageManager.Instance
-local nextTry = 0
+local ticksToWait = 0
 
 function state.OnEnter()
     XUI.XUILogic.OpenLoading()
@@ -27,9 +27,9 @@ function state.OnTick()
     if not data:IsInited() then return end
     require("Game.World").Tick()
     if network.State ~= Client.NetMessageManager.NetworkState.Disconnected then return end
-    local now = DateTimeUtil.TotalSecond
-    if now < nextTry then return end
-    nextTry = now + RETRY_SECONDS
+    ticksToWait = ticksToWait - 1
+    if ticksToWait > 0 then return end
+    ticksToWait = TICKS_BETWEEN_TRIES
     local server = Client.NetDataManager.Instance.NetMessageData
     print("Connecting to " .. server.HostName .. ":" .. server.HostPort)
     network:ConnectAsync()
