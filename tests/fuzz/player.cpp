@@ -65,7 +65,7 @@ constexpr const char* SCRIPTS[] = {
     "local b = Client.Battle.ClientBattleManager.Instance b.IsPauseGuideBattle = true b:BattleReplay(3)",
     "Client.Battle.ClientBattleManager.Instance:SkipBattle()",
     ("if XUI.XUIManager.CurrentStateName ~= '' then "
-     "Client.GameStateManager.Instance:Change(Client.GameState('LoginAnimState')) end"),
+     "Client.GameStateManager.Instance:Change(Client.WorldState()) end"),
     "Client.GameStateManager.Instance:Change(Client.ResetState())",
     "SettingGameManager.Instance.SFXMute = not SettingGameManager.Instance.SFXMute",
     "SettingGameManager.Instance.BGMusicMute = not SettingGameManager.Instance.BGMusicMute",
