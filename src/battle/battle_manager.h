@@ -44,7 +44,7 @@ public:
     void BattleReplay(int64_t id);  // asks the server for it
     void SetBattleReport(std::shared_ptr<Report::BattleReport> report, const Framework::ResourceGroupRef& group);
     base::Shared<Vortel::Realm::GBattleReport> ReportAsItCame;
-    void EnterBattleState() { BattleTimeScaleChange(); }
+    void EnterBattleState() { BeginSpeed(); }
     void StartBattle();
     void Update(float deltaTime);
     void FinishBattle();

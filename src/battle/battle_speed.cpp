@@ -90,7 +90,13 @@ static void SetModuleSpeeds(float speed) {
     XUI::XUIDemageNumManager::Instance().Speed = speed;
 }
 
+void BattleSpeed::BeginSpeed() {
+    isInBattle_ = true;
+    BattleTimeScaleChange();
+}
+
 void BattleSpeed::BattleTimeScaleChange() {
+    if (!isInBattle_) return;
     auto& slowMotion = BattleFrameChangeManager::Instance();
     AudioSourceManager::Instance().SetSFXPitch(1);
     SetModuleSpeeds(isPause_ ? 0 : 1);
@@ -99,7 +105,7 @@ void BattleSpeed::BattleTimeScaleChange() {
 }
 
 void BattleSpeed::RecoverSpeed() {
-    isPause_ = isPlay3DSkillShow_ = false;
+    isInBattle_ = isPause_ = isPlay3DSkillShow_ = false;
     AudioSourceManager::Instance().SetSFXPitch(1);
     SetModuleSpeeds(1);
     engine::Time::SetScale(1);

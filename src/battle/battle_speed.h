@@ -40,12 +40,14 @@ public:
     void SetIsPause(bool isPause);
     bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // at normal speed
     void SetIsPlay3DSkillShow(bool isPlaying);
-    void BattleTimeScaleChange();  // applies them all
+    void BattleTimeScaleChange();  // applies them all, during a battle
 
 protected:
-    void RecoverSpeed();  // the battle is over
+    void BeginSpeed();    // a battle is on
+    void RecoverSpeed();  // it is over
 
 private:
+    bool isInBattle_ = false;
     int speedLevel_;  // perhaps beyond the table's
     bool isPause_ = false;
     bool isPlay3DSkillShow_ = false;

@@ -243,6 +243,9 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
     EXPECT_EQ(marks.size(), 2u);
+    EndBattle();
+    manager.ChangeSpeedLevel();
+    EXPECT_EQ(engine::Time::Scale(), 1) << "the world keeps its own pace";
 }
 
 TEST_F(Battles, LeaveNothingOnTheScreenWhenTheyAreLeft) {
