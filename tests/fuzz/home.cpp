@@ -59,7 +59,8 @@ std::string WhyNotHome() {
     if (CurrentState() != "WorldState") return "the state is " + CurrentState();
     const auto page = XUIManager::GetUI("XUIMainCity");
     if (!page->IsOpen()) return "the page is " + XUIManager::CurrentStateName();
-    if (Reached().empty()) return "the controls are behind " + CoverOf(*page->XUIObject()->GetBelow<Selectable>(false));
+    for (auto* control : page->XUIObject()->GetAllBelow<Selectable>(false))
+        if (auto cover = CoverOf(*control); !cover.empty()) return control->Name() + " is covered by " + cover;
     for (int part = 0; part < int(ClientPart::COUNT); ++part)
         if (TakeOver::Get().Has(ClientPart(part))) return fmt::format("a cinema has part {}", part);
     if (Client::Input::InputManager::CheckByPosition(At(0.5, 0.5))) return "";

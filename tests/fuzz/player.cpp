@@ -315,8 +315,6 @@ private:
     }
 
     void LookAround() {
-        for (auto* control : XUIManager::GetUI("XUIMainCity")->XUIObject()->GetAllBelow<engine::Selectable>(false))
-            if (auto cover = CoverOf(*control); !cover.empty()) Fail(control->Name() + " is covered by " + cover);
         Screen::Get().SetResolution(1280, 720);
         AwaitMusic();
         for (auto& [name, value] : Sight())
