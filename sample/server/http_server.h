@@ -42,6 +42,8 @@ public:
 
     std::string Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
 
+    std::atomic<int> delay = 0;  // milliseconds before each answer
+
     enum Manner { Whole, ClosesHalfWay, StallsHalfWay, Slowly };
     void Serve(const std::string& path, std::string bytes, Manner manner = Whole) {
         std::lock_guard guard(lock_);
@@ -73,6 +75,7 @@ private:
             if (length <= 0) return;
             request.append(piece, size_t(length));
         }
+        Wait(delay);
         const size_t start = request.find(' ') + 1;
         const std::string path = request.substr(start, request.find(' ', start) - start);
         std::optional<Page> page;

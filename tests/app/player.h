@@ -44,6 +44,7 @@ public:
     void LoseLink();              // the server is gone and comes back
     void HandOver(int64_t role);  // somebody else plays on the same phone
     engine::Engine& Engine() { return *engine_; }
+    sample::ResourceServer& Files() { return files_; }
     std::vector<std::string> Errors() const;  // in the log so far
 
 private:

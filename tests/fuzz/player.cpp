@@ -210,7 +210,10 @@ public:
         for (int thread = 0; thread < 4; ++thread)
             engine::Background::Get().Run([seconds] { return WaitReally(seconds), nullptr; });
     }
-    void SlowServer(double seconds) { messages_.delay = seconds; }
+    void SlowServers(double seconds) {
+        messages_.delay = seconds;
+        player_.Files().Http().delay = int(1000 * seconds / PACE);
+    }
     void Hear(const std::string& message) {
         messages_.Add(message);
         Run("require('Game.Talk').Ask('anything')");
@@ -294,7 +297,7 @@ private:
     void BeUsual() {
         while (!fingers_.empty()) Lift(*fingers_.begin());
         frame_ = FRAME;
-        messages_.delay = 0;
+        SlowServers(0);
     }
 
     // Goes back, closes what is open and waits for what plays, as a sensible player would.
@@ -447,8 +450,8 @@ const Step STEPS[] = {
      [](Anyone& he, const Rest& rest) { he.MoveCamera(rest.text); }},
     {"disk", 1, [](Dice& dice) { return Seconds(dice, 20); },
      [](Anyone& he, const Rest& rest) { he.StopDisk(rest.Number(0)); }},
-    {"server", 1, [](Dice& dice) { return Seconds(dice, 20); },
-     [](Anyone& he, const Rest& rest) { he.SlowServer(rest.Number(0)); }},
+    {"servers", 1, [](Dice& dice) { return Seconds(dice, 20); },
+     [](Anyone& he, const Rest& rest) { he.SlowServers(rest.Number(0)); }},
     {"hear", 2, [](Dice& dice) { return OneOf(dice, MESSAGES); },
      [](Anyone& he, const Rest& rest) { he.Hear(rest.text); }},
     {"unlink", 1, Nothing, [](Anyone& he, const Rest&) { he.LoseLink(); }},
