@@ -82,6 +82,9 @@ function market.OnTick()
     market.Text("Countdown", "New goods in " .. XUI.XUIDateTime.GetTimeBySeconds(left))
 end
 
+-- One that has loaded late would explain what is gone.
+function market.OnClose() XUI.XUIManager.CloseUI("XUITipsGoods") end
+
 function market.OnUnload()
     for _, picture in ipairs(pictures) do XUI.XUIEventTrigger.Release(picture) end
     pictures = {}
