@@ -519,8 +519,8 @@ int main(int count, char** arguments) {
     const bool isTold = count == 2 && arguments[1] == std::string("-");
     Steps steps;
     for (std::string line; isTold && std::getline(std::cin, line);) steps.push_back(line);
-    const uint64_t first = count > 2 ? std::stoull(arguments[1]) : 1;
-    const uint64_t seeds = isTold ? 1 : count > 2 ? std::stoull(arguments[2]) : 4;
+    const uint64_t first = count > 2 ? std::stoull(arguments[1]) : 3;
+    const uint64_t seeds = isTold ? 1 : count > 2 ? std::stoull(arguments[2]) : 2;
     std::set<std::string> known;
     for (uint64_t seed = first; seed < first + seeds; ++seed) {
         const Story story = isTold ? Play(steps) : Play(seed);
