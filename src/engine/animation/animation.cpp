@@ -161,8 +161,9 @@ bool Animation::IsPlaying(std::string_view name) const {
 void Animation::Advance(float seconds) {
     hasJustAwoken_ = false;
     for (auto& state : states_) state->Advance(seconds);
-    Sample();
+    pose_.ShowWhenSeen([this] { Sample(); });
     if (IsPlaying()) return;
+    pose_.ShowNow();
     if (!queue_.empty()) {
         auto queue = std::exchange(queue_, {});
         CrossFade(queue[0].name, queue[0].seconds);

@@ -140,7 +140,7 @@ void Animator::Advance(float seconds) {
     } else {
         Tell("OnStateUpdate", &AnimatorBehaviour::OnStateUpdate);
     }
-    Show();
+    pose_.ShowWhenSeen([this] { Show(); });
 }
 
 void Animator::Move(Playing& playing, float seconds) const {

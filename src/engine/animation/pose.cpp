@@ -1,13 +1,42 @@
 #include "engine/animation/pose.h"
 
+#include <set>
+
+#include "engine/scene_object.h"
+
 namespace engine {
 
 using namespace base;
 
+Pose::~Pose() {
+    for (auto& skin : skins_)
+        if (skin && skin->pose_ == this) skin->pose_ = nullptr;
+}
+
 Pose::Joints Pose::Bind(Transform& root, const AnimationClip& clip) {
     Joints joints;
     for (const auto& track : clip.Tracks()) joints.push_back(JointOf(root, track.path));
+    FindSkins(root);
     return joints;
+}
+
+void Pose::FindSkins(Transform& root) {
+    skins_.clear();
+    std::set<const Transform*> bones;
+    for (auto* skin : root.GetObject().GetAllBelow<SkinnedMeshRenderer>(true)) {
+        skins_.push_back(skin);
+        for (auto& bone : skin->bones) bones.insert(bone.Get());
+    }
+    const bool movesMore = std::any_of(joints_.begin(), joints_.end(), [&](const Joint& joint) {
+        return joint.transform && !bones.contains(joint.transform.Get());
+    });
+    if (movesMore) return skins_.clear();
+    for (auto& skin : skins_) skin->pose_ = this;
+}
+
+bool Pose::IsOutOfSight() const {
+    return !skins_.empty() &&
+           std::all_of(skins_.begin(), skins_.end(), [](auto& skin) { return !skin || skin->IsOutOfSight(); });
 }
 
 int Pose::JointOf(Transform& root, const std::string& path) {

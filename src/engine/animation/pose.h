@@ -2,12 +2,17 @@
 #pragma once
 
 #include "engine/animation/animation_clip.h"
+#include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/transform.h"
 
 namespace engine {
 
 class Pose {
 public:
+    Pose() = default;
+    Pose(const Pose&) = delete;
+    ~Pose();
+
     // The joints that a clip's tracks move, found below the root once.
     using Joints = std::vector<int>;
     Joints Bind(Transform& root, const AnimationClip& clip);
@@ -17,6 +22,17 @@ public:
     void Add(const AnimationClip& clip, const Joints& joints, float time, float weight);
     void Apply();
 
+    // Calls `show`, which does all that: at once, or when somebody sees what follows the bones.
+    template <class Show>
+    void ShowWhenSeen(Show show) {
+        waiting_ = show;
+        if (!IsOutOfSight()) ShowNow();
+    }
+    void ShowNow() {
+        if (auto show = std::exchange(waiting_, nullptr)) show();
+    }
+    bool IsWaiting() const { return bool(waiting_); }
+
 private:
     struct Joint {
         std::string path;
@@ -25,8 +41,12 @@ private:
         float weights[3];
     };
     int JointOf(Transform& root, const std::string& path);
+    void FindSkins(Transform& root);
+    bool IsOutOfSight() const;
 
     std::vector<Joint> joints_;
+    std::vector<Ref<SkinnedMeshRenderer>> skins_;  // none where it moves more than their bones
+    std::function<void()> waiting_;
 };
 
 }  // namespace engine

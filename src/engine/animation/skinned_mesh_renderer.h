@@ -5,6 +5,8 @@
 
 namespace engine {
 
+class Pose;
+
 class SkinnedMeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
@@ -16,7 +18,13 @@ public:
     void AddPose(std::vector<base::Matrix4>& pose) const override;
 
 private:
+    friend class Pose;
+    void Reckon() const;
+
+    Pose* pose_ = nullptr;  // that moves the bones
     mutable base::Bounds around_;
+    mutable float reach_ = 0;            // from where it stands, at a scale of 1
+    mutable uint32_t placeVersion_ = 0;  // for which they were reckoned without the bones
 };
 
 }  // namespace engine

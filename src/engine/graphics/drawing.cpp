@@ -126,13 +126,16 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     const auto& renderers = Renderer::All();
     for (uint32_t i = 0; i < renderers.size(); ++i) {
         const Renderer& renderer = *renderers[i];
-        if (renderer.drawnBy || !(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
+        if (renderer.drawnBy) continue;
+        renderer.NoteSight(false);
+        if (!(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer.DrawnMesh();
         if (!mesh) continue;
         const Bounds& bounds = renderer.Bounds();
         const bool isSeen = TestPlanes(planes, bounds);
         const bool casts = caster && renderer.castsShadows && caster->Matters(bounds);
         if (!isSeen && !casts) continue;
+        renderer.NoteSight(true);
         const auto& materials = renderer.DrawnMaterials();
         const uint32_t parts = uint32_t(std::min<size_t>(mesh->SubMeshCount(), materials.size()));
         for (uint32_t part = 0; part < parts; ++part)

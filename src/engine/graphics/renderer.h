@@ -40,10 +40,15 @@ public:
     // Appends where the mesh's bones put its vertices in the world; nothing for a mesh that is stiff.
     virtual void AddPose(std::vector<base::Matrix4>&) const {}
 
+    // Cameras note whether they see it, or a shadow of it. Nobody did in the last frame, though there were some:
+    bool IsOutOfSight() const;
+    void NoteSight(bool isSeen) const;
+
 protected:
     void OnDestroy() override;
 
 private:
+    mutable int lookedFor_ = -1, seen_ = -1;  // in which frame
     std::vector<base::Ref<Material>> materials_;
     std::vector<base::Ref<Material>> own_;
     MaterialPropertyBlock block_;

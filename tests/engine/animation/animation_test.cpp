@@ -1,5 +1,8 @@
 #include "engine/animation/animation.h"
 
+#include "engine/animation/skinned_mesh_renderer.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
 
@@ -129,6 +132,40 @@ TEST_F(AnimationTest, WhatPlaysByItselfGivesWayUntilItIsSeen) {
     copy.GetObject().SetActive(false);
     copy.GetObject().SetActive(true);
     EXPECT_TRUE(copy.IsPlaying("walk"));
+}
+
+// He is shown as he is by now as soon as anybody sees him, and whatever else clips move goes on.
+TEST_F(AnimationTest, NobodyIsPosedWhomNobodySees) {
+    auto& skin = SceneObject::Create("Skin", &object.GetTransform()).Add<SkinnedMeshRenderer>();
+    MeshData data = MakeBox();
+    data.bones.resize(data.vertices.size());
+    data.boneWeights.resize(data.vertices.size(), {1, 0, 0, 0});
+    data.bindPoses = {Matrix4(1)};
+    skin.mesh = &Asset::Make<Mesh>(std::move(data));
+    skin.bones = {&hips};
+    skin.SetSharedMaterial(&Asset::Make<Material>(*Shader::Find("Unlit")));
+    Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
+    eye.SetPosition({0, 0, -10});
+
+    auto seenAt = [&] {
+        engine.Step(0.1);
+        for (const auto& command : Graphics::LastFrame())
+            if (auto* draw = std::get_if<DrawCommand>(&command)) return draw->pose.at(0)[3].x;
+        return -1.0f;
+    };
+    animation.Play("walk");
+    EXPECT_FLOAT_EQ(seenAt(), 1);
+    eye.SetForward(-FORWARD);
+    EXPECT_EQ(seenAt(), -1);
+    EXPECT_EQ(seenAt(), -1);
+    EXPECT_EQ(seenAt(), -1);
+    EXPECT_FLOAT_EQ(Place(), 2) << "the last one before he was out of sight";
+    eye.SetForward(FORWARD);
+    EXPECT_FLOAT_EQ(seenAt(), 5);
+    eye.SetForward(-FORWARD);
+    animation.Play("jump");
+    for (int i = 0; i < 8; ++i) seenAt();
+    EXPECT_FLOAT_EQ(Place(), 150) << "where it leaves him";
 }
 
 }  // namespace
