@@ -56,6 +56,7 @@ struct File {
     const TableMember* member;
     std::string name;
     std::vector<uint8_t> bytes;
+    std::shared_ptr<const std::string> kept;
 };
 
 base::Shared<IGameConfigurationBase> NewRecord(const TableMember& member) {
@@ -75,7 +76,10 @@ std::vector<File> MakeFiles() {
         } while (member.isTable && output.Bytes().size() < SIZE / 113);
         std::string name(member.record->name);
         for (char& letter : name) letter = char(std::tolower(letter));
-        files.push_back({&member, name, {output.Bytes().begin(), output.Bytes().end()}});
+        files.push_back({&member,
+                         name,
+                         {output.Bytes().begin(), output.Bytes().end()},
+                         std::make_shared<std::string>(output.Bytes().begin(), output.Bytes().end())});
     }
     return files;
 }
@@ -88,7 +92,7 @@ public:
 
 protected:
     void OnInit() override {
-        for (auto& file : files_) datas_[file.name] = file.bytes;
+        for (auto& file : files_) datas_[file.name] = file.kept;
     }
     void OnFini() override {}
 
@@ -103,7 +107,8 @@ bench::Ratio loading("loading all configuration tables, 50 MB", 1.6, [] {
     auto load = [engine] {
         auto& tables = ConfigDataManager::Instance();
         tables.Init();
-        if (!tables.IsValid() || tables.CostTemplates.size() == 0) throw std::runtime_error("The tables didn't load");
+        tables.LoadData();
+        if (tables.CostTemplates.size() == 0) throw std::runtime_error("The tables didn't load");
         tables.Release();
     };
     auto decode = [] {
@@ -113,6 +118,21 @@ bench::Ratio loading("loading all configuration tables, 50 MB", 1.6, [] {
                 input.ReadConfiguration(*records.emplace_back(NewRecord(*file.member)));
     };
     return bench::Measurement{load, decode};
+});
+
+bench::Figure slices("the longest frame while 50 MB of configuration tables load, milliseconds", 50, [] {
+    engine::TestEngine engine;
+    static const std::vector<File> files = MakeFiles();
+    ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
+    auto& tables = ConfigDataManager::Instance();
+    tables.Init();
+    double longest = 0;
+    for (bool isValid = false; !isValid; engine.Step(0.02)) {
+        const auto start = std::chrono::steady_clock::now();
+        isValid = tables.IsValid();
+        longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return 1000 * longest;
 });
 
 }  // namespace

@@ -39,21 +39,27 @@ void ConfigDataManager::Init() {
 }
 
 bool ConfigDataManager::IsValid() {
-    if (!isValid_ && ConfigLoader::Instance().IsValid()) {
-        LoadData();
-        isValid_ = true;
-    }
+    if (isValid_ || !ConfigLoader::Instance().IsValid()) return isValid_;
+    pause_ = Clock::now() + std::chrono::milliseconds(20);
+    const bool goesOn = loading_ ? loading_->Resume(false) : loading_.emplace(LoadAll()).Start();
+    isValid_ = !goesOn;
+    if (isValid_) loading_.reset();
     return isValid_;
 }
 
 void ConfigDataManager::LoadData() {
+    pause_ = Clock::time_point::max();
+    LoadAll().Start();
+}
+
+engine::Routine ConfigDataManager::LoadAll() {
     for (auto& member : Members()) {
         std::string name = FileName(*member.record);
-        auto file = member.hasFile ? ConfigLoader::Instance().Find(name) : nullptr;
-        if (!file) continue;
+        auto file = ConfigLoader::Instance().Find(name);
+        if (!member.hasFile || !file) continue;
         try {
             if (member.isTable)
-                LoadTable(member, *file);
+                co_await LoadTable(member, *file);
             else
                 LoadSingle(member, *file);
         } catch (const std::exception&) {
@@ -62,10 +68,12 @@ void ConfigDataManager::LoadData() {
     }
 }
 
-void ConfigDataManager::LoadTable(const TableMember& table, std::span<const uint8_t> file) {
+engine::Routine ConfigDataManager::LoadTable(const TableMember& table, std::span<const uint8_t> file) {
+    constexpr int BETWEEN_LOOKS = 16;  // at the clock
     try {
         CodedInputStream input(file);
-        while (!input.ReachedLimit()) {
+        for (int i = 1; !input.ReachedLimit(); ++i) {
+            if (i % BETWEEN_LOOKS == 0 && Clock::now() > pause_) co_await engine::NextFrame();
             auto record = NewRecord<Template>(*table.record);
             input.ReadConfiguration(*record);
             File(record, *table.record);
@@ -90,6 +98,7 @@ void ConfigDataManager::File(const base::Shared<Template>& record, const base::S
 }
 
 void ConfigDataManager::Release() {
+    loading_.reset();
     ConfigLoader::Instance().Fini();
     isValid_ = false;
     for (auto& member : Members()) {

@@ -3,6 +3,7 @@
 
 #include "config/tables/catalogue.h"
 #include "engine/engine.h"
+#include "engine/routine.h"
 #include "framework/module.h"
 
 // The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
@@ -14,18 +15,22 @@ public:
 
     // Asks the current loader to gather the table files.
     void Init();
-    // Polled until it is true; loads the tables as soon as the loader has all files.
+    // Polled in each frame until it is true. As soon as the loader has all files, each call loads some of the tables.
     bool IsValid();
-    void LoadData();
+    void LoadData();  // all at once
     void Release();
 
 private:
-    void LoadTable(const GameConfiguration::TableMember& table, std::span<const uint8_t> file);
+    using Clock = std::chrono::steady_clock;
+    engine::Routine LoadAll();
+    engine::Routine LoadTable(const GameConfiguration::TableMember& table, std::span<const uint8_t> file);
     void LoadSingle(const GameConfiguration::TableMember& single, std::span<const uint8_t> file);
     void File(const base::Shared<GameConfiguration::Template>& record, const base::Schema& type);
 
     std::unordered_map<const base::Schema*, GameConfiguration::AnyTable*> tables_;  // by the class of their records
     bool isValid_ = false;
+    std::optional<engine::Routine> loading_;
+    Clock::time_point pause_;  // of what loads
 };
 
 struct ConfigDataTools {

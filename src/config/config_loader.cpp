@@ -34,8 +34,15 @@ void ConfigLoader::SetInstance(std::shared_ptr<ConfigLoader> loader) {
     old->Fini();
 }
 
+std::optional<std::span<const uint8_t>> ConfigLoader::Find(std::string_view name) const {
+    auto found = datas_.find(name);
+    if (found == datas_.end()) return std::nullopt;
+    const std::string& bytes = *found->second;
+    return std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+}
+
 void ConfigLoader::LoadConfigData(std::string_view name, const Parse& parse) const {
-    if (auto* bytes = Find(name)) ParseBytes(*bytes, parse);
+    if (auto bytes = Find(name)) ParseBytes({bytes->begin(), bytes->end()}, parse);
 }
 
 // Scripts may keep a reader for as long as they like, so it keeps its bytes.
@@ -69,7 +76,7 @@ DESCRIBE(ConfigLoader, "ConfigLoader") {
     type.staticProperty("Instance", &ConfigLoader::Instance, &ConfigLoader::SetInstance);
     type.method("LoadData", [](const ConfigLoader& loader, const std::string& name,
                                const Callback<void(std::vector<uint8_t>)>& handler) {
-        if (auto* bytes = loader.Find(name); bytes && handler) handler(*bytes);
+        if (auto bytes = loader.Find(name); bytes && handler) handler({bytes->begin(), bytes->end()});
     });
 }
 

@@ -32,10 +32,7 @@ public:
     }
 
     // The file of that name (the record's class in lower case), or none.
-    const std::vector<uint8_t>* Find(std::string_view name) const {
-        auto found = datas_.find(name);
-        return found == datas_.end() ? nullptr : &found->second;
-    }
+    std::optional<std::span<const uint8_t>> Find(std::string_view name) const;
     // The same for scripts: does nothing when there is no such file.
     using Parse = base::Callback<void(std::shared_ptr<CodedInputStream>)>;
     void LoadConfigData(std::string_view name, const Parse& parse) const;
@@ -44,7 +41,7 @@ protected:
     virtual void OnInit() = 0;
     virtual void OnFini() = 0;
 
-    std::map<std::string, std::vector<uint8_t>, std::less<>> datas_;
+    std::map<std::string, std::shared_ptr<const std::string>, std::less<>> datas_;
 };
 
 // Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.

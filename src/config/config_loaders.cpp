@@ -75,7 +75,7 @@ void RuntimeConfigLoader::OnResourceGroupLoaded(ResourceGroupRef group) {
         auto* container = dynamic_cast<engine::FileContainer*>(resource->Asset());
         if (!container) continue;
         for (auto& file : container->files)
-            if (!datas_.emplace(Replace(file.path, ENDING, ""), ToBytes(file.bytes)).second) repeated = file.path;
+            if (!datas_.emplace(Replace(file.path, ENDING, ""), file.bytes).second) repeated = file.path;
     }
     ResourceGroupManager::Instance().Release(std::exchange(group_, nullptr));
     if (!repeated.empty()) throw std::runtime_error("Two configuration files have the name " + repeated);
@@ -96,13 +96,13 @@ void EditorConfigLoader::OnInit() {
     isValid_ = false;
     const std::string root = GetRootPath();
     for (const std::string& name : LoaderUtility::GenerateFileList(root, ENDING)) {
-        auto& bytes = datas_[Replace(name, ENDING, "")];
+        std::string bytes;
         try {
-            bytes = ToBytes(engine::Files::Read(InDataFolder(root + name)));
+            bytes = engine::Files::Read(InDataFolder(root + name));
         } catch (const std::exception&) {
-            bytes.clear();
         }
-        if (bytes.empty()) log::Error(Format("EditorConfigLoader load asset error {0}", root + name));
+        auto& kept = datas_[Replace(name, ENDING, "")] = std::make_shared<std::string>(std::move(bytes));
+        if (kept->empty()) log::Error(Format("EditorConfigLoader load asset error {0}", root + name));
     }
     isValid_ = true;
 }
@@ -133,9 +133,8 @@ void StreamingAssetsEditorConfigLoader::OnFini() {
 void StreamingAssetsEditorConfigLoader::OnWWWLoaded(WWWResourceRef resource) {
     const std::string path = resource->Path();
     if (awaited_.erase(path) == 0) return;  // of a load that was given up
-    auto& bytes = datas_[std::filesystem::path(path).stem()];
-    bytes = ToBytes(resource->WWW()->Bytes());
-    if (bytes.empty()) log::Error(Format("EditorConfigLoader load asset error {0}", path));
+    auto& kept = datas_[std::filesystem::path(path).stem()] = std::make_shared<std::string>(resource->WWW()->Bytes());
+    if (kept->empty()) log::Error(Format("EditorConfigLoader load asset error {0}", path));
     WWWLoader::Instance().Unload(resource);
     isValid_ = awaited_.empty();
 }

@@ -27,14 +27,16 @@ namespace {
 class TestLoader : public ConfigLoader {
 public:
     bool IsValid() const override { return isValid; }
-    void Add(const std::string& name, std::string_view text) { datas_[name].assign(text.begin(), text.end()); }
+    void Add(const std::string& name, std::string_view text) { datas_[name] = std::make_shared<std::string>(text); }
     template <class... Records>
     void AddRecords(const std::string& name, const Records&... records) {
         CodedOutputStream output;
         (output.WriteConfiguration(*records), ...);
-        datas_[name].assign(output.Bytes().begin(), output.Bytes().end());
+        datas_[name] = std::make_shared<std::string>(output.Bytes().begin(), output.Bytes().end());
     }
-    void Cut(const std::string& name, size_t bytes) { datas_[name].resize(datas_[name].size() - bytes); }
+    void Cut(const std::string& name, size_t bytes) {
+        datas_[name] = std::make_shared<std::string>(*datas_[name], 0, datas_[name]->size() - bytes);
+    }
 
     bool isValid = true;
 

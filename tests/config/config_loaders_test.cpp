@@ -42,7 +42,7 @@ protected:
             return condition();
         });
     }
-    static std::string TextOf(const std::vector<uint8_t>* bytes) {
+    static std::string TextOf(const std::optional<std::span<const uint8_t>>& bytes) {
         return bytes ? std::string(bytes->begin(), bytes->end()) : "none";
     }
 };
@@ -58,13 +58,13 @@ TEST_F(Loaders, AnInstalledGamesFilesComeFromTheContainersOfTheList) {
     Await([&] { return loader->IsValid(); });
     EXPECT_EQ(TextOf(loader->Find("a")), "A");
     EXPECT_EQ(TextOf(loader->Find("b")), "B");
-    EXPECT_EQ(loader->Find("c"), nullptr);
+    EXPECT_FALSE(loader->Find("c"));
     Frame();
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 
     loader->Fini();
     EXPECT_FALSE(loader->IsValid());
-    EXPECT_EQ(loader->Find("a"), nullptr);
+    EXPECT_FALSE(loader->Find("a"));
     loader->Init();
     Await([&] { return loader->IsValid(); });
     EXPECT_EQ(TextOf(loader->Find("a")), "A");
@@ -119,7 +119,7 @@ TEST_F(Loaders, DevelopersLoadLooseFiles) {
         Await([&] { return loader->IsValid(); });
         EXPECT_EQ(TextOf(loader->Find("a")), "A");
         EXPECT_EQ(TextOf(loader->Find("empty")), "");
-        EXPECT_EQ(loader->Find("notes"), nullptr);
+        EXPECT_FALSE(loader->Find("notes"));
         EXPECT_TRUE(inner.Has(LogLevel::Error, "EditorConfigLoader load asset error "));
         loader->Fini();
         EXPECT_FALSE(loader->IsValid());

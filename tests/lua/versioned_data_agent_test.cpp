@@ -62,7 +62,7 @@ struct TipsLoader final : ConfigLoader {
             tip.LocalText = text;
             output.WriteConfiguration(tip);
         }
-        datas_["loadingtexttemplate"].assign(output.Bytes().begin(), output.Bytes().end());
+        datas_["loadingtexttemplate"] = std::make_shared<std::string>(output.Bytes().begin(), output.Bytes().end());
     }
     void OnFini() override {}
 };

@@ -41,7 +41,7 @@ public:
         Load<engine::FileContainer>(path, [loaded](engine::FileContainer* container) {
             std::vector<File> files;
             if (container)
-                for (auto& file : container->files) files.push_back({file.path, file.bytes});
+                for (auto& file : container->files) files.push_back({file.path, *file.bytes});
             loaded(container ? &files : nullptr);
         });
     }

@@ -17,7 +17,8 @@ std::string_view TextAsset::Text() const {
 static const AssetKind CONTAINER(".container", [](std::string bytes, const std::string& name) {
     auto archive = Archive::FromBytes(std::move(bytes), name);
     auto files = std::make_shared<std::vector<FileContainer::File>>();
-    for (size_t i = 0; i < archive->Files().size(); ++i) files->push_back({archive->Files()[i], archive->Read(i)});
+    for (size_t i = 0; i < archive->Files().size(); ++i)
+        files->push_back({archive->Files()[i], std::make_shared<std::string>(archive->Read(i))});
     return DecodedAsset{[files](auto&) -> Living& {
         auto& container = Asset::Make<FileContainer>();
         container.files = std::move(*files);

@@ -20,7 +20,7 @@ class FileContainer : public Asset {
 public:
     struct File {
         std::string path;
-        std::string bytes;
+        std::shared_ptr<const std::string> bytes;  // which others may keep
     };
     std::vector<File> files;  // in their order
 };

@@ -70,7 +70,7 @@ TEST_F(AssetsTest, TextsAndFilesKeepTheirBytes) {
     auto& files = Load<FileContainer>("config/tables")->files;
     ASSERT_EQ(files.size(), 2u);
     EXPECT_EQ(files[0].path, "a.bytes");
-    EXPECT_EQ(files[0].bytes, std::string("A\0", 2));
+    EXPECT_EQ(*files[0].bytes, std::string("A\0", 2));
 }
 
 TEST_F(AssetsTest, FailWithTheirNameAndTheReason) {
