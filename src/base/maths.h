@@ -23,6 +23,11 @@ inline constexpr Vector3 FORWARD{0, 0, 1};
 
 // Numbers
 
+// Whether it is one, or consists of them: 0/0 isn't.
+template <class T>
+bool IsNumber(const T& value) {
+    return value == value;
+}
 // Differ by less than a millionth of the larger one, or by next to nothing.
 bool Approximately(float a, float b);
 inline float Clamp01(float value) {

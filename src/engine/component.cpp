@@ -30,39 +30,68 @@ std::unique_ptr<Component> Component::MakeSame() const {
     return std::unique_ptr<Component>(static_cast<Component*>(type_->make()));
 }
 
+// The life of a component.
+struct Component::Step {
+    Stage from;
+    Cause cause;
+    Stage to;
+    const char* name;
+    void (Component::*callback)();
+};
+
+void Component::Take(Cause cause) {
+    using enum Stage;
+    using enum Cause;
+    static constexpr Step STEPS[] = {
+        {New, ObjectIsActive, Created, "OnCreate", &Component::OnCreate},
+        {Created, SwitchedOn, Enabled, "OnEnable", &Component::OnEnable},
+        {Enabled, FrameBegins, Started, "OnStart", &Component::OnStart},
+        {Enabled, SwitchedOff, Created, "OnDisable", &Component::OnDisable},
+        {Started, SwitchedOff, Disabled, "OnDisable", &Component::OnDisable},
+        {Disabled, SwitchedOn, Started, "OnEnable", &Component::OnEnable},
+        {Enabled, End, Ending, "OnDisable", &Component::OnDisable},
+        {Started, End, Ending, "OnDisable", &Component::OnDisable},
+        {Created, End, Ended, "OnDestroy", &Component::OnDestroy},
+        {Disabled, End, Ended, "OnDestroy", &Component::OnDestroy},
+        {Ending, End, Ended, "OnDestroy", &Component::OnDestroy},
+    };
+    // Objects come and go by the thousand, so each finds its step at once.
+    static constexpr auto FOUND = [] {
+        std::array<std::array<const Step*, size_t(End) + 1>, size_t(Ended) + 1> found{};
+        for (const Step& step : STEPS) found[size_t(step.from)][size_t(step.cause)] = &step;
+        return found;
+    }();
+    const Step* step = FOUND[size_t(stage_)][size_t(cause)];
+    if (!step) return;
+    const bool ran = IsActiveAndEnabled();
+    stage_ = step->to;
+    if (ran && !IsActiveAndEnabled()) FrameLoop::Get().Leave(*this);
+    if (!ran && IsActiveAndEnabled()) FrameLoop::Get().Join(*this);
+    Guarded(*this, step->name, [&] { (this->*step->callback)(); });
+}
+
 void Component::SetEnabled(bool enabled) {
     enabled_ = enabled;
     FollowObject();
 }
 
 void Component::FollowObject() {
-    auto isActive = [this] { return object_->IsActiveInTree() && !finished_; };
-    if (isActive() && !created_) {
-        created_ = true;
-        Guarded(*this, "OnCreate", [this] { OnCreate(); });
-    }
+    if (object_->IsActiveInTree()) Take(Cause::ObjectIsActive);
     // Each of these callbacks may change the switches again, and has then already been followed by the other.
-    const bool runs = enabled_ && isActive();
-    if (runs && !running_) {
-        running_ = true;
-        FrameLoop::Get().Join(*this);
-        Guarded(*this, "OnEnable", [this] { OnEnable(); });
-    } else if (!runs && running_) {
-        running_ = false;
-        FrameLoop::Get().Leave(*this);
-        Guarded(*this, "OnDisable", [this] { OnDisable(); });
-    }
-    if (hasRoutines_ && !isActive()) StopRoutines();
+    Take(enabled_ && object_->IsActiveInTree() ? Cause::SwitchedOn : Cause::SwitchedOff);
+    if (hasRoutines_ && !object_->IsActiveInTree()) StopRoutines();
 }
 
 void Component::Finish() {
-    if (std::exchange(finished_, true)) return;
-    FollowObject();
-    if (created_) Guarded(*this, "OnDestroy", [this] { OnDestroy(); });
+    if (stage_ >= Stage::Ending) return;
+    if (IsActiveAndEnabled()) Take(Cause::End);
+    if (hasRoutines_) StopRoutines();
+    Take(Cause::End);
+    stage_ = Stage::Ended;  // also where it was never created
 }
 
 void Component::Destroy() {
-    if (finished_ || !IsAlive()) return;
+    if (stage_ >= Stage::Ending || !IsAlive()) return;
     if (this == &GetTransform()) throw std::logic_error("The transform of " + Name() + " goes only with its object");
     Finish();
     EndLife();
@@ -70,7 +99,8 @@ void Component::Destroy() {
 }
 
 void Component::StartRoutine(Routine routine) {
-    if (object_->IsActiveInTree() && !finished_) return FrameLoop::Get().StartRoutine(*this, std::move(routine));
+    if (object_->IsActiveInTree() && stage_ < Stage::Ending)
+        return FrameLoop::Get().StartRoutine(*this, std::move(routine));
     base::log::Error("A routine of " + ClassName() + " can't start: " + GetTransform().Path() + " is inactive");
 }
 

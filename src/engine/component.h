@@ -3,6 +3,7 @@
 
 #include "base/describe.h"
 #include "base/log.h"
+#include "base/maths.h"
 
 namespace engine {
 
@@ -25,7 +26,7 @@ public:
     // The component's own switch, and whether it really runs: switched on, on an object that is active in its tree.
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const { return running_; }
+    bool IsActiveAndEnabled() const { return stage_ == Stage::Enabled || stage_ == Stage::Started; }
 
     // Routines run to their first wait inside this call, survive disabling of the component, and end with the
     // component or when its object is deactivated.
@@ -61,21 +62,33 @@ private:
     // The base versions take the component off the list of those that are called.
     void Decline(Pass pass);
 
+    // It runs while it is enabled or started. Disabled means that it has started before.
+    enum class Stage : uint8_t { New, Created, Enabled, Started, Disabled, Ending, Ended };
+    enum class Cause : uint8_t { ObjectIsActive, SwitchedOn, FrameBegins, SwitchedOff, End };
+    struct Step;
+    void Take(Cause cause);  // the step from its stage, if there is one, and its callback
+
     void FollowObject();                          // creates, enables or disables it as its object and its switch say
     std::unique_ptr<Component> MakeSame() const;  // of the same class
     void Finish();                                // disables it and tells it of its end, once
 
     SceneObject* object_ = nullptr;
     const base::Type* type_ = nullptr;
+    Stage stage_ = Stage::New;
     bool enabled_ = true;
-    bool created_ = false;
-    bool running_ = false;  // between OnEnable and OnDisable
-    bool started_ = false;
-    bool finished_ = false;
     bool hasRoutines_ = false;
     uint8_t declined_ = 0;
     int places_[PASS_COUNT] = {-1, -1, -1, -1, -1};  // in the lists of those that are called
 };
+
+// Sets part of something. When it is another value now, `mark` is called for what depends on it. What is no number
+// changes nothing.
+template <class T, class Mark, class... Self>
+void Change(T& part, std::type_identity_t<T> value, Mark mark, Self... self) {
+    if (part == value || !base::IsNumber(value)) return;
+    part = std::move(value);
+    std::invoke(mark, self...);
+}
 
 // What dynamic_cast says, remembered for each class: objects are asked for their components all the time.
 template <class T>

@@ -43,7 +43,7 @@ FrameLoop::FrameLoop(Engine& engine) {
 }
 
 void FrameLoop::Join(Component& component) {
-    if (!component.started_) return new_.push_back(&component);
+    if (component.stage_ == Component::Stage::Enabled) return new_.push_back(&component);
     for (int pass = 0; pass < Component::PASS_COUNT; ++pass) {
         if (component.places_[pass] >= 0 || component.declined_ & 1 << pass) continue;
         component.places_[pass] = int(lists_[pass].components.size());
@@ -66,10 +66,9 @@ void FrameLoop::StartNew() {
     // The list grows when a start callback makes objects: they start in the same frame.
     for (size_t i = 0; i < new_.size(); ++i) {
         Component& component = *new_[i];
-        if (!component.running_ || component.started_) continue;
-        component.started_ = true;
-        Guarded(component, "OnStart", [&] { component.OnStart(); });
-        if (component.running_) Join(component);
+        if (component.stage_ != Component::Stage::Enabled) continue;
+        component.Take(Component::Cause::FrameBegins);
+        if (component.IsActiveAndEnabled()) Join(component);
     }
     new_.clear();
 }

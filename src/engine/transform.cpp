@@ -141,15 +141,20 @@ void Transform::TellChildren() {
 
 // Placement
 
+// What is no number would stay for good, since most things move from where they are.
+
 void Transform::SetLocalPosition(const Vector3& position) noexcept {
+    if (!IsNumber(position)) return;
     localPosition_ = position;
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
+    if (!IsNumber(rotation)) return;
     localRotation_ = glm::normalize(rotation);  // whoever turns it a little each time would squeeze it
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vector3& scale) noexcept {
+    if (!IsNumber(scale)) return;
     localScale_ = scale;
     MarkMoved();
 }

@@ -17,6 +17,7 @@
 #include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
+#include "engine/canvas/scroll_rect.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/settings.h"
@@ -503,6 +504,35 @@ TEST(Journeys, AStarDrawnOnTheMapOpensTheConsole) {
     engine::Input::Release(engine::Input::POINTER);
     player.Frame();
     EXPECT_TRUE(DebugConsole::ConsoleManager::Instance().IsOpening());
+}
+
+TEST(Journeys, PagesMayGrowFromNothing) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    auto viewOf = [](const char* page) -> engine::Transform& {
+        return XUI::XUIManager::GetUI(page)->XUIObject()->GetTransform();
+    };
+    // An icon that nobody sees yet, in front of all buttons.
+    auto& icon = engine::SceneObject::Create("Icon", &viewOf("XUIMainCity")).Add<engine::SpriteImage>();
+    icon.GetTransform().SetLocalScale({0, 0, 0});
+    player.Wait(0.1);
+    ASSERT_TRUE(Opens(player, "Mail"));
+
+    engine::Transform& page = viewOf("XUIWindowMail");
+    auto& list = *page.GetObject().GetBelow<engine::ScrollRect>(true);
+    const base::Vector2 middle(list.GetTransform().Position());
+    player.Drag(middle, middle + base::Vector2(0, 200));
+    player.Wait(3);
+    const base::Vector2 place = list.content->AnchoredPosition();
+    EXPECT_GT(place.y, 100);
+    for (int step = 0; step <= 10; ++step) {
+        page.SetLocalScale(base::Vector3(base::Vector2(float(step) / 10), 0));  // as a script writes Vector3(s, s)
+        player.Wait(0.1);
+        EXPECT_NEAR(list.content->AnchoredPosition().y, place.y, 1) << step;
+    }
+    EXPECT_TRUE(player.Press("ButtonBack"));
+    EXPECT_TRUE(player.Await("XUIMainCity"));
+    ExpectNoErrors(player);
 }
 
 TEST(Journeys, WidgetsInTheWorldTakeTouches) {

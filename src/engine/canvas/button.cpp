@@ -17,8 +17,8 @@ DESCRIBE(Button, "Button") {
 
 void Button::Click() {
     for (const BoundCall& call : std::vector(calls))
-        if (call.target) call.target->Send(call.method);
-    onClick();
+        if (call.target) LogErrors([&] { call.target->Send(call.method); });
+    onClick.CallEach();
 }
 
 void Button::OnPointerClick(PointerEvent&) {

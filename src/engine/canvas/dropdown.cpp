@@ -38,7 +38,7 @@ void Dropdown::SetValue(int value) {
     if (value == value_) return;
     value_ = value;
     RefreshShownValue();
-    onValueChanged(value_);
+    onValueChanged.CallEach(value_);
 }
 
 void Dropdown::RefreshShownValue() {

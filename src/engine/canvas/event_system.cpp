@@ -31,12 +31,16 @@ bool EventSystem::IsPointerOverGameObject(int pointer) const {
 }
 
 void EventSystem::Select(SceneObject* object) {
-    if (isSelecting_ || object == selected_.Get()) return;
+    wanted_ = object;
+    if (isSelecting_) return;
     isSelecting_ = true;
-    PointerEvent event;
-    const Ref<SceneObject> left = std::exchange(selected_, object);
-    if (left) Tell(*left, EventKind::Deselect, event);
-    if (selected_) Tell(*selected_, EventKind::Select, event);
+    // Those who are told may want another one: the end of one field often begins the next. Some never agree.
+    for (int rounds = 0; rounds < 5 && wanted_ != selected_; ++rounds) {
+        PointerEvent event;
+        const Ref<SceneObject> left = std::exchange(selected_, wanted_);
+        if (left) Tell(*left, EventKind::Deselect, event);
+        if (selected_ && wanted_ == selected_) Tell(*selected_, EventKind::Select, event);
+    }
     isSelecting_ = false;
 }
 

@@ -35,6 +35,7 @@ private:
     std::map<int, std::unique_ptr<Pointer>> pointers_;
     std::optional<base::Vector2> touched_;  // where the last finger left the mouse
     base::Ref<SceneObject> selected_;
+    base::Ref<SceneObject> wanted_;  // to be selected
     bool isSelecting_ = false;
 };
 

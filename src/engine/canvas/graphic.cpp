@@ -44,6 +44,11 @@ void Graphic::OnDisable() {
     Canvas::MarkTree();
 }
 
+void Graphic::Reshape() {
+    MarkDirty();
+    Layout::MarkChanged(GetTransform());
+}
+
 RectTransform& Graphic::GetRectTransform() const {
     return static_cast<RectTransform&>(GetTransform());
 }

@@ -13,9 +13,11 @@ namespace engine {
 class Graphic : public Component {
 public:
     const base::Color& GetColor() const { return color_; }
-    void SetColor(const base::Color& color) { Change(color_, color); }
+    void SetColor(const base::Color& color) { Change(color_, color, &Graphic::MarkDirty, this); }
     base::Ref<Material> GetMaterial() const { return material_; }
-    void SetMaterial(base::Ref<Material> material) { Change(material_, std::move(material)); }
+    void SetMaterial(base::Ref<Material> material) {
+        Change(material_, std::move(material), &Graphic::MarkDirty, this);
+    }
     void MarkDirty() { isDirty_ = true; }
     bool raycastTarget = true;  // whether pointers meet it
 
@@ -28,12 +30,7 @@ protected:
     virtual std::optional<base::Vector2> WhitePlace() const { return std::nullopt; }  // in it
     virtual bool IsOutdated(float pixelsPerUnit) const { return (void)pixelsPerUnit, false; }
 
-    template <class T>
-    void Change(T& value, std::type_identity_t<T> newValue) {
-        if (value == newValue) return;
-        value = std::move(newValue);
-        MarkDirty();
-    }
+    void Reshape();  // it looks different, and may need another size
 
     void OnAttach() override;
     void OnEnable() override;
@@ -66,22 +63,22 @@ public:
     base::Ref<Sprite> GetSprite() const { return sprite_; }
     void SetSprite(base::Ref<Sprite> sprite);
     Type GetImageType() const { return type_; }
-    void SetImageType(Type type) { Change(type_, type); }
+    void SetImageType(Type type) { Change(type_, type, &SpriteImage::Reshape, this); }
     bool PreservesAspect() const { return preservesAspect_; }
-    void SetPreservesAspect(bool preserves) { Change(preservesAspect_, preserves); }
+    void SetPreservesAspect(bool preserves) { Change(preservesAspect_, preserves, &Graphic::MarkDirty, this); }
     bool FillsCenter() const { return fillsCenter_; }  // of what is sliced or tiled
-    void SetFillsCenter(bool fills) { Change(fillsCenter_, fills); }
+    void SetFillsCenter(bool fills) { Change(fillsCenter_, fills, &Graphic::MarkDirty, this); }
 
     FillMethod GetFillMethod() const { return fillMethod_; }
-    void SetFillMethod(FillMethod method) { Change(fillMethod_, method); }
+    void SetFillMethod(FillMethod method) { Change(fillMethod_, method, &Graphic::MarkDirty, this); }
     // From the left or lower end (0), or the other (1). Radial ones are fixed to a corner, counted clockwise from the
     // lower left one (90), or to a side, clockwise from the lower one (180), or begin below, right, above, left (360).
     int FillOrigin() const { return fillOrigin_; }
-    void SetFillOrigin(int origin) { Change(fillOrigin_, origin); }
+    void SetFillOrigin(int origin) { Change(fillOrigin_, origin, &Graphic::MarkDirty, this); }
     float FillAmount() const { return fillAmount_; }  // from 0 to 1
-    void SetFillAmount(float amount) { Change(fillAmount_, amount); }
+    void SetFillAmount(float amount) { Change(fillAmount_, amount, &Graphic::MarkDirty, this); }
     bool FillsClockwise() const { return fillsClockwise_; }
-    void SetFillsClockwise(bool clockwise) { Change(fillsClockwise_, clockwise); }
+    void SetFillsClockwise(bool clockwise) { Change(fillsClockwise_, clockwise, &Graphic::MarkDirty, this); }
 
     base::Vector2 NativeSize() const;
     void SetNativeSize();
@@ -108,9 +105,9 @@ private:
 class RawImage : public Graphic {
 public:
     base::Ref<Texture> GetTexture() const { return texture_; }
-    void SetTexture(base::Ref<Texture> texture) { Change(texture_, std::move(texture)); }
+    void SetTexture(base::Ref<Texture> texture) { Change(texture_, std::move(texture), &Graphic::MarkDirty, this); }
     const base::Rect& UvRect() const { return uvRect_; }  // the part of the texture that is seen
-    void SetUvRect(const base::Rect& rect) { Change(uvRect_, rect); }
+    void SetUvRect(const base::Rect& rect) { Change(uvRect_, rect, &Graphic::MarkDirty, this); }
 
 protected:
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;

@@ -107,7 +107,7 @@ void InputField::Replace(size_t begin, size_t count, std::u32string_view with) {
 
 void InputField::TellChanged() {
     ShowText();
-    onValueChanged(GetText());
+    onValueChanged.CallEach(GetText());
 }
 
 // Writing
@@ -116,6 +116,7 @@ void InputField::ActivateInputField() {
     if (!MayUse() || isFocused_) return;
     EventSystem::Get().Select(&GetObject());
     isFocused_ = true;
+    focusedIn_ = Time::FrameCount();
     caret_ = text_.size();
     ShowText();
 }
@@ -124,7 +125,7 @@ void InputField::DeactivateInputField() {
     if (!std::exchange(isFocused_, false)) return;
     shownFrom_ = 0;
     ShowText();
-    onEndEdit(GetText());
+    onEndEdit.CallEach(GetText());
 }
 
 void InputField::OnSelect(PointerEvent& event) {
@@ -160,7 +161,8 @@ void InputField::OnDisable() {
 
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
-    if (!isFocused_) return;
+    // What ended another field in this frame is not meant for this one.
+    if (!isFocused_ || focusedIn_ == Time::FrameCount()) return;
     if (!readOnly) Write(Input::TypedText());
     PressKeys();
     ShowCaret();

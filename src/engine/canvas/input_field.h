@@ -71,6 +71,7 @@ private:
     int characterLimit_ = 0;
     ContentType contentType_ = ContentType::Standard;
     bool isFocused_ = false;
+    int focusedIn_ = 0;  // the number of that frame
     size_t caret_ = 0;
     size_t shownFrom_ = 0;  // the first letter that is seen of a line that is too long
     double caretMoved_ = 0;

@@ -44,8 +44,15 @@ struct Changes {
     Event<> asking;
 };
 
-// Outer ones go before inner ones.
-using Turn = std::pair<int, size_t>;
+// Widths come first, as heights may depend on them, and outer ones before inner ones. Whoever is behind the others has
+// to wait for the next round.
+struct Turn {
+    int round;
+    Axis axis;
+    int depth;
+    size_t place;
+    auto operator<=>(const Turn&) const = default;
+};
 
 }  // namespace
 
@@ -62,10 +69,12 @@ struct Layout::Marks {
             if (each) each->isMarked_ = false;
         return std::exchange(changes.marked, {});
     }
-    static Turn TurnOf(const LayoutController& controller) {
+    static Turn TurnOf(const LayoutController& controller, Axis axis, const Turn& now) {
         int depth = 0;
         for (const Transform* at = &controller.GetTransform(); at; at = at->Parent()) ++depth;
-        return {depth, controller.Place()};
+        Turn turn{now.round, axis, depth, controller.Place()};
+        if (turn <= now) ++turn.round;
+        return turn;
     }
 };
 
@@ -90,22 +99,23 @@ Event<>& Layout::Asking() {
 void Layout::Update() {
     auto& changes = Current().Service<Changes>();
     changes.asking();
-    // What one has done may change what another, farther out, has to do. Those that never agree have to wait.
-    for (int rounds = 0; rounds < 3 && (changes.all || !changes.marked.empty()); ++rounds) {
-        std::map<Turn, Ref<LayoutController>> turns;
-        for (auto& each : Marks::Take(changes))
-            if (each) turns.emplace(Marks::TurnOf(*each), each);
-        size_t seen = 0;
-        for (const Axis axis : {Axis::Horizontal, Axis::Vertical})
-            for (auto& [turn, controller] : turns) {
-                if (controller && controller->IsActiveAndEnabled())
-                    Guarded(*controller, "Arrange", [&, &each = *controller] { each.Arrange(axis); });
-                // What is farther in follows at once.
-                for (; seen < changes.marked.size(); ++seen)
-                    if (const Ref<LayoutController> next = changes.marked[seen]; next && Marks::TurnOf(*next) > turn)
-                        turns.emplace(Marks::TurnOf(*next), next);
-            }
+    constexpr int ROUNDS = 3;  // those that never agree go on before the next drawing
+    std::map<Turn, Ref<LayoutController>> queue;
+    Turn now{};
+    auto addMarked = [&] {
+        for (const auto& each : Marks::Take(changes))
+            for (const Axis axis : {Axis::Horizontal, Axis::Vertical})
+                if (each) queue.emplace(Marks::TurnOf(*each, axis, now), each);
+    };
+    for (addMarked(); !queue.empty() && queue.begin()->first.round < ROUNDS; addMarked()) {
+        const Ref<LayoutController> controller = queue.begin()->second;
+        now = queue.begin()->first;
+        queue.erase(queue.begin());
+        if (controller && controller->IsActiveAndEnabled())
+            Guarded(*controller, "Arrange", [&] { controller->Arrange(now.axis); });
     }
+    for (auto& [turn, controller] : queue)
+        if (controller) Marks::Add(changes, *controller);
 }
 
 void LayoutController::OnAttach() {

@@ -57,9 +57,7 @@ class LayoutSetting {
 public:
     LayoutSetting(T value) : value_(std::move(value)) {}
     LayoutSetting& operator=(T value) {
-        if (value == value_) return *this;
-        value_ = std::move(value);
-        Layout::MarkAll();
+        Change(value_, std::move(value), &Layout::MarkAll);
         return *this;
     }
     operator const T&() const { return value_; }

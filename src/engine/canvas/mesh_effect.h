@@ -19,11 +19,11 @@ protected:
 class Shadow : public MeshEffect {
 public:
     const base::Color& EffectColor() const { return color_; }
-    void SetEffectColor(const base::Color& color) { Change(color_, color); }
+    void SetEffectColor(const base::Color& color) { Change(color_, color, &Shadow::MarkGraphic, this); }
     const base::Vector2& EffectDistance() const { return distance_; }
-    void SetEffectDistance(const base::Vector2& distance) { Change(distance_, distance); }
+    void SetEffectDistance(const base::Vector2& distance) { Change(distance_, distance, &Shadow::MarkGraphic, this); }
     bool UsesGraphicAlpha() const { return usesAlpha_; }  // it fades with what throws it
-    void SetUsesGraphicAlpha(bool uses) { Change(usesAlpha_, uses); }
+    void SetUsesGraphicAlpha(bool uses) { Change(usesAlpha_, uses, &Shadow::MarkGraphic, this); }
 
     void ChangeMesh(MeshData& mesh) const override;
 
@@ -32,12 +32,6 @@ protected:
     void AddBehind(MeshData& mesh, std::span<const base::Vector2> offsets) const;
 
 private:
-    template <class T>
-    void Change(T& setting, const T& value) {
-        setting = value;
-        MarkGraphic();
-    }
-
     base::Color color_{0, 0, 0, 0.5f};
     base::Vector2 distance_{1, -1};
     bool usesAlpha_ = true;

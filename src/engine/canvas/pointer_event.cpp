@@ -111,7 +111,7 @@ bool EventTrigger::Takes(EventKind kind) const {
 void EventTrigger::Tell(EventKind kind, PointerEvent& event) {
     // They may change the list.
     for (const Entry& entry : std::vector(entries))
-        if (entry.kind == kind && entry.call) entry.call(&event);
+        if (entry.kind == kind && entry.call) LogErrors([&] { entry.call(&event); });
 }
 
 }  // namespace engine

@@ -26,38 +26,26 @@ DESCRIBE(RectTransform, "RectTransform") {
     type.method("SetSizeWithCurrentAnchors", [](Self& self, Axis axis, float size) { self.SetSize(axis, size); });
 }
 
-void RectTransform::SetAnchorMin(const Vector2& anchor) {
-    anchorMin_ = anchor;
+void RectTransform::Set(Vector2& part, const Vector2& value) {
+    if (!IsNumber(value)) return;
+    part = value;
     Arrange();
 }
-void RectTransform::SetAnchorMax(const Vector2& anchor) {
-    anchorMax_ = anchor;
-    Arrange();
-}
-void RectTransform::SetPivot(const Vector2& pivot) {
-    pivot_ = pivot;
-    Arrange();
-}
-void RectTransform::SetAnchoredPosition(const Vector2& position) {
-    anchoredPosition_ = position;
-    Arrange();
-}
+
 void RectTransform::SetAnchoredPosition3D(const Vector3& position) {
     Transform::SetLocalPosition(position);
     SetAnchoredPosition(position);
 }
-void RectTransform::SetSizeDelta(const Vector2& delta) {
-    sizeDelta_ = delta;
-    Arrange();
-}
 
 // The other corner stays.
 void RectTransform::SetOffsetMin(const Vector2& offset) {
+    if (!IsNumber(offset)) return;
     const Vector2 shift = offset - OffsetMin();
     anchoredPosition_ += shift * (Vector2(1) - pivot_);
     SetSizeDelta(sizeDelta_ - shift);
 }
 void RectTransform::SetOffsetMax(const Vector2& offset) {
+    if (!IsNumber(offset)) return;
     const Vector2 shift = offset - OffsetMax();
     anchoredPosition_ += shift * pivot_;
     SetSizeDelta(sizeDelta_ + shift);
@@ -87,6 +75,7 @@ static Vector2 Origin(const Rect& parent, const RectTransform& rect) {
 }
 
 void RectTransform::SetLocalPosition(const Vector3& position) noexcept {
+    if (!IsNumber(position)) return;
     anchoredPosition_ = Vector2(position) - Origin(ParentRect(), *this);
     Transform::SetLocalPosition(position);
 }

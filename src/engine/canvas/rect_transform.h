@@ -16,20 +16,20 @@ public:
     // it grows with its parent.
     const base::Vector2& AnchorMin() const { return anchorMin_; }
     const base::Vector2& AnchorMax() const { return anchorMax_; }
-    void SetAnchorMin(const base::Vector2& anchor);
-    void SetAnchorMax(const base::Vector2& anchor);
+    void SetAnchorMin(const base::Vector2& anchor) { Set(anchorMin_, anchor); }
+    void SetAnchorMax(const base::Vector2& anchor) { Set(anchorMax_, anchor); }
     // The point of its own rectangle that stands at its position, about which it turns and grows.
     const base::Vector2& Pivot() const { return pivot_; }
-    void SetPivot(const base::Vector2& pivot);
+    void SetPivot(const base::Vector2& pivot) { Set(pivot_, pivot); }
 
     // The pivot's place, from the place that it has between the anchors.
     const base::Vector2& AnchoredPosition() const { return anchoredPosition_; }
-    void SetAnchoredPosition(const base::Vector2& position);
+    void SetAnchoredPosition(const base::Vector2& position) { Set(anchoredPosition_, position); }
     base::Vector3 AnchoredPosition3D() const { return {anchoredPosition_, LocalPosition().z}; }
     void SetAnchoredPosition3D(const base::Vector3& position);
     // How much larger it is than the part between its anchors.
     const base::Vector2& SizeDelta() const { return sizeDelta_; }
-    void SetSizeDelta(const base::Vector2& delta);
+    void SetSizeDelta(const base::Vector2& delta) { Set(sizeDelta_, delta); }
     // Its lower left corner from the lower anchor, its upper right corner from the upper one.
     base::Vector2 OffsetMin() const { return anchoredPosition_ - sizeDelta_ * pivot_; }
     base::Vector2 OffsetMax() const { return anchoredPosition_ + sizeDelta_ * (base::Vector2(1) - pivot_); }
@@ -51,6 +51,7 @@ protected:
     void FollowParent(bool keepSize) override;
 
 private:
+    void Set(base::Vector2& part, const base::Vector2& value);
     base::Rect ParentRect() const;
     void Arrange();
 

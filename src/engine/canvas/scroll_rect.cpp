@@ -211,7 +211,7 @@ void ScrollRect::TellMoved() {
     if (told_ == position) return;
     const bool isFirst = !told_;
     told_ = position;
-    if (!isFirst) onValueChanged(position);
+    if (!isFirst) onValueChanged.CallEach(position);
 }
 
 }  // namespace engine

@@ -28,7 +28,9 @@ public:
     base::Ref<Scrollbar> verticalScrollbar;
 
     const base::Vector2& Velocity() const { return velocity_; }  // units a second
-    void SetVelocity(const base::Vector2& velocity) { velocity_ = velocity; }
+    void SetVelocity(const base::Vector2& velocity) {
+        if (base::IsNumber(velocity)) velocity_ = velocity;
+    }
     void StopMovement() { velocity_ = {}; }
 
     // From 0 to 1, where 0 is the left and lower end.

@@ -58,6 +58,12 @@ std::optional<float> PlaceOnWay(const PointerEvent& event, const RectTransform& 
     return IsReversed(direction) ? 1 - place : place;
 }
 
+// Of several fingers on it, the first one moves it until it leaves.
+bool IsMovedBy(PointerEvent& event, Ref<PointerEvent>& finger) {
+    if (!finger || finger->dragged != event.dragged) finger = &event;
+    return finger == &event;
+}
+
 bool IsHeld(const PointerEvent& event, const RectTransform& handle) {
     const auto point = PointOn(handle, event.position, event.pressHit.camera.Get());
     return point && handle.GetRect().Contains(*point);
@@ -90,8 +96,14 @@ void Slider::ShowValue() {
     if (handleRect) Stretch(*handleRect, direction, place, place);
 }
 
+void Slider::TellValue() {
+    ShowValue();
+    if (const float value = Value(); std::exchange(told_, value) != value) onValueChanged.CallEach(value);
+}
+
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
+    if (!IsMovedBy(event, finger_)) return;
     grip_ = 0;
     if (handleRect && IsHeld(event, *handleRect))
         grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - NormalizedValue();
@@ -103,25 +115,23 @@ void Slider::OnDrag(PointerEvent& event) {
     Follow(event);
 }
 
-void Slider::Follow(const PointerEvent& event) {
+void Slider::Follow(PointerEvent& event) {
     const RectTransform* part = handleRect ? handleRect.Get() : fillRect.Get();
-    if (!MayUse() || !part) return;
+    if (!MayUse() || !part || !IsMovedBy(event, finger_)) return;
     if (const auto place = PlaceOnWay(event, *part, direction)) SetNormalizedValue(*place - grip_);
 }
 
 // Scrollbar
 
 void Scrollbar::SetValue(float value) {
-    value = Clamp01(value);
-    if (value == value_) return;
-    value_ = value;
-    ShowValue();
-    onValueChanged(value_);
+    Change(value_, Clamp01(value), [this] {
+        ShowValue();
+        onValueChanged.CallEach(value_);
+    });
 }
 
 void Scrollbar::SetSize(float size) {
-    size_ = Clamp01(size);
-    ShowValue();
+    Change(size_, Clamp01(size), &Scrollbar::ShowValue, this);
 }
 
 void Scrollbar::OnEnable() {
@@ -136,7 +146,7 @@ void Scrollbar::ShowValue() {
 
 void Scrollbar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    if (!handleRect) return;
+    if (!handleRect || !IsMovedBy(event, finger_)) return;
     grip_ = size_ / 2;
     if (IsHeld(event, *handleRect))
         grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - value_ * (1 - size_);
@@ -145,7 +155,7 @@ void Scrollbar::OnPointerDown(PointerEvent& event) {
 }
 
 void Scrollbar::OnDrag(PointerEvent& event) {
-    if (!MayUse() || !handleRect || size_ >= 1) return;
+    if (!MayUse() || !handleRect || size_ >= 1 || !IsMovedBy(event, finger_)) return;
     if (const auto place = PlaceOnWay(event, *handleRect, direction)) SetValue((*place - grip_) / (1 - size_));
 }
 

@@ -17,12 +17,12 @@ public:
 
     float MinValue() const { return minValue_; }
     float MaxValue() const { return maxValue_; }
-    void SetMinValue(float value) { Change(minValue_, value); }
-    void SetMaxValue(float value) { Change(maxValue_, value); }
+    void SetMinValue(float value) { Change(minValue_, value, &Slider::TellValue, this); }
+    void SetMaxValue(float value) { Change(maxValue_, value, &Slider::TellValue, this); }
     bool WholeNumbers() const { return wholeNumbers_; }
-    void SetWholeNumbers(bool whole) { Change(wholeNumbers_, whole); }
+    void SetWholeNumbers(bool whole) { Change(wholeNumbers_, whole, &Slider::TellValue, this); }
     float Value() const;
-    void SetValue(float value) { Change(value_, value); }
+    void SetValue(float value) { Change(value_, value, &Slider::TellValue, this); }
     float NormalizedValue() const;  // from 0 to 1
     void SetNormalizedValue(float value);
 
@@ -33,21 +33,17 @@ protected:
     void OnEnable() override;
 
 private:
-    template <class T>
-    void Change(T& setting, T value) {
-        const float before = Value();
-        setting = value;
-        ShowValue();
-        if (Value() != before) onValueChanged(Value());
-    }
-    void Follow(const PointerEvent& event);
+    void Follow(PointerEvent& event);
     void ShowValue();
+    void TellValue();  // shows it, and tells when it is another one
 
     float minValue_ = 0;
     float maxValue_ = 1;
     bool wholeNumbers_ = false;
     float value_ = 0;  // as it was set: the bounds may come later
-    float grip_ = 0;   // where the handle is held, from its middle
+    float told_ = 0;
+    base::Ref<PointerEvent> finger_;
+    float grip_ = 0;  // where it holds the handle, from its middle
 };
 
 // Shows and moves the part that is seen of something larger.
@@ -73,6 +69,7 @@ private:
 
     float value_ = 0;
     float size_ = 0.2f;
+    base::Ref<PointerEvent> finger_;
     float grip_ = 0;
 };
 

@@ -57,9 +57,7 @@ Vector2 SpriteImage::NativeSize() const {
 }
 
 void SpriteImage::SetSprite(Ref<Sprite> sprite) {
-    if (sprite == sprite_) return;
-    Change(sprite_, std::move(sprite));
-    Layout::MarkChanged(GetTransform());
+    Change(sprite_, std::move(sprite), &SpriteImage::Reshape, this);
 }
 
 void SpriteImage::SetNativeSize() {

@@ -23,28 +23,28 @@ enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 class Text : public Graphic, public LayoutSource {
 public:
     const std::string& GetText() const { return text_; }
-    virtual void SetText(std::string text) { Reshape(text_, std::move(text)); }
+    virtual void SetText(std::string text) { Change(text_, std::move(text), &Text::Reshape, this); }
     base::Ref<Font> GetFont() const { return font_; }  // without one, nothing is seen
-    void SetFont(base::Ref<Font> font) { Reshape(font_, std::move(font)); }
+    void SetFont(base::Ref<Font> font) { Change(font_, std::move(font), &Text::Reshape, this); }
     float FontSize() const { return fontSize_; }
-    void SetFontSize(float size) { Reshape(fontSize_, size); }
+    void SetFontSize(float size) { Change(fontSize_, size, &Text::Reshape, this); }
     FontStyle Style() const { return style_; }
-    void SetStyle(FontStyle style) { Reshape(style_, style); }
+    void SetStyle(FontStyle style) { Change(style_, style, &Text::Reshape, this); }
     float LineSpacing() const { return lineSpacing_; }  // times the font's own
-    void SetLineSpacing(float spacing) { Reshape(lineSpacing_, spacing); }
+    void SetLineSpacing(float spacing) { Change(lineSpacing_, spacing, &Text::Reshape, this); }
     TextAnchor Alignment() const { return alignment_; }
-    void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment); }
+    void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment, &Text::MarkDirty, this); }
     bool Wraps() const { return wraps_; }  // at the side of its rectangle; otherwise lines run over it
-    void SetWraps(bool wraps) { Reshape(wraps_, wraps); }
+    void SetWraps(bool wraps) { Change(wraps_, wraps, &Text::Reshape, this); }
     bool ReadsMarkup() const { return readsMarkup_; }  // text_markup.h
-    void SetReadsMarkup(bool reads) { Reshape(readsMarkup_, reads); }
+    void SetReadsMarkup(bool reads) { Change(readsMarkup_, reads, &Text::Reshape, this); }
     // The largest whole font size between these that fits the rectangle takes the place of the other.
     bool BestFit() const { return bestFit_; }
-    void SetBestFit(bool fits) { Change(bestFit_, fits); }
+    void SetBestFit(bool fits) { Change(bestFit_, fits, &Text::MarkDirty, this); }
     float SmallestSize() const { return minSize_; }
-    void SetSmallestSize(float size) { Change(minSize_, size); }
+    void SetSmallestSize(float size) { Change(minSize_, size, &Text::MarkDirty, this); }
     float LargestSize() const { return maxSize_; }
-    void SetLargestSize(float size) { Change(maxSize_, size); }
+    void SetLargestSize(float size) { Change(maxSize_, size, &Text::MarkDirty, this); }
 
     // What it takes to show the whole text: on as few lines as it has, and in the width that it has or would have.
     float PreferredWidth() const;
@@ -84,13 +84,6 @@ private:
         TextLines text;
         std::vector<base::Vector2> starts;  // of the lines, on their baselines
     };
-    // Something that its size depends on.
-    template <class T>
-    void Reshape(T& value, std::type_identity_t<T> newValue) {
-        if (value == newValue) return;
-        Change(value, std::move(newValue));
-        Layout::MarkChanged(GetTransform());
-    }
     TextLines Break(std::string_view text, float fontSize, float width) const;
     float HeightOf(const TextLines& text) const;
     float UsedSize() const;

@@ -67,10 +67,10 @@ void Toggle::Set(bool isOn, bool tells) {
             if (!other || other == this || !other->isOn_) continue;
             other->isOn_ = false;
             other->ShowValue();
-            if (tells) other->onValueChanged(false);
+            if (tells) other->onValueChanged.CallEach(false);
         }
     ShowValue();
-    if (hasChanged && tells) onValueChanged(isOn);
+    if (hasChanged && tells) onValueChanged.CallEach(isOn);
 }
 
 void Toggle::ShowValue() {

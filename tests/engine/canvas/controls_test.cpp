@@ -180,6 +180,57 @@ TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
     EXPECT_EQ(scroll.Velocity(), Vector2(0));
 }
 
+TEST_F(ControlsTest, TheFirstFingerMovesASlider) {
+    auto& slider = Make<Slider>("Slider", {0, 0, 200, 100});
+    slider.handleRect = &Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform();
+    engine.Step(0.1);
+    auto touch = [&](int finger, float x, auto act) {
+        act(finger, Vector2(x, 50));
+        engine.Step(0.1);
+        return slider.Value();
+    };
+    EXPECT_FLOAT_EQ(touch(0, 100, &Input::BeginTouch), 0.5f);
+    EXPECT_FLOAT_EQ(touch(1, 20, &Input::BeginTouch), 0.5f);
+    EXPECT_FLOAT_EQ(touch(1, 40, &Input::MoveTouch), 0.5f);
+    EXPECT_FLOAT_EQ(touch(0, 150, &Input::MoveTouch), 0.75f);
+    Input::EndTouch(0);
+    Input::EndTouch(1);
+    engine.Step(0.1);
+    EXPECT_FLOAT_EQ(touch(2, 20, &Input::BeginTouch), 0.1f);
+}
+
+TEST_F(ControlsTest, AListenerThatFailsStopsNobody) {
+    auto& group = SceneObject::Create("Group").Add<ToggleGroup>();
+    auto &first = Make<Toggle>("First", {0, 0, 40, 40}), &second = Make<Toggle>("Second", {50, 0, 40, 40});
+    first.SetGroup(&group);
+    second.SetGroup(&group);
+    first.SetIsOn(true);
+    int told = 0;
+    first.onValueChanged.Add([](bool) { throw std::runtime_error("the script has a fault"); });
+    second.onValueChanged.Add([&](bool isOn) { told += isOn; });
+    Click({70, 20});
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(second.IsOn() && !first.IsOn());
+}
+
+TEST_F(ControlsTest, WhatIsNoNumberChangesNothing) {
+    const float none = std::nanf("");
+    auto& slider = Make<Slider>("Slider", {0, 0, 200, 100});
+    slider.SetValue(0.5f);
+    slider.SetValue(none);
+    EXPECT_EQ(slider.Value(), 0.5f);
+    auto& rect = *slider.GetObject().Get<RectTransform>();
+    const Vector2 place = rect.AnchoredPosition();
+    rect.SetAnchoredPosition({none, 0});
+    rect.SetOffsetMin({0, none});
+    rect.SetPosition({none, none, 0});
+    rect.SetLocalScale({none, 1, 1});
+    rect.SetEuler({0, none, 0});
+    EXPECT_EQ(rect.AnchoredPosition(), place);
+    EXPECT_EQ(rect.Size(), Vector2(200, 100));
+    EXPECT_EQ(rect.WorldCorners()[2], Vector3(200, 100, 0));
+}
+
 class ListTest : public ControlsTest {
 protected:
     ListTest() {
@@ -397,6 +448,19 @@ TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
     EXPECT_THAT(ended, ElementsAre("done"));
     EXPECT_FALSE(field.IsFocused());
     EXPECT_EQ(Typed("x"), "done");
+}
+
+TEST_F(InputFieldTest, TheEndOfOneFieldMayBeginAnother) {
+    auto& next = Make<InputField>("Next", {0, 50, 100, 30});
+    field.onEndEdit.Add([&](const std::string&) { next.ActivateInputField(); });
+    Click({50, 15});
+    Strike("return");
+    EXPECT_TRUE(next.IsFocused());
+    Typed("a");
+    Click({190, 190});
+    EXPECT_FALSE(next.IsFocused());
+    Typed("b");
+    EXPECT_EQ(next.GetText(), "a");
 }
 
 TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {
