@@ -4,21 +4,21 @@
 
 using base::Json;
 
-JsonWrapper::JsonWrapper(const base::Text& json) : _dict(base::ParseJsonOrNull(std::string(json))) {}
+JsonWrapper::JsonWrapper(const base::Text& json) : dict_(base::ParseJsonOrNull(std::string(json))) {}
 
 const Json& JsonWrapper::Members() const {
-    if (!_dict.is_object()) throw std::runtime_error("The text was no JSON object");
-    return _dict;
+    if (!dict_.is_object()) throw std::runtime_error("The text was no JSON object");
+    return dict_;
 }
 
 void JsonWrapper::Add(const std::string& key, Json value, bool replace) {
     const bool isThere = TryGet(key);
-    if (replace || !isThere) _dict[key] = std::move(value);
+    if (replace || !isThere) dict_[key] = std::move(value);
 }
 
 const Json* JsonWrapper::TryGet(const std::string& key) const {
     auto found = Members().find(key);
-    return found == _dict.end() ? nullptr : &*found;
+    return found == dict_.end() ? nullptr : &*found;
 }
 
 Json JsonWrapper::Get(const std::string& key, Json defaultValue) const {

@@ -6,7 +6,7 @@
 
 class JsonWrapper {
 public:
-    JsonWrapper() : _dict(base::Json::object()) {}
+    JsonWrapper() : dict_(base::Json::object()) {}
     // When the text is no JSON object, everything done with the wrapper fails.
     explicit JsonWrapper(const base::Text& json);
 
@@ -20,5 +20,5 @@ public:
 
 private:
     const base::Json& Members() const;
-    base::Json _dict;
+    base::Json dict_;
 };

@@ -17,31 +17,31 @@ std::shared_ptr<LuaState> MakeState(LuaScriptLoader& loader, const std::string& 
 }  // namespace
 
 void LuaManager::Init() {
-    _scriptLoader = std::make_unique<LuaScriptLoader>();
-    _scriptLoader->Load();
+    scriptLoader_ = std::make_unique<LuaScriptLoader>();
+    scriptLoader_->Load();
 }
 
 bool LuaManager::IsInited() {
-    if (!_scriptLoader || !_scriptLoader->IsLoaded()) return false;
-    if (!_lua) _lua = MakeState(*_scriptLoader, ConfigScriptPath);
+    if (!scriptLoader_ || !scriptLoader_->IsLoaded()) return false;
+    if (!lua_) lua_ = MakeState(*scriptLoader_, ConfigScriptPath);
     return true;
 }
 
 void LuaManager::Fini() {
-    SafeDispose(_lua);
-    if (_scriptLoader) _scriptLoader->Unload();
-    _scriptLoader = nullptr;
+    SafeDispose(lua_);
+    if (scriptLoader_) scriptLoader_->Unload();
+    scriptLoader_ = nullptr;
 }
 
 void LuaManager::Tick() {
-    if (_lua) _lua->ReleaseReferences();
+    if (lua_) lua_->ReleaseReferences();
 }
 
 void LuaManager::Collect() {
-    if (!_lua) return;
-    _lua->ReleaseReferences();
-    _lua->CollectGarbage();
-    _lua->ReleaseReferences();
+    if (!lua_) return;
+    lua_->ReleaseReferences();
+    lua_->CollectGarbage();
+    lua_->ReleaseReferences();
 }
 
 struct LuaScriptUtility {

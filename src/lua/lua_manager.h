@@ -20,10 +20,10 @@ public:
     void Fini() override;  // closes the state; a new Init makes another one
     void Tick() override;  // gives back what scripts and client have let go of
 
-    std::shared_ptr<LuaState> Lua() const { return _lua; }  // none before and after its time
+    std::shared_ptr<LuaState> Lua() const { return lua_; }  // none before and after its time
     void Collect();                                         // the same as Tick, with a full garbage collection
 
 private:
-    std::unique_ptr<LuaScriptLoader> _scriptLoader;
-    std::shared_ptr<LuaState> _lua;
+    std::unique_ptr<LuaScriptLoader> scriptLoader_;
+    std::shared_ptr<LuaState> lua_;
 };

@@ -2,10 +2,10 @@
 
 bool LuaModule::LoadScript(const std::string& path, const std::vector<const char*>& functions) {
     ReleaseScript();
-    _script = std::make_unique<LuaScript>(path);
-    _script->Load();
-    if (!_script->IsValid()) return false;
-    for (const char* name : functions) functions_[name] = _script->GetFunction(name);
+    script_ = std::make_unique<LuaScript>(path);
+    script_->Load();
+    if (!script_->IsValid()) return false;
+    for (const char* name : functions) functions_[name] = script_->GetFunction(name);
     return true;
 }
 
@@ -21,5 +21,5 @@ void LuaModule::FinishScript() {
 
 void LuaModule::ReleaseScript() {
     functions_.Clear();
-    SafeDispose(_script);
+    SafeDispose(script_);
 }

@@ -23,7 +23,7 @@ protected:
     void FinishScript();
     void ReleaseScript();
 
-    std::unique_ptr<LuaScript> _script;
+    std::unique_ptr<LuaScript> script_;
 
 private:
     base::OrderedMap<std::string, LuaFunction> functions_;

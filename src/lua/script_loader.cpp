@@ -38,8 +38,8 @@ void ScriptLoader::SetInstance(std::unique_ptr<ScriptLoader> loader) {
 }
 
 std::optional<std::string_view> ScriptLoader::GetScript(const std::string& name) const {
-    auto found = _scripts.find(name);
-    if (found == _scripts.end()) return std::nullopt;
+    auto found = scripts_.find(name);
+    if (found == scripts_.end()) return std::nullopt;
     return found->second;
 }
 
@@ -48,7 +48,7 @@ void ScriptLoader::Unload() {
 }
 
 bool ScriptLoader::Add(const std::string& path, std::string bytes) {
-    if (_scripts.emplace(path, std::move(bytes)).second) return true;
+    if (scripts_.emplace(path, std::move(bytes)).second) return true;
     base::log::Error(Format("Lua脚本文件重名: {0}", path));
     return false;
 }
@@ -69,7 +69,7 @@ std::string RuntimeScriptLoader::GetGameLuaScriptListFilePath() const {
 }
 
 void RuntimeScriptLoader::Load() {
-    _listCounter += 2;
+    listCounter_ += 2;
     LoadList(GetBindingScriptListFilePath(), GetBindingScriptRootPath());
     LoadList(GetGameLuaScriptListFilePath(), GetGameLuaScriptRootPath());
 }
@@ -81,18 +81,18 @@ void RuntimeScriptLoader::LoadList(const std::string& listPath, const std::strin
         if (!text) base::log::Error(Format("加载Lua脚本文件列表失败: {0}", listPath));
         for (auto& line : base::Split(text ? base::Replace(*text, "\r", "\n") : "", '\n'))
             if (!line.empty()) LoadPackage(rootPath + base::Replace(line, ".asset", ""));
-        --_listCounter;
+        --listCounter_;
     });
 }
 
 void RuntimeScriptLoader::LoadPackage(const std::string& path) {
-    ++_assetCounter;
+    ++assetCounter_;
     assets_.LoadFiles(path, [=, this, alive = std::weak_ptr(alive_)](std::vector<ScriptAssets::File>* files) {
         if (alive.expired()) return;
         if (!files) base::log::Error(Format("加载Lua脚本文件失败: {0}", path));
         if (files)
             for (auto& file : *files) Add(file.path, std::move(file.bytes));
-        --_assetCounter;
+        --assetCounter_;
     });
 }
 
@@ -140,11 +140,11 @@ void EditorScriptLoader::Reload(std::string fileName) {
     std::string name = WithEnding(std::move(fileName));
     std::string bytes = gameFolder_.empty() ? "" : ReadWhole(gameFolder_ + name);
     if (bytes.empty()) return base::log::Error(Format("Lua脚本文件为空: {0}", name));
-    _scripts[name] = std::move(bytes);
+    scripts_[name] = std::move(bytes);
 }
 
 void EditorScriptLoader::ReloadAll() {
-    _scripts.clear();
+    scripts_.clear();
     Load();
 }
 

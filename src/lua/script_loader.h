@@ -40,7 +40,7 @@ public:
 protected:
     bool Add(const std::string& path, std::string bytes);  // false, and an error, when the path is taken
 
-    std::unordered_map<std::string, std::string> _scripts;
+    std::unordered_map<std::string, std::string> scripts_;
 };
 
 // An installed game's: fills the store from packages that two lists name.
@@ -49,7 +49,7 @@ public:
     RuntimeScriptLoader(ScriptAssets& assets, int osBit) : assets_(assets), osBit_(osBit) {}
 
     void Load() override;
-    bool IsLoaded() const override { return _listCounter == 0 && _assetCounter == 0; }
+    bool IsLoaded() const override { return listCounter_ == 0 && assetCounter_ == 0; }
     void Reload(std::string fileName) override;  // refused
     void ReloadAll() override;                   // refused
 
@@ -64,8 +64,8 @@ private:
 
     ScriptAssets& assets_;
     int osBit_;
-    int _listCounter = 0;
-    int _assetCounter = 0;
+    int listCounter_ = 0;
+    int assetCounter_ = 0;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // for answers that come after the end
 };
 

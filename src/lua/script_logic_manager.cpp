@@ -13,7 +13,7 @@ void ScriptLogicManager::Init() {
     if (path.empty()) return base::log::Error("LuaManager init field! bootScriptPath is empty!");
     if (!LoadScript(path, {"OnInit", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"}))
         return base::log::Error(
-            Format("The boot script {0} doesn't run, so the client doesn't start: {1}", path, _script->Error()));
+            Format("The boot script {0} doesn't run, so the client doesn't start: {1}", path, script_->Error()));
     try {
         Call("OnInit");
     } catch (const std::exception& error) {

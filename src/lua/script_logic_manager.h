@@ -22,7 +22,7 @@ public:
     void Update() override { CallTrapped("OnUpdate"); }
     void LateUpdate() override { CallTrapped("OnLateUpdate"); }
 
-    const LuaScript* GetBootScript() const { return _script.get(); }
+    const LuaScript* GetBootScript() const { return script_.get(); }
 
 private:
     void CallTrapped(const char* name);

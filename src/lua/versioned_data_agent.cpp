@@ -2,18 +2,18 @@
 
 void LuaVersionedDataAgent::Init() {
     Release();
-    _script = std::make_unique<LuaScript>("Game/Versioned/VersionedDataControl.lua");
-    _script->Load();
-    if (auto init = _script->GetFunction("Init")) init.Call();
+    script_ = std::make_unique<LuaScript>("Game/Versioned/VersionedDataControl.lua");
+    script_->Load();
+    if (auto init = script_->GetFunction("Init")) init.Call();
 }
 
 bool LuaVersionedDataAgent::IsInited() {
-    auto isInited = _script ? _script->GetFunction("IsInited") : LuaFunction();
+    auto isInited = script_ ? script_->GetFunction("IsInited") : LuaFunction();
     return isInited && isInited.Call<bool>();
 }
 
 void LuaVersionedDataAgent::Release() {
-    auto script = std::exchange(_script, nullptr);
+    auto script = std::exchange(script_, nullptr);
     if (!script || !script->Lua()) return;  // a reset may have closed the state before
     if (auto release = script->GetFunction("Release")) release.Call();
 }

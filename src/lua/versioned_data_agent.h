@@ -12,5 +12,5 @@ public:
     void Release() override;
 
 private:
-    std::unique_ptr<LuaScript> _script;
+    std::unique_ptr<LuaScript> script_;
 };

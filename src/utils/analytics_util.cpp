@@ -34,30 +34,30 @@ AnalyticsUtil::AnalyticsUtil() {
 }
 
 void AnalyticsUtil::CreateEvent(const std::string& eventName) {
-    _eventName = eventName;
-    _eventParam.Clear();
+    eventName_ = eventName;
+    eventParam_.Clear();
 }
 
 void AnalyticsUtil::SetEventParam(const std::string& paramName, base::Json value) {
-    if (!_eventParam.Add(paramName, std::move(value)))
-        throw std::invalid_argument("The event " + _eventName + " has a parameter " + paramName + " already");
+    if (!eventParam_.Add(paramName, std::move(value)))
+        throw std::invalid_argument("The event " + eventName_ + " has a parameter " + paramName + " already");
 }
 
 void AnalyticsUtil::SendEvent() {
-    std::string name = std::exchange(_eventName, "");
+    std::string name = std::exchange(eventName_, "");
     if (name.empty()) return;
-    for (auto& backend : _analyseInterface) {
-        if (_eventParam.empty())
+    for (auto& backend : analyseInterface_) {
+        if (eventParam_.empty())
             backend->CustomEvent(name, "");
         else
-            backend->CustomEvent(name, _eventParam);
+            backend->CustomEvent(name, eventParam_);
     }
 }
 
 void AnalyticsUtil::SendEvent(const std::string& eventName, const std::string&) {
-    _eventName.clear();
+    eventName_.clear();
     if (eventName.empty()) return;
-    for (auto& backend : _analyseInterface) backend->CustomEvent(eventName, "");
+    for (auto& backend : analyseInterface_) backend->CustomEvent(eventName, "");
 }
 
 DESCRIBE(AnalyticsUtil, "AnalyticsUtil") {

@@ -24,11 +24,11 @@ public:
     void SendEvent();                                                    // each event once
     void SendEvent(const std::string& eventName, const std::string& value);  // the value stays here
 
-    void AddBackend(std::shared_ptr<AnalyticsBackend> backend) { _analyseInterface.push_back(std::move(backend)); }
-    void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(_analyseInterface, backend); }
+    void AddBackend(std::shared_ptr<AnalyticsBackend> backend) { analyseInterface_.push_back(std::move(backend)); }
+    void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(analyseInterface_, backend); }
 
 private:
-    std::string _eventName;
-    AnalyticsBackend::Parameters _eventParam;
-    std::vector<std::shared_ptr<AnalyticsBackend>> _analyseInterface;
+    std::string eventName_;
+    AnalyticsBackend::Parameters eventParam_;
+    std::vector<std::shared_ptr<AnalyticsBackend>> analyseInterface_;
 };

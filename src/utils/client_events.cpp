@@ -12,29 +12,29 @@ std::string_view NameOf(ClientEvents event) {
 }
 
 std::string ClientEventArgs::ToString() const {
-    return Format("Type:{0}, eventType:{1}", ClassName(), NameOf(_eventType));
+    return Format("Type:{0}, eventType:{1}", ClassName(), NameOf(eventType_));
 }
 
 void ClientEventSource::SubscribeEvent(ClientEvents eventType, EventHandlerDelegate handler) {
-    if (handler) _events[eventType].push_back(std::move(handler));
+    if (handler) events_[eventType].push_back(std::move(handler));
 }
 
 void ClientEventSource::UnsubscribeEvent(ClientEvents eventType, const EventHandlerDelegate& handler) {
-    auto& handlers = _events[eventType];
+    auto& handlers = events_[eventType];
     auto last = std::find(handlers.rbegin(), handlers.rend(), handler);
     if (last != handlers.rend()) handlers.erase(std::next(last).base());
 }
 
 void ClientEventSource::FireEvent(ClientEventArgs& value) const {
-    auto found = _events.find(value.eventType());
-    if (found == _events.end()) return;
+    auto found = events_.find(value.eventType());
+    if (found == events_.end()) return;
     if (found->second.empty()) return base::log::Info("[FireEvent()] OnEvent is null");
     auto handlers = found->second;
     for (auto& handler : handlers) handler(value);
 }
 
 bool ClientEventSource::HasClient() const {
-    return std::any_of(_events.begin(), _events.end(), [](auto& entry) { return !entry.second.empty(); });
+    return std::any_of(events_.begin(), events_.end(), [](auto& entry) { return !entry.second.empty(); });
 }
 
 ClientEventManager& ClientEventManager::Instance() {
@@ -47,7 +47,7 @@ void ClientEventManager::FireEvent(ClientEvents eventType, Usage usage) {
 
 void ClientEventManager::FireEvent(std::shared_ptr<ClientEventArgs> value, Usage usage) {
     if (usage == Usage::AfterTick)
-        _tickEvents.push_back(std::move(value));
+        tickEvents_.push_back(std::move(value));
     else if (usage == Usage::Immediate)
         _FireEventImmediate(*value);
 }
@@ -56,22 +56,22 @@ void ClientEventManager::_FireEventImmediate(ClientEventArgs& value) {
     struct End {
         ClientEventManager& manager;
         ~End() {
-            manager._firingEventType = ClientEvents::None;
+            manager.firingEventType_ = ClientEvents::None;
             manager.ApplyChanges();
         }
     } end{*this};
-    _firingEventType = value.eventType();
-    _source.FireEvent(value);
+    firingEventType_ = value.eventType();
+    source_.FireEvent(value);
 }
 
 void ClientEventManager::SubscribeEvent(ClientEvents eventType, Handler handler) {
-    if (_firingEventType == eventType)
+    if (firingEventType_ == eventType)
         base::log::Warning(Format("Can not SubscribeEvent during FireEvent[{0}]! Check Code!", NameOf(eventType)));
     ChangeLater({true, eventType, std::move(handler)});
 }
 
 void ClientEventManager::UnsubscribeEvent(ClientEvents eventType, Handler handler) {
-    if (_firingEventType == eventType)
+    if (firingEventType_ == eventType)
         base::log::Warning(Format("Can not UnsubscribeEvent during FireEvent[{0}]! Check Code!", NameOf(eventType)));
     ChangeLater({false, eventType, std::move(handler)});
 }
@@ -82,23 +82,23 @@ void ClientEventManager::ChangeLater(Change change) {
         return known.eventType == change.eventType && known.handler == change.handler;
     });
     if (last == pending_.rend() || last->isAdded != change.isAdded) pending_.push_back(std::move(change));
-    if (_firingEventType == ClientEvents::None) ApplyChanges();
+    if (firingEventType_ == ClientEvents::None) ApplyChanges();
 }
 
 void ClientEventManager::ApplyChanges() {
     for (Change& change : std::exchange(pending_, {})) {
         if (change.isAdded)
-            _source.SubscribeEvent(change.eventType, std::move(change.handler));
+            source_.SubscribeEvent(change.eventType, std::move(change.handler));
         else
-            _source.UnsubscribeEvent(change.eventType, change.handler);
+            source_.UnsubscribeEvent(change.eventType, change.handler);
     }
 }
 
 // Events fired meanwhile are delivered as well.
 void ClientEventManager::Tick(float) {
-    while (!_tickEvents.empty()) {
-        auto next = std::move(_tickEvents.front());
-        _tickEvents.erase(_tickEvents.begin());
+    while (!tickEvents_.empty()) {
+        auto next = std::move(tickEvents_.front());
+        tickEvents_.erase(tickEvents_.begin());
         _FireEventImmediate(*next);
     }
 }
@@ -112,7 +112,7 @@ void ClientEventOneshot::FireEvent(ClientEvents eventType, Usage usage) {
 }
 
 void ClientEventOneshot::FireEvent(std::shared_ptr<ClientEventArgs> value, bool forceFire, Usage usage) {
-    bool isFirst = _fireEvents.insert(value->eventType()).second;
+    bool isFirst = fireEvents_.insert(value->eventType()).second;
     if (isFirst || forceFire) ClientEventManager::Instance().FireEvent(std::move(value), usage);
 }
 

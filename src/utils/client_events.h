@@ -8,16 +8,16 @@ std::string_view NameOf(ClientEvents event);
 
 class ClientEventArgs {
 public:
-    explicit ClientEventArgs(ClientEvents eventType) : _eventType(eventType) {}
+    explicit ClientEventArgs(ClientEvents eventType) : eventType_(eventType) {}
     virtual ~ClientEventArgs() = default;
-    ClientEvents eventType() const { return _eventType; }
+    ClientEvents eventType() const { return eventType_; }
     std::string ToString() const;
 
 protected:
     virtual std::string_view ClassName() const { return "ClientEventArgs"; }
 
 private:
-    ClientEvents _eventType;
+    ClientEvents eventType_;
 };
 
 class HPChangedEvent final : public ClientEventArgs {
@@ -40,7 +40,7 @@ public:
     bool HasClient() const;
 
 private:
-    std::unordered_map<ClientEvents, std::vector<EventHandlerDelegate>> _events;
+    std::unordered_map<ClientEvents, std::vector<EventHandlerDelegate>> events_;
 };
 
 // The client's bus. Subscriptions made during a delivery take effect in their order once it has ended.
@@ -67,10 +67,10 @@ private:
     void ChangeLater(Change change);
     void ApplyChanges();
 
-    ClientEventSource _source;
-    ClientEvents _firingEventType = ClientEvents::None;
+    ClientEventSource source_;
+    ClientEvents firingEventType_ = ClientEvents::None;
     std::vector<Change> pending_;
-    std::vector<std::shared_ptr<ClientEventArgs>> _tickEvents;
+    std::vector<std::shared_ptr<ClientEventArgs>> tickEvents_;
 };
 
 // Fires each type through the shared bus only once, unless forced.
@@ -85,5 +85,5 @@ public:
     void UnsubscribeEvent(ClientEvents eventType, ClientEventManager::Handler handler);
 
 private:
-    std::unordered_set<ClientEvents> _fireEvents;
+    std::unordered_set<ClientEvents> fireEvents_;
 };

@@ -109,18 +109,18 @@ DateTime DateTimeUtil::CreatDateTimeFromServerTicksTest(int64_t) {
 }
 
 void ServerClock::Redifine(float time) {
-    _defineTime = TimeSpan::FromSeconds(time);
+    defineTime_ = TimeSpan::FromSeconds(time);
     Reset();
 }
 void ServerClock::Reset() {
     Start();
-    _endTime = _startTime + _defineTime;
+    endTime_ = startTime_ + defineTime_;
 }
 float ServerClock::GetRemainingTime() const {
-    return float((_endTime - DateTimeUtil::GameTimeNow()).TotalSeconds());
+    return float((endTime_ - DateTimeUtil::GameTimeNow()).TotalSeconds());
 }
 float ServerClock::GetDurationTime() const {
-    return float((DateTimeUtil::GameTimeNow() - _startTime).TotalSeconds());
+    return float((DateTimeUtil::GameTimeNow() - startTime_).TotalSeconds());
 }
 
 DESCRIBE(DateTimeUtil, "DateTimeUtil") {

@@ -48,7 +48,7 @@ public:
     ServerClock() { Reset(); }
     explicit ServerClock(float time) { Redifine(time); }
 
-    void Start() { _startTime = DateTimeUtil::GameTimeNow(); }
+    void Start() { startTime_ = DateTimeUtil::GameTimeNow(); }
     void Redifine(float time);  // counts so many seconds from now
     void Reset();               // the same length again from now
 
@@ -57,6 +57,6 @@ public:
     bool IsOnTime() const { return GetRemainingTime() <= 0; }
 
 private:
-    DateTime _startTime, _endTime;
-    TimeSpan _defineTime;
+    DateTime startTime_, endTime_;
+    TimeSpan defineTime_;
 };

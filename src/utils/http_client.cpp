@@ -9,26 +9,26 @@ static double Now() {
 }
 
 void HttpClient::AsyncGET(const std::string& url, int timeout) {
-    if (_req && !IsDone()) return;
+    if (req_ && !IsDone()) return;
     const bool isWeb = url.starts_with("http://") || url.starts_with("https://");
-    _req = isWeb ? engine::WebRequest::Start(url, {.timeout = timeout / 1000.0}) : nullptr;
+    req_ = isWeb ? engine::WebRequest::Start(url, {.timeout = timeout / 1000.0}) : nullptr;
     patienceEnds_ = Now() + (timeout + PATIENCE) / 1000.0;
-    _respCode = isWeb ? 200 : 400;
-    _content.clear();
+    respCode_ = isWeb ? 200 : 400;
+    content_.clear();
     isDone_ = !isWeb;
 }
 
 bool HttpClient::IsDone() {
-    if (!_req) return isDone_;
-    if (_req->IsDone()) {
-        const bool brokeOff = _req->Status() == 200 && !_req->Error().empty();
-        _respCode = _req->Status() == 0 ? 400 : brokeOff ? 204 : _req->Status();
-        if (_respCode == 200) _content = _req->TakeBytes();
+    if (!req_) return isDone_;
+    if (req_->IsDone()) {
+        const bool brokeOff = req_->Status() == 200 && !req_->Error().empty();
+        respCode_ = req_->Status() == 0 ? 400 : brokeOff ? 204 : req_->Status();
+        if (respCode_ == 200) content_ = req_->TakeBytes();
     } else if (Now() >= patienceEnds_) {
-        _respCode = 408;
+        respCode_ = 408;
     } else {
         return false;
     }
-    _req = nullptr;
+    req_ = nullptr;
     return isDone_ = true;
 }

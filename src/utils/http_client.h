@@ -11,14 +11,14 @@ public:
     // Gives up, with status 408, when there is no answer five seconds after the time-out. An answer that comes later is
     // dropped.
     bool IsDone();
-    bool HasError() const { return _respCode != 200; }
-    int StatusCode() const { return _respCode; }
-    const std::string& Content() const { return _content; }  // UTF-8; empty unless the status is 200
+    bool HasError() const { return respCode_ != 200; }
+    int StatusCode() const { return respCode_; }
+    const std::string& Content() const { return content_; }  // UTF-8; empty unless the status is 200
 
 private:
-    std::shared_ptr<engine::WebRequest> _req;  // while it is on its way
+    std::shared_ptr<engine::WebRequest> req_;  // while it is on its way
     double patienceEnds_ = 0;                  // on the host's steady clock
     bool isDone_ = false;
-    int _respCode = 200;
-    std::string _content;
+    int respCode_ = 200;
+    std::string content_;
 };

@@ -55,7 +55,7 @@ struct SimpleLogicData {
     int id = 0;
 };
 struct SimpleTable {
-    base::OrderedMap<int, SimpleLogicData> _dict;
+    base::OrderedMap<int, SimpleLogicData> dict_;
 };
 
 }  // namespace LogicData

@@ -21,11 +21,11 @@ VariableTable::Record VariableTable::Spawn(Type type) {
 }
 
 void VariableTable::Clear() {
-    for (auto& [name, record] : _parameterDict) {
+    for (auto& [name, record] : parameterDict_) {
         record->slots = {};
         engine::Current().Service<ParameterPool<Record>>().Recycle(std::move(record));
     }
-    _parameterDict.Clear();
+    parameterDict_.Clear();
 }
 
 DESCRIBE(VariableTable, "VariableTable") {

@@ -13,8 +13,8 @@ public:
     VariableTable() = default;
     VariableTable(const VariableTable&) = delete;
 
-    bool IsEmpty() const { return _parameterDict.empty(); }
-    bool HasParameter(const std::string& name) const { return _parameterDict.Contains(name); }
+    bool IsEmpty() const { return parameterDict_.empty(); }
+    bool HasParameter(const std::string& name) const { return parameterDict_.Contains(name); }
     void Clear();
     void Dispose() { Clear(); }
 
@@ -54,19 +54,19 @@ private:
 
     template <Type TYPE, class Value>
     void Set(const std::string& name, const Value& value) {
-        Record& record = _parameterDict[name];
+        Record& record = parameterDict_[name];
         if (!record) record = Spawn(TYPE);
         std::get<TYPE>(record->slots) = value;
     }
     template <Type TYPE>
     const std::tuple_element_t<TYPE, Slots>& Get(const std::string& name) const {
         if (!Has(name, TYPE)) throw std::invalid_argument("invalid parameter: " + name);
-        return std::get<TYPE>((*_parameterDict.Find(name))->slots);
+        return std::get<TYPE>((*parameterDict_.Find(name))->slots);
     }
     bool Has(const std::string& name, Type type) const {
-        const Record* record = _parameterDict.Find(name);
+        const Record* record = parameterDict_.Find(name);
         return record && (*record)->ValueType == type;
     }
 
-    base::OrderedMap<std::string, Record> _parameterDict;
+    base::OrderedMap<std::string, Record> parameterDict_;
 };
