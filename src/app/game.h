@@ -48,8 +48,8 @@ private:
         std::string error;
         int times = 0;
     };
-    using Step = std::pair<const Framework::IModule*, const char*>;  // without a module, the game state's
-    std::map<Step, Trouble> troubles_;                               // of those that failed the last time
+    using Step = std::pair<const Framework::IModule*, std::string_view>;  // without a module, the game state's
+    std::map<Step, Trouble> troubles_;                                    // of those that failed the last time
 };
 
 }  // namespace Client

@@ -109,7 +109,6 @@ void BackgroundMusicController::Switch(Player& player, const Track* track, BGMAu
     player = std::make_unique<BackgroundMusicPlayer>(*track, layer);
     player->AudioLoop = layer == BGMAudioSourceType::Keynote;
     player->Load();
-    player->Play();
 }
 
 void BackgroundMusicController::SwitchLoopKeynote(const Track* track) {

@@ -19,7 +19,7 @@ public:
 
     bool AudioLoop = false;
 
-    void Load();
+    void Load();  // and plays it
     bool IsLoading() const { return assets_.IsLoading(); }
     bool IsLoaded() const { return assets_.IsLoaded(); }
     void Play();  // once it is loaded

@@ -23,8 +23,7 @@ void SoundAssets::Load(std::function<void()> onLoaded) {
     }
     const bool needsMixer = !mixerPath_.empty() && !mixerGroup_.empty();
     if (needsMixer) resourceGroup_->LoadAsync(mixerPath_, {this, &SoundAssets::OnMixer});
-    isLoaded_ = clip_ && !needsMixer;
-    isLoading_ = !isLoaded_;
+    if (clip_ && !needsMixer) OnThere();
 }
 
 void SoundAssets::OnClip(ResourceRef resource) {
@@ -40,7 +39,10 @@ void SoundAssets::OnMixer(ResourceRef resource) {
 }
 
 void SoundAssets::OnGroup(ResourceGroupRef group) {
-    if (!isLoading_ || !group->IsValid()) return;
+    if (isLoading_ && group->IsValid()) OnThere();
+}
+
+void SoundAssets::OnThere() {
     isLoading_ = false;
     isLoaded_ = true;
     onLoaded_();

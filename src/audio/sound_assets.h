@@ -16,7 +16,7 @@ public:
     ~SoundAssets() { Release(); }
     SoundAssets(const SoundAssets&) = delete;
 
-    // Calls back when something had to be loaded and is there. What the cache has is there at once.
+    // Calls back when all is there: at once, if the cache has it.
     void Load(std::function<void()> onLoaded);
     bool IsLoading() const { return isLoading_; }
     bool IsLoaded() const { return isLoaded_; }
@@ -36,6 +36,7 @@ private:
     void OnClip(Framework::ResourceRef resource);
     void OnMixer(Framework::ResourceRef resource);
     void OnGroup(Framework::ResourceGroupRef group);
+    void OnThere();
 
     std::string clipPath_, mixerPath_, mixerGroup_;
     base::Ref<engine::AudioClip> clip_;

@@ -1,8 +1,9 @@
 #include "config/coded_stream.h"
 
+#include "base/describe.h"
 #include "config/configuration.h"
 
-using base::Kind;
+using namespace base;
 using TagType = TagWrapper::TagType;
 
 const std::map<Kind, TagType> TagWrapper::basicTypeName{
@@ -172,4 +173,79 @@ int32_t CodedOutputStream::ComputeStringSize(std::string_view text) {
 
 int32_t CodedOutputStream::ComputeConfigurationSize(const IGameConfigurationBase& record) {
     return ComputeLengthSize() + record.CalculateSize();
+}
+
+// Scripts may keep a reader for as long as they like, so it keeps its bytes.
+namespace {
+
+struct OwnBytes {
+    explicit OwnBytes(std::vector<uint8_t> given) : bytes(std::move(given)), reader(bytes) {}
+    std::vector<uint8_t> bytes;
+    CodedInputStream reader;
+};
+
+std::shared_ptr<CodedInputStream> MakeReader(std::vector<uint8_t> bytes) {
+    auto own = std::make_shared<OwnBytes>(std::move(bytes));
+    return {own, &own->reader};
+}
+
+}  // namespace
+
+void ParseBytes(std::vector<uint8_t> bytes, FunctionRef<void(const std::shared_ptr<CodedInputStream>&)> parse) {
+    auto reader = MakeReader(std::move(bytes));
+    struct Disposer {
+        CodedInputStream& reader;
+        ~Disposer() { reader.Dispose(); }
+    } disposer{*reader};
+    parse(reader);
+}
+
+DESCRIBE(CodedInputStream, "CodedInputStream") {
+    using Reader = CodedInputStream;
+    type.constructor(&MakeReader);
+    MEMBERS(Dispose, PushLimit, PopLimit, CheckReadEndOfStreamTag, PeekTag, ReadTag, SkipLastField, SkipUntilLimit,
+            ReadInt, ReadFloat, ReadString, ReadLong, ReadShort, ReadByte, ReadBool, ReadLength, ReadConfiguration);
+    PROPERTIES(ReachedLimit);
+    type.method("SkipGroup", [](Reader& reader, uint16_t startGroupTag) { reader.SkipGroup(startGroupTag); });
+}
+
+DESCRIBE(CodedOutputStream, "CodedOutputStream") {
+    type.constructor<>();
+    type.property("Bytes", [](CodedOutputStream& writer) {
+        auto bytes = writer.Bytes();
+        return std::vector<uint8_t>(bytes.begin(), bytes.end());
+    });
+}
+
+DESCRIBE(TagWrapper::TagType, "TagWrapper.TagType") {
+    VALUES(Int32, Single, String, Bool, StartGroup, EndGroup, LengthDelimited, Long, Int16, Byte);
+}
+
+static std::map<std::string, TagType> BasicTypes() {
+    static const std::map<Kind, std::string> NAMES{
+        {Kind::Int, "int"},   {Kind::String, "string"}, {Kind::Float, "float"}, {Kind::Bool, "bool"},
+        {Kind::Long, "long"}, {Kind::Short, "short"},   {Kind::Byte, "byte"}};
+    std::map<std::string, TagType> types;
+    for (auto& [kind, wireType] : TagWrapper::basicTypeName) types[NAMES.at(kind)] = wireType;
+    return types;
+}
+
+static bool IsConfiguration(const Type* type) {
+    return type && !type->IsEnum() && !type->collection;
+}
+
+DESCRIBE(TagWrapper, "TagWrapper") {
+    MEMBERS(GetTagWrapType, GetTagFieldID, MakeTag);
+    // Scripts name a type by its class, or as the data definitions do: "int", "string[]".
+    type.function("ConvertType", [](const std::string& name, bool isEnd) {
+        if (name.ends_with("[]")) return isEnd ? TagType::EndGroup : TagType::StartGroup;
+        auto types = BasicTypes();
+        auto found = types.find(name);
+        return found == types.end() ? TagType::Int32 : found->second;
+    });
+    type.function("ConvertType", [](const Type* type, bool) {
+        return IsConfiguration(type) ? TagWrapper::TagType::LengthDelimited : TagWrapper::TagType::Int32;
+    });
+    type.function("IsConfiguration", &IsConfiguration);
+    type.staticProperty("basicTypeName", &BasicTypes);
 }

@@ -2,6 +2,7 @@
 // type.
 #pragma once
 
+#include "base/callback.h"
 #include "base/schema.h"
 
 class IGameConfigurationBase;
@@ -120,6 +121,9 @@ private:
     uint16_t lastTag_ = 0;
     int nesting_ = 0;
 };
+
+// Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.
+void ParseBytes(std::vector<uint8_t> bytes, base::FunctionRef<void(const std::shared_ptr<CodedInputStream>&)> parse);
 
 class CodedOutputStream {
 public:

@@ -43,6 +43,3 @@ protected:
 
     std::map<std::string, std::shared_ptr<const std::string>, std::less<>> datas_;
 };
-
-// Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.
-void ParseBytes(std::vector<uint8_t> bytes, base::FunctionRef<void(const std::shared_ptr<CodedInputStream>&)> parse);

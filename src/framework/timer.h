@@ -47,7 +47,7 @@ public:
     void Detach(const std::shared_ptr<Timer>& timer);
 
     void Fini() override;    // forgets all timers
-    void Update() override;  // an error of a callback comes out when all timers have been updated
+    void Update() override;  // logs the error of one and goes on to the next
 
 private:
     using TimerList = std::vector<std::shared_ptr<Timer>>;

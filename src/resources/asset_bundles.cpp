@@ -7,46 +7,44 @@ namespace Framework {
 
 using namespace base;
 
-AssetBundleManifest::AssetBundleManifest(std::unordered_map<std::string, std::string> assetDependencies,
-                                         std::unordered_map<std::string, std::vector<std::string>> bundleDependencies,
-                                         std::unordered_map<std::string, AssetBundleInfo> bundleInfoMap)
-    : assetDependencies_(std::move(assetDependencies)),
-      bundleDependencies_(std::move(bundleDependencies)),
-      bundleInfoMap_(std::move(bundleInfoMap)) {}
+AssetBundleManifest::AssetBundleManifest(const AssetsData& list) {
+    for (auto& bundle : list.Assets) {
+        byName_[bundle->File] = bundle;
+        for (const std::string& asset : bundle->Aseets) byAsset_[asset] = bundle;
+    }
+}
 
-AssetBundleManifest::AssetBundleManifest(const AssetsData& list)
-    : AssetBundleManifest(list.AssetDependencies(), list.BundleDependencies(), list.BundleInfoMap()) {}
-
-template <class Map>
-static const typename Map::mapped_type* FindIn(const Map& map, const std::string& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
+const AssetData* AssetBundleManifest::FindIn(const Bundles& bundles, const std::string& name) {
+    auto found = bundles.find(name);
+    return found == bundles.end() ? nullptr : found->second.get();
 }
 
 const std::string* AssetBundleManifest::GetMainAssetBundle(const std::string& assetName) const {
-    return FindIn(assetDependencies_, assetName);
+    const AssetData* bundle = FindIn(byAsset_, assetName);
+    return bundle ? &bundle->File : nullptr;
 }
 
-const AssetBundleInfo* AssetBundleManifest::GetAssetBundleInfo(const std::string& bundleName) const {
-    const AssetBundleInfo* info = FindIn(bundleInfoMap_, bundleName);
-    if (!info) log::Error(Format("get bundle hash error:{0}", bundleName));
-    return info;
+std::optional<AssetBundleInfo> AssetBundleManifest::GetAssetBundleInfo(const std::string& bundleName) const {
+    if (const AssetData* bundle = FindIn(byName_, bundleName))
+        return AssetBundleInfo{bundle->File, bundle->Hash, bundle->Crc, bundle->Size};
+    log::Error(Format("get bundle hash error:{0}", bundleName));
+    return std::nullopt;
 }
 
 const std::vector<std::string>* AssetBundleManifest::GetAllDependencies(const std::string& bundleName) const {
-    return FindIn(bundleDependencies_, bundleName);
+    const AssetData* bundle = FindIn(byName_, bundleName);
+    return bundle ? &bundle->Bundles : nullptr;
 }
 
 std::vector<std::string> AssetBundleManifest::GetAllAssetNames() const {
     std::vector<std::string> names;
-    for (auto& [name, bundle] : assetDependencies_) names.push_back(name);
+    for (auto& [name, bundle] : byAsset_) names.push_back(name);
     return names;
 }
 
 void AssetBundleManifest::Clear() {
-    assetDependencies_.clear();
-    bundleDependencies_.clear();
-    bundleInfoMap_.clear();
+    byAsset_.clear();
+    byName_.clear();
 }
 
 std::string BundleAddresses::Of(const std::string& name) const {

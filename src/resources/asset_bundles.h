@@ -12,22 +12,19 @@ namespace Framework {
 // Which bundle holds an asset, and which others that one needs.
 class AssetBundleManifest : public Current<AssetBundleManifest> {
 public:
-    AssetBundleManifest(std::unordered_map<std::string, std::string> assetDependencies,
-                        std::unordered_map<std::string, std::vector<std::string>> bundleDependencies,
-                        std::unordered_map<std::string, AssetBundleInfo> bundleInfoMap);
     explicit AssetBundleManifest(const AssetsData& list);
 
-    // nullptr for what it doesn't know; an unknown bundle's info is also an error in the log.
+    // Nothing for what it doesn't know; an unknown bundle's info is also an error in the log.
     const std::string* GetMainAssetBundle(const std::string& assetName) const;
-    const AssetBundleInfo* GetAssetBundleInfo(const std::string& bundleName) const;
+    std::optional<AssetBundleInfo> GetAssetBundleInfo(const std::string& bundleName) const;
     const std::vector<std::string>* GetAllDependencies(const std::string& bundleName) const;
     std::vector<std::string> GetAllAssetNames() const;
     void Clear();
 
 private:
-    std::unordered_map<std::string, std::string> assetDependencies_;
-    std::unordered_map<std::string, std::vector<std::string>> bundleDependencies_;
-    std::unordered_map<std::string, AssetBundleInfo> bundleInfoMap_;
+    using Bundles = std::unordered_map<std::string, std::shared_ptr<const AssetData>>;
+    static const AssetData* FindIn(const Bundles& bundles, const std::string& name);
+    Bundles byAsset_, byName_;
 };
 
 // Where bundles come from: the resource server has all of them, the app ships with some.

@@ -44,25 +44,6 @@ void AssetsData::Clear() {
     AssetMap.Clear();
 }
 
-std::unordered_map<std::string, std::string> AssetsData::AssetDependencies() const {
-    std::unordered_map<std::string, std::string> bundles;
-    for (auto& asset : Assets)
-        for (const std::string& name : asset->Aseets) bundles[name] = asset->File;
-    return bundles;
-}
-
-std::unordered_map<std::string, std::vector<std::string>> AssetsData::BundleDependencies() const {
-    std::unordered_map<std::string, std::vector<std::string>> bundles;
-    for (auto& asset : Assets) bundles[asset->File] = asset->Bundles;
-    return bundles;
-}
-
-std::unordered_map<std::string, Framework::AssetBundleInfo> AssetsData::BundleInfoMap() const {
-    std::unordered_map<std::string, Framework::AssetBundleInfo> infos;
-    for (auto& asset : Assets) infos[asset->File] = {asset->File, asset->Hash, asset->Crc, asset->Size};
-    return infos;
-}
-
 static void Init(InnerFilesData& data) {
     data.AssetMap = {data.Assets.begin(), data.Assets.end()};
 }

@@ -41,10 +41,6 @@ struct AssetsData {
     static AssetsData Read(std::string_view json, const std::string& name);
     void Init();
     void Clear();
-
-    std::unordered_map<std::string, std::string> AssetDependencies() const;  // from an asset to its bundle
-    std::unordered_map<std::string, std::vector<std::string>> BundleDependencies() const;
-    std::unordered_map<std::string, Framework::AssetBundleInfo> BundleInfoMap() const;
 };
 
 // What the app ships with beside its built-in assets.

@@ -48,9 +48,9 @@ private:
 
 class AssetBundleResource final : public ResourceInternal {
 public:
-    AssetBundleResource(std::string_view path, const std::vector<const AssetBundleInfo*>& infos)
+    AssetBundleResource(std::string_view path, const std::vector<AssetBundleInfo>& infos)
         : ResourceInternal(path), name_(path) {
-        for (const AssetBundleInfo* info : infos) bundles_.push_back(AssetBundleManager::Find()->LoadBundle(*info));
+        for (const AssetBundleInfo& info : infos) bundles_.push_back(AssetBundleManager::Find()->LoadBundle(info));
     }
 
 protected:
@@ -78,17 +78,19 @@ private:
 };
 
 // Those that an asset needs, its own first; none when the manifest doesn't know the asset or one of them.
-std::vector<const AssetBundleInfo*> BundlesOf(std::string_view path) {
+std::vector<AssetBundleInfo> BundlesOf(std::string_view path) {
     const AssetBundleManifest* manifest = AssetBundleManifest::Find();
     const std::string* main = manifest ? manifest->GetMainAssetBundle(engine::AssetKey(path)) : nullptr;
     if (!main || !AssetBundleManager::Find()) return {};
     std::vector<std::string> names{*main};
     if (auto* needed = manifest->GetAllDependencies(*main)) names.insert(names.end(), needed->begin(), needed->end());
 
-    std::vector<const AssetBundleInfo*> infos;
+    std::vector<AssetBundleInfo> infos;
     for (const std::string& name : names) {
-        infos.push_back(manifest->GetAssetBundleInfo(name));
-        if (infos.back()) continue;
+        if (auto info = manifest->GetAssetBundleInfo(name)) {
+            infos.push_back(*info);
+            continue;
+        }
         log::Error(std::string(path) + " can't be loaded without the bundle " + name);
         return {};
     }

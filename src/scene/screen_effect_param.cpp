@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 #include "base/describe.h"
+#include "base/json.h"
 #include "core/world_picture.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene.h"
@@ -16,20 +17,22 @@ void ScreenEffectParam::SearchCamera() {
     camera_ = isSeen ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
 }
 
-static void SetField(const Member& field, Living& owner, const Type& type, const Json& value) {
-    JsonValues values;
-    field.set(type.Cast(dynamic_cast<void*>(&owner), *field.owner), values, values.Add(value));
-}
-
-// A field that the class doesn't have, or a value that it doesn't take, is said once and left out from then on.
+// A field that the class doesn't have, or a value that it doesn't take, is said once and left out from then on. What
+// the field makes of the text is found out once, too: many frames need it.
 static void Resolve(ValueWrapper& value, const Type& type) {
     const Member* field = type.FindMember(value.FieldName);
     try {
         if (!field || field->kind != MemberKind::Field || !field->set)
             throw std::runtime_error("there is no such field");
-        value.OriginValue = ParseJson(value.Value, value.FieldName);
-        if (std::unique_ptr<Living> sample{type.make ? type.make() : nullptr})
-            SetField(*field, *sample, type, value.OriginValue);
+        const Json json = ParseJson(value.Value, value.FieldName);
+        const std::unique_ptr<Living> sample{type.make ? type.make() : nullptr};
+        if (!sample) throw std::runtime_error("nobody can make such a component");
+        void* owner = type.Cast(dynamic_cast<void*>(sample.get()), *field->owner);
+        JsonValues written;
+        ValueList typed;
+        field->set(owner, written, written.Add(json));
+        field->get(owner, typed);
+        value.OriginValue = typed[0];
         value.Info = field;
     } catch (const std::exception& error) {
         log::Warning(type.Name() + "." + value.FieldName + ": " + error.what());
@@ -62,21 +65,23 @@ void ScreenEffectParam::Apply() {
         Component* component = script.CacheBehaviour ? script.CacheBehaviour.Get() : GetComponent(*script.ScriptType);
         if (!component) continue;
         component->SetEnabled(script.Enabled);
-        for (const ValueWrapper& value : script.Values)
-            if (value.Info) SetField(*value.Info, *component, component->GetType(), value.OriginValue);
+        for (const ValueWrapper& value : script.Values) {
+            if (!value.Info) continue;
+            ValueList typed({value.OriginValue});
+            value.Info->set(component->GetType().Cast(dynamic_cast<void*>(component), *value.Info->owner), typed, 0);
+        }
     }
 }
 
 template <class T>
-static Json Blend(const Json& left, const Json& right, float rate) {
-    T from{}, to{};
-    FromJson(left, from);
-    FromJson(right, to);
-    return ToJson(Lerp(from, to, rate));
+static Value Blend(const Value& left, const Value& right, float rate) {
+    ValueList values({left, right});
+    Convert<T>::Write(values, Lerp(Convert<T>::Read(values, 0), Convert<T>::Read(values, 1), rate));
+    return values[2];
 }
 
-static Json ValueLerp(const Json& left, const Json& right, const ValueInfo& type, float rate) {
-    if (type.name == "float") return Lerp(left.get<float>(), right.get<float>(), rate);
+static Value ValueLerp(const Value& left, const Value& right, const ValueInfo& type, float rate) {
+    if (type.name == "float") return Blend<float>(left, right, rate);
     if (type.type == &Type::Of<Vector3>()) return Blend<Vector3>(left, right, rate);
     if (type.type == &Type::Of<Vector2>()) return Blend<Vector2>(left, right, rate);
     if (type.type == &Type::Of<Color>()) return Blend<Color>(left, right, rate);

@@ -2,7 +2,7 @@
 // can drive any component there is.
 #pragma once
 
-#include "base/json.h"
+#include "base/value_list.h"
 #include "engine/component.h"
 
 // The value of one field.
@@ -11,7 +11,7 @@ struct ValueWrapper {
     std::string Value;  // as JSON text
 
     const base::Member* Info = nullptr;  // the field, once it is found
-    base::Json OriginValue;              // the value itself, or a blend of two
+    base::Value OriginValue;             // the value as the field has it, or a blend of two
 };
 
 // One component.

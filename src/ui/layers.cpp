@@ -9,26 +9,6 @@ using engine::SceneObject, engine::Transform;
 
 namespace {
 
-struct Layer {
-    const char* path;  // below the kind's root; kinds without one stay where they were put
-    const char* mask;  // on the layer
-};
-constexpr std::array<Layer, XUIType::MARKERS.size()> LAYERS{{
-    {nullptr, nullptr},
-    {"LayerScene", nullptr},
-    {"LayerBoard", nullptr},
-    {"XUIRootSafe/LayerMain", nullptr},
-    {nullptr, nullptr},
-    {"XUIRootSafe/LayerWindow", nullptr},
-    {"XUIRootSafe/LayerDialog", "MaskDialog"},
-    {"XUIRootSafe/LayerMessageBox", "MaskMessageBox"},
-    {"XUIRootSafe/LayerPop", nullptr},
-    {"XUIRootSafe/LayerTips", nullptr},
-    {"XUIRootSafe/LayerGuide", nullptr},
-    {"XUIRootSafe/LayerLoading", "MaskLoading"},
-    {"XUIRootSafe/LayerAlert", "MaskAlert"},
-}};
-
 SceneObject* FindRoot(const char* name) {
     SceneObject* root = engine::Scene::Find(name);
     if (root) root->KeepAcrossScenes();
@@ -54,13 +34,14 @@ void XUILayers::Init(const Callback<void()>& onTouchBesideDialog) {
     rootBoard = FindRoot("XUIRootBoard");
     sceneCamera = CameraOf(rootScene);
     boardCamera = CameraOf(rootBoard);
-    for (size_t i = 0; i < LAYERS.size(); ++i) {
+    for (size_t i = 0; i < layers_.size(); ++i) {
         const auto type = UIType(i);
+        const XUIKind& kind = XUIType::KINDS[i];
         const auto& above = type == UIType::Scene ? rootScene : type == UIType::Board ? rootBoard : root;
-        if (!above || !LAYERS[i].path) continue;
-        layers_[i] = above->GetTransform().Find(LAYERS[i].path);
-        if (LAYERS[i].mask)
-            masks_[i] = std::make_unique<XUITouchMask>(ObjectAt(Of(type), LAYERS[i].mask),
+        if (!above || !kind.layer) continue;
+        layers_[i] = above->GetTransform().Find(kind.layer);
+        if (kind.mask)
+            masks_[i] = std::make_unique<XUITouchMask>(ObjectAt(Of(type), kind.mask),
                                                        type == UIType::Dialog ? onTouchBesideDialog : nullptr);
     }
     if (!root) return;

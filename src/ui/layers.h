@@ -32,7 +32,7 @@ public:
 
 private:
     template <class T>
-    using ByType = std::array<T, XUIType::MARKERS.size()>;
+    using ByType = std::array<T, XUIType::KINDS.size()>;
 
     ByType<base::Ref<engine::Transform>> layers_;
     ByType<std::unique_ptr<XUITouchMask>> masks_;

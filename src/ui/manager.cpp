@@ -16,15 +16,6 @@ using engine::SceneObject, engine::Transform;
 
 namespace {
 
-template <class T>
-std::shared_ptr<XUIWidget> Make(const std::string& resName) {
-    return std::make_shared<T>(resName);
-}
-constexpr std::shared_ptr<XUIWidget> (*MAKE[XUIType::MARKERS.size()])(const std::string& resName) = {
-    &Make<XUIWidget>, &Make<XUIScene>,  &Make<XUIBoard>,      &Make<XUIMain>, &Make<XUIWidget>,
-    &Make<XUIWindow>, &Make<XUIDialog>, &Make<XUIMessageBox>, &Make<XUIPop>,  &Make<XUITips>,
-    &Make<XUIWidget>, &Make<XUIWidget>, &Make<XUIWidget>};
-
 // The way for the rooms below.
 class Screens final : public XUIScreens {
 public:
@@ -133,7 +124,7 @@ void XUIManager::OnKeyBack() {
 XUIManager::Widget XUIManager::CreateWidgetBase(const std::string& resName) {
     XUIManager& self = Instance();
     const auto type = size_t(XUIType::GetUIType(resName));
-    Widget widget = MAKE[type](resName);
+    Widget widget = XUIType::KINDS[type].make(resName);
     std::erase_if(self.kinds_[type], [](auto& other) { return other.expired(); });
     self.kinds_[type].push_back(widget);
     if (!XUIType::IsGuidWidget(resName)) self.guideWidgets_.push_back(widget);

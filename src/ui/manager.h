@@ -94,7 +94,7 @@ public:
 
 private:
     template <class T>
-    using ByType = std::array<T, XUIType::MARKERS.size()>;
+    using ByType = std::array<T, XUIType::KINDS.size()>;
     bool CheckScreenEx() const;
 
     std::vector<Widget> AllWidgets() const;  // the groups' first, then single ones, then those by name

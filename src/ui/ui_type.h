@@ -5,12 +5,19 @@
 
 namespace XUI {
 
+class XUIWidget;
+
 enum class UIType { Widget, Scene, Board, Main, Page, Window, Dialog, MessageBox, Pop, Tips, Guide, Loading, Alert };
 
+struct XUIKind {
+    std::string_view marker;  // in the names
+    std::shared_ptr<XUIWidget> (*make)(const std::string& resName);
+    const char* layer = nullptr;  // below the kind's root; widgets without one stay where they were put
+    const char* mask = nullptr;   // on the layer
+};
+
 struct XUIType {
-    static constexpr std::array<std::string_view, 13> MARKERS{
-        "XUIWidget",     "XUIScene", "XUIBoard", "XUIMain",  "XUIPage",    "XUIWindow", "XUIDialog",
-        "XUIMessageBox", "XUIPop",   "XUITips",  "XUIGuide", "XUILoading", "XUIAlert"};
+    static const std::array<XUIKind, 13> KINDS;  // by UIType
 
     // The first whose marker the name has anywhere in it; Widget for a name without one.
     static UIType GetUIType(std::string_view resName);

@@ -32,7 +32,7 @@ void XUIWidget::Load() {
 void XUIWidget::OnLoadedPart() {
     if (!CheckState()) return;
     OnLoaded();
-    if (willOpen_) ShowWidget();
+    if (state_ == State::Opening) ShowWidget();
 }
 
 void XUIWidget::OnLoaded() {
@@ -94,19 +94,16 @@ void XUIWidget::ReloadScript() {
 
 void XUIWidget::ShowWidget() {
     if (!CheckState()) {
-        isOpen_ = false;
-        willOpen_ = true;
-        isAutoUnload_ = false;
+        state_ = State::Opening;
         return Load();
     }
-    if (isOpen_) return OnRefresh();
+    if (IsOpen()) return OnRefresh();
     if (!view_.CheckBindRes()) {
         OnUnload();
-        willOpen_ = true;
+        state_ = State::Opening;
         return view_.BindRes();
     }
-    isOpen_ = true;
-    willOpen_ = isAutoUnload_ = false;
+    state_ = State::Open;
     view_.SetVisible(true);
     OnOpen();
     openTime_ = engine::Time::Now();
@@ -119,31 +116,30 @@ void XUIWidget::OnOpen() {
 }
 
 bool XUIWidget::OnBindRes() {
-    if (!isOpen_ || view_.CheckBindRes()) return false;
+    if (!IsOpen() || view_.CheckBindRes()) return false;
     script_.OnClose();
     script_.OnLateClose();
     view_.SetVisible(false);
-    isOpen_ = false;
-    willOpen_ = true;
+    state_ = State::Opening;
     OnUnload();
     view_.BindRes();
     return true;
 }
 
 bool XUIWidget::GuideCheck() {
-    return isOpen_ && XUIGuideManager::Instance().GuideCheck(shared_from_this());
+    return IsOpen() && XUIGuideManager::Instance().GuideCheck(shared_from_this());
 }
 
 void XUIWidget::Refresh() {
-    if (isOpen_) OnRefresh();
+    if (IsOpen()) OnRefresh();
 }
 
 void XUIWidget::Tick() {
-    if (isOpen_) OnTick();
+    if (IsOpen()) OnTick();
 }
 
 void XUIWidget::Update() {
-    if (isOpen_) OnUpdate();
+    if (IsOpen()) OnUpdate();
 }
 
 // Closing
@@ -153,15 +149,16 @@ void XUIWidget::Close() {
 }
 
 void XUIWidget::HideWidget() {
-    willOpen_ = false;
-    if (!std::exchange(isOpen_, false)) return;
+    const bool wasOpen = IsOpen();
+    if (IsOpenInLogic()) state_ = State::Hidden;
+    if (!wasOpen) return;
     isClosing_ = true;
     OnPrevClose();
 }
 
 void XUIWidget::CloseWidget() {
     HideWidget();
-    isAutoUnload_ = true;
+    if (!IsOpenInLogic()) state_ = State::Closed;  // its script may have opened it again
 }
 
 void XUIWidget::OnPrevClose() {
@@ -179,11 +176,9 @@ void XUIWidget::LateUpdate() {
         view_.SetVisible(false);
         CheckState() ? OnClose() : void(isClosing_ = false);
     }
-    if (!isAutoUnload_) {
-        if (isOpen_) OnLateUpdate();
-    } else if (Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose && CheckState()) {
-        Release();
-    }
+    if (IsOpen()) return OnLateUpdate();
+    const bool isUnloaded = Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose;
+    if (state_ == State::Closed && isUnloaded && CheckState()) Release();
 }
 
 void XUIWidget::RecordOpenTime() const {
@@ -225,7 +220,7 @@ engine::Component* XUIWidget::EnableSingleComponent(const std::string& name, con
 }
 
 void XUIWidget::PlayOpenTween() {
-    if (isOpen_) view_.PlayOpenTweener();
+    if (IsOpen()) view_.PlayOpenTweener();
 }
 
 // Contexts

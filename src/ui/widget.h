@@ -27,8 +27,8 @@ public:
     virtual void Close();  // with what follows for the others on the screen
     void Refresh();
 
-    bool IsOpen() const { return isOpen_; }
-    bool IsOpenInLogic() const { return isOpen_ || willOpen_; }
+    bool IsOpen() const { return state_ == State::Open; }
+    bool IsOpenInLogic() const { return state_ >= State::Opening; }
     bool CheckState() const;  // whether view and script are loaded
 
     // Every tick and frame, whether it is open or not.
@@ -103,10 +103,8 @@ private:
     std::shared_ptr<VariableTable> context_, contextTemp_;
     LuaTable contextLuaTable_;
     double openTime_ = 0;
-    bool isOpen_ = false;
-    bool willOpen_ = false;      // as soon as it is loaded
-    bool isClosing_ = false;     // the rest follows at the end of the frame
-    bool isAutoUnload_ = false;  // closed and not only hidden
+    enum class State { Hidden, Closed, Opening, Open } state_ = State::Hidden;  // Opening: as soon as it is loaded
+    bool isClosing_ = false;  // the rest follows at the end of the frame
 };
 
 }  // namespace XUI

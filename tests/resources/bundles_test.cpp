@@ -163,8 +163,9 @@ TEST(AssetListTest, IsReadFromItsFile) {
     EXPECT_EQ(list.AssetMap["a"]->Size, 6);
     EXPECT_EQ(ToText(list.Assets[0]->Hash), "00112233445566778899aabbccddeeff");
     EXPECT_EQ(list.Assets[0]->Crc, 0xFFFFFFFF);
-    EXPECT_EQ(list.AssetDependencies()["x"], "b");
-    EXPECT_EQ(list.BundleDependencies()["b"], std::vector<std::string>{"a"});
+    const AssetBundleManifest manifest(list);
+    EXPECT_EQ(*manifest.GetMainAssetBundle("x"), "b");
+    EXPECT_EQ(*manifest.GetAllDependencies("b"), std::vector<std::string>{"a"});
     EXPECT_TRUE(list.Assets[1]->optional);
 }
 

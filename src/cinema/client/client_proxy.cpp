@@ -91,14 +91,35 @@ ClientProxy::ClientProxy() {
 }
 
 void ClientProxy::TakeOver(ClientPart part) {
-    static constexpr Restore (ClientProxy::*TAKE[])() = {
-        &ClientProxy::TakeCamera, &ClientProxy::TakeLights, &ClientProxy::TakeFog,      &ClientProxy::TakeAmbient,
-        &ClientProxy::TakeShadow, &ClientProxy::TakeSound,  &ClientProxy::TakeInterface};
-    if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = (this->*TAKE[size_t(part)])();
+    if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = Take(part);
 }
 
 void ClientProxy::GiveBack(ClientPart part) {
     if (::TakeOver::Get().Give(part)) std::exchange(restores_[size_t(part)], nullptr)();
+}
+
+ClientProxy::Restore ClientProxy::Take(ClientPart part) {
+    switch (part) {
+        case ClientPart::Camera:
+            return TakeCamera();
+        case ClientPart::Light:
+            return TakeLights();
+        case ClientPart::Fog:
+            return TakeFog();
+        case ClientPart::Ambient:
+            return TakeAmbient();
+        case ClientPart::Shadow:
+            return TakeShadow();
+        case ClientPart::Sound:
+            AudioSourceManager::Instance().SilenceMusic(true);
+            return [] { AudioSourceManager::Instance().SilenceMusic(false); };
+        case ClientPart::Interface:
+            ui_.MainUIShow(false);
+            return [this] { ui_.MainUIShow(true); };
+        case ClientPart::COUNT:
+            break;
+    }
+    throw std::out_of_range("There is no such part of the client");
 }
 
 ClientProxy::Restore ClientProxy::TakeCamera() {
@@ -146,16 +167,6 @@ ClientProxy::Restore ClientProxy::TakeShadow() {
     ShadowParam before;
     before.GetData();
     return [before] { before.Apply(); };
-}
-
-ClientProxy::Restore ClientProxy::TakeSound() {
-    AudioSourceManager::Instance().SilenceMusic(true);
-    return [] { AudioSourceManager::Instance().SilenceMusic(false); };
-}
-
-ClientProxy::Restore ClientProxy::TakeInterface() {
-    ui_.MainUIShow(false);
-    return [this] { ui_.MainUIShow(true); };
 }
 
 void ClientProxy::MemoryClear() {

@@ -69,13 +69,12 @@ public:
 private:
     // Each takes its part and returns what gives it back.
     using Restore = std::function<void()>;
+    Restore Take(ClientPart part);
     Restore TakeCamera();
     Restore TakeLights();
     Restore TakeFog();
     Restore TakeAmbient();
     Restore TakeShadow();
-    Restore TakeSound();
-    Restore TakeInterface();
 
     std::array<Restore, size_t(ClientPart::COUNT)> restores_;
     base::Ref<engine::AudioListener> listener_;

@@ -12,7 +12,7 @@
 
 namespace Client {
 
-class NetMessageManager final : public Framework::IModule {
+class NetMessageManager final : public Framework::IModule, public Requests::Link {
 public:
     using IsObject = void;  // client and scripts use the same one
     using Action = base::Callback<void()>;
@@ -44,21 +44,19 @@ public:
     void Fini() override;
     void Tick() override { FetchEvent(); }
 
-    // The type of the answer to a type of request; none for what isn't answered.
-    std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const;
-
     // For the states of the link.
     void Enter(NetworkState state) { network_.Change(state); }
     void OnceDisconnected(Action action) { disconnectedCallback_.push_back(std::move(action)); }
     void RunDisconnectedCallbacks();
     void TryReconnect();  // drops the link or the attempt, and tries again unless that is hopeless
-    void LockUI();        // the wait mask shows while there are more locks than unlocks
-    void UnlockUI();
 
     // For the handshake and the requests.
     Requests& GetRequests() { return requests_; }
     bool CompleteHandshake();  // true for the first one since the numbers started afresh
-    bool IsOnline() const;
+    bool IsOnline() const override;
+    void LockUI() override;  // the wait mask shows while there are more locks than unlocks
+    void UnlockUI() override;
+    std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const override;
 
 private:
     void FetchEvent();
@@ -76,7 +74,7 @@ private:
     int connectionTimes_ = 0;      // attempts since the last handshake
     int lockerRef_ = 0;
 
-    Requests requests_;
+    Requests requests_{*this};
     std::unordered_map<std::type_index, std::shared_ptr<NetMessageProcessor>> processorDict_;
     std::unordered_map<int32_t, std::shared_ptr<NetMessageProcessor>> messageListenerDict_;  // by received type
     std::unordered_map<int32_t, int32_t> messagePairDict_;                                   // sent to received type

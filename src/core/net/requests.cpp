@@ -3,7 +3,6 @@
 #include "base/format.h"
 #include "base/log.h"
 #include "core/net/net_message_logger.h"
-#include "core/net/net_message_manager.h"
 #include "net/io/game_linker.h"
 
 namespace Client {
@@ -12,10 +11,6 @@ namespace {
 using Vortel::IO::LuaProtocol;
 
 constexpr int32_t HANDSHAKE_SERIAL = 1;
-
-NetMessageManager& Manager() {
-    return NetMessageManager::Instance();
-}
 
 int32_t NumberOf(const Protocol& message) {
     return GetSerialNumber(message.GetSerial());
@@ -33,10 +28,10 @@ void SendNow(Protocol& message) {
 void Requests::Send(base::Shared<Protocol> message, bool isHandshake) {
     message->SetSerial(AssignSerial(*message, isHandshake));
     if (!IsImportantMessage(*message)) {
-        if (isHandshaked_ && Manager().IsOnline()) SendNow(*message);
+        if (isHandshaked_ && link_->IsOnline()) SendNow(*message);
         return;
     }
-    if (NeedLockUnlockUI(*message)) Manager().LockUI();
+    if (NeedLockUnlockUI(*message)) link_->LockUI();
     (isHandshake ? handshake_ : requests_).waiting.push_back(std::move(message));
     if (groupSize_ != NO_GROUP) ++groupSize_;
     SendNext();
@@ -46,7 +41,7 @@ int32_t Requests::AssignSerial(const Protocol& message, bool isHandshake) {
     if (isHandshake) return HANDSHAKE_SERIAL;
     if (&message.GetSchema() == &LuaProtocol::SCHEMA)
         return AddLuaMessageSerialFlag(IsImportantMessage(message) ? NextSerial() : 0);
-    return Manager().GetPairedMessageId(message.GetProtocolType()) ? NextSerial() : 0;
+    return link_->GetPairedMessageId(message.GetProtocolType()) ? NextSerial() : 0;
 }
 
 int32_t Requests::NextSerial() {
@@ -55,7 +50,7 @@ int32_t Requests::NextSerial() {
 
 void Requests::SendNext() {
     Queue& queue = isHandshaked_ ? requests_ : handshake_;
-    if (!Manager().IsOnline() || queue.waiting.empty() || queue.isFirstSent) return;
+    if (!link_->IsOnline() || queue.waiting.empty() || queue.isFirstSent) return;
     queue.isFirstSent = true;
     SendNow(*queue.waiting.front());
 }
@@ -75,7 +70,7 @@ void Requests::EndGroup(Action completed) {
 }
 
 void Requests::Clear() {
-    *this = Requests();
+    *this = Requests(*link_);
 }
 
 // Receiving
@@ -112,10 +107,10 @@ int32_t Requests::PairAnswer(const Protocol& answer) {
         queue.waiting.pop_front();
         queue.isFirstSent = false;
         lastAnswer_ = answer.GetSerial();
-        if (NeedLockUnlockUI(*request)) Manager().UnlockUI();
+        if (NeedLockUnlockUI(*request)) link_->UnlockUI();
         SendNext();
         return IsLuaMessage(*request) ? answer.GetProtocolType()
-                                      : *Manager().GetPairedMessageId(request->GetProtocolType());
+                                      : *link_->GetPairedMessageId(request->GetProtocolType());
     }
     if (answer.GetSerial() == lastAnswer_) return answer.GetProtocolType();  // the last one once more
     if (!queue.isFirstSent) throw std::runtime_error(base::Format("收到未成对儿消息: {0}", answer.ToString()));
@@ -135,7 +130,7 @@ void Requests::CompleteGroup(int32_t serial) {
 void Requests::BeginHandshake() {
     isHandshaked_ = false;
     for (const auto& request : std::exchange(handshake_, {}).waiting)
-        if (NeedLockUnlockUI(*request)) Manager().UnlockUI();
+        if (NeedLockUnlockUI(*request)) link_->UnlockUI();
 }
 
 bool Requests::CompleteHandshake() {

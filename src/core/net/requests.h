@@ -44,6 +44,16 @@ class Requests {
 public:
     using Action = base::Callback<void()>;
 
+    struct Link {
+        virtual ~Link() = default;
+        virtual bool IsOnline() const = 0;
+        virtual void LockUI() = 0;  // the player waits for an answer
+        virtual void UnlockUI() = 0;
+        // The type of the answer to a type of request; none for what isn't answered.
+        virtual std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const = 0;
+    };
+    explicit Requests(Link& link) : link_(&link) {}
+
     // A message of the scripts says by its serial, 1 or 0, whether it is to have a number.
     void Send(base::Shared<Protocol> message, bool isHandshake);
     // The callback runs when the last request of the group has been answered; at once when there was none.
@@ -80,6 +90,7 @@ private:
     int32_t PairAnswer(const Protocol& answer);
     void CompleteGroup(int32_t serial);
 
+    Link* link_;
     Queue handshake_, requests_;
     bool isHandshaked_ = false;
     bool wasOnline_ = false;  // since the numbers started afresh

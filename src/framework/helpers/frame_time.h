@@ -1,4 +1,4 @@
-// Frame time by the names that the game's documents give it.
+// Frame time for the game's makers: what the engine's own (engine/time.h) is called there.
 #pragma once
 
 #include "engine/time.h"

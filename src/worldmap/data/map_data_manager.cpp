@@ -31,27 +31,32 @@ void MapDataManager::Fini() {
     map_ = nullptr;
 }
 
-static MapController* Loaded() {
-    return MapDataManager::Instance().GetController();
+const MapController& MapDataManager::Map() const {
+    static const MapController EMPTY;
+    return map_ ? *map_ : EMPTY;
+}
+
+static MapDataManager& Manager() {
+    return MapDataManager::Instance();
 }
 
 Point MapDataController::MapSize() {
-    return Loaded() ? Loaded()->GetMapSize() : Point::Zero;
+    return Manager().Map().GetMapSize();
 }
 MapCell MapDataController::GetCell(const Point& point) {
-    return Loaded() ? Loaded()->GetCell(point) : MapCell::Default;
+    return Manager().IsInited() ? Manager().Map().GetCell(point) : MapCell::Default;
 }
 std::vector<CityData> MapDataController::GetCityList() {
-    return Loaded() ? Loaded()->GetCityList() : std::vector<CityData>();
+    return Manager().Map().GetCityList();
 }
 std::vector<StateData> MapDataController::GetStateList() {
-    return Loaded() ? Loaded()->GetStateList() : std::vector<StateData>();
+    return Manager().Map().GetStateList();
 }
 int MapDataController::GetSystemCityIdByPoint(const Point& point) {
-    return Loaded() ? Loaded()->GetSystemCityIdByPoint(point) : 0;
+    return Manager().IsInited() ? Manager().Map().GetSystemCityIdByPoint(point) : 0;
 }
 int MapDataController::GetPointIndexByCityId(int cityId) {
-    return Loaded() ? Loaded()->GetPointIndexByCityId(cityId) : 0;
+    return Manager().IsInited() ? Manager().Map().GetPointIndexByCityId(cityId) : 0;
 }
 
 DESCRIBE(MapDataController, "MapDataController") {

@@ -15,6 +15,7 @@ public:
     bool IsInited() const { return map_ != nullptr; }
     void Fini();
     MapController* GetController() { return map_.get(); }  // none until the file has been handled
+    const MapController& Map() const;                      // an empty one until then
 
     // For the scripts' own use.
     base::Callback<void(CityData)> CityDataAction;

@@ -40,9 +40,7 @@ ModelResourceInfo UnitResourceHelper::GetInfoByPoint(const Point& point) const {
 uint8_t UnitResourceHelper::SignOf(const Point& point) const {
     auto found = signs_.find(point.index());
     if (found != signs_.end()) return found->second;
-    static const MapController EMPTY;
-    const MapController* map = MapDataManager::Instance().GetController();
-    return (map ? *map : EMPTY).NewAdjoinInfo(point).Sign;
+    return MapDataManager::Instance().Map().NewAdjoinInfo(point).Sign;
 }
 
 void UnitResourceHelper::UpdatePointAdjoinInfo(const Point& point, uint8_t newInfo) {
