@@ -111,7 +111,7 @@ TEST_F(LightingTest, BlendsEveryGroup) {
              {blend.ambientLight.SkyColor.r, 1 - blend.ambientLight.GroundColor.r, sun.DLColor.r, sun.DLIntensity,
               sun.DLShadowStrength, sun.DLShadowBias, sun.DLShadowNormalBias, blend.waterLight.DLColor.r,
               blend.waterLight.DLIntensity, blend.fog.FogColor.r, blend.fog.FogDensity,
-              blend.sceneEffect.Scripts->at(0).Values.at(0).OriginValue.get<float>()})
+              float(std::get<double>(blend.sceneEffect.Scripts->at(0).Values.at(0).OriginValue))})
             EXPECT_NEAR(share, Clamp01(rate), 1e-5f);
         EXPECT_FLOAT_EQ(blend.fog.FogStartDistance, fogStart);
         EXPECT_EQ(blend.ambientLight.Enable, ambient);
