@@ -15,14 +15,22 @@ constexpr int CALLS = 400;
 // or what another object has of that kind.
 // Its functions keep working when a script replaces those of the runtime.
 constexpr const char* MEMORY = R"(
-Found = {}
-Try = pcall
-
 local error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type =
     error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type
 local find, gmatch, match = string.find, string.gmatch, string.match
 local insert, remove, sort, collectgarbage = table.insert, table.remove, table.sort, collectgarbage
 local libraries = { _G = _G, string = string, table = table, math = math, debug = debug, package = package, io = io }
+local functions = {}  -- the runtime's own, by library
+for library, members in next, libraries do
+    functions[library] = {}
+    for name, known in next, members do
+        if type(known) == "function" then insert(functions[library], name) end
+    end
+    sort(functions[library])
+end
+
+Found = {}
+Try = pcall
 
 function Keep(kind, ...)
     for i = 1, select("#", ...) do
@@ -132,10 +140,7 @@ end
 local restore = function() end
 function Replace(library, number, value)
     restore()
-    local names = {}
-    for name, known in next, libraries[library] do if type(known) == "function" then insert(names, name) end end
-    sort(names)
-    local name = names[number % #names + 1]
+    local name = functions[library][number % #functions[library] + 1]
     local before = libraries[library][name]
     libraries[library][name] = value
     restore = function() libraries[library][name] = before end
