@@ -80,7 +80,7 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     if (brightest < 0) return std::nullopt;
 
     const LightView& light = seen.lights[size_t(brightest)];
-    const int pixels = 512 << int(quality.shadowResolution);
+    const int pixels = 512 << std::clamp(int(quality.shadowResolution), 0, int(ShadowResolution::VeryHigh));
     const Matrix4 worldToLight = ViewMatrix({}, LookRotation(-Vector3(light.position)));
     const auto corners = CornersOfSight(camera, quality.shadowDistance);
     const Box box = quality.shadowProjection == ShadowProjection::StableFit ? SteadyBox(corners, worldToLight, pixels)
