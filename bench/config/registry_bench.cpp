@@ -56,7 +56,6 @@ struct File {
     const TableMember* member;
     std::string name;
     std::vector<uint8_t> bytes;
-    std::shared_ptr<const std::string> kept;
 };
 
 base::Shared<IGameConfigurationBase> NewRecord(const TableMember& member) {
@@ -76,15 +75,12 @@ std::vector<File> MakeFiles() {
         } while (member.isTable && output.Bytes().size() < SIZE / 113);
         std::string name(member.record->name);
         for (char& letter : name) letter = char(std::tolower(letter));
-        files.push_back({&member,
-                         name,
-                         {output.Bytes().begin(), output.Bytes().end()},
-                         std::make_shared<std::string>(output.Bytes().begin(), output.Bytes().end())});
+        files.push_back({&member, name, {output.Bytes().begin(), output.Bytes().end()}});
     }
     return files;
 }
 
-// Takes the bytes over from where they were loaded, as an installed game's does.
+// Each start reads the files anew.
 class MemoryLoader final : public ConfigLoader {
 public:
     explicit MemoryLoader(const std::vector<File>& files) : files_(files) {}
@@ -92,7 +88,8 @@ public:
 
 protected:
     void OnInit() override {
-        for (auto& file : files_) datas_[file.name] = file.kept;
+        for (auto& file : files_)
+            datas_[file.name] = std::make_shared<std::string>(file.bytes.begin(), file.bytes.end());
     }
     void OnFini() override {}
 
@@ -100,7 +97,7 @@ private:
     const std::vector<File>& files_;
 };
 
-bench::Ratio loading("loading all configuration tables, 50 MB", 1.6, [] {
+bench::Ratio loading("loading all configuration tables, 50 MB", 1.4, [] {
     auto engine = std::make_shared<engine::TestEngine>();
     static const std::vector<File> files = MakeFiles();
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));

@@ -40,7 +40,7 @@ struct Stage {
     std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
-bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.04, [] {
+bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.07, [] {
     auto stage = std::make_shared<Stage>();
     // The eye moves, or the shadows need neither.
     return bench::Measurement{[stage, isAside = false]() mutable {

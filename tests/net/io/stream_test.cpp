@@ -44,6 +44,7 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
     for (size_t i = 0; i < sent.size(); ++i)
         EXPECT_TRUE(*static_cast<LuaProtocol&>(*hearer->heard[i]).data == sent[i]) << i;
     PollIO::ShutDown();
+    speaker->session = hearer->session = nullptr;  // which hold their managers
 }
 
 }  // namespace
