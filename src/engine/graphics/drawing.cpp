@@ -151,6 +151,11 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     std::sort(state.seen.begin(), state.seen.end());
 }
 
+// What is drawn in this frame only; nullptr for a part of a renderer.
+const DrawCommand* ImmediateOf(const State& state, const Part& part, size_t renderers) {
+    return part.source < renderers ? nullptr : &state.immediate[part.source - renderers].draw;
+}
+
 bool IsMirrored(const Matrix4& matrix) {
     return glm::determinant(glm::mat3(matrix)) < 0;
 }
@@ -163,8 +168,8 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
     DrawCommand* last = nullptr;  // unless it is an immediate one
     bool isMirrored = false;
     for (const Part& part : parts) {
-        if (part.source >= renderers.size()) {
-            DrawCommand draw = state.immediate[part.source - renderers.size()].draw;
+        if (auto* immediate = ImmediateOf(state, part, renderers.size())) {
+            DrawCommand draw = *immediate;
             if (onlyMaterial) {
                 draw.material = *onlyMaterial;
                 draw.properties = **onlyMaterial;
@@ -211,15 +216,15 @@ StillShadows::Thrower ThrowerOf(const Part& part) {
     StillShadows::Thrower thrower{
         .mesh = part.mesh->Id(), .meshVersion = part.mesh->Version(), .subMesh = part.subMesh};
     state.pose.clear();
-    if (part.source < Renderer::All().size()) {
-        const Renderer& renderer = *Renderer::All()[part.source];
+    const auto& renderers = Renderer::All();
+    if (auto* draw = ImmediateOf(state, part, renderers.size())) {
+        thrower.matrix = draw->matrix;
+        thrower.isStiff = draw->pose.empty() && draw->others.empty();
+    } else {
+        const Renderer& renderer = *renderers[part.source];
         thrower.matrix = renderer.Matrix();
         renderer.AddPose(state.pose);
         thrower.isStiff = state.pose.empty();
-    } else {
-        const DrawCommand& draw = state.immediate[part.source - Renderer::All().size()].draw;
-        thrower.matrix = draw.matrix;
-        thrower.isStiff = draw.pose.empty() && draw.others.empty();
     }
     return thrower;
 }
