@@ -58,8 +58,8 @@ void AssetBundleDownloadManager::Tick() {
     request_ = engine::BundleRequest::Start(addresses_.Of(next.Name), next.Hash, next.Crc, 0, next.Size);
 }
 
-int AssetBundleDownloadManager::Downloadedbyte() const {
-    return downloadbyte_ + (request_ ? int(request_->DownloadedBytes()) : 0);
+int64_t AssetBundleDownloadManager::Downloadedbyte() const {
+    return downloadbyte_ + (request_ ? int64_t(request_->DownloadedBytes()) : 0);
 }
 
 float AssetBundleDownloadManager::Progress() const {

@@ -12,8 +12,8 @@ public:
     using IsObject = void;
     explicit AssetBundleDownloadManager(BundleAddresses addresses) : addresses_(std::move(addresses)) {}
 
-    bool Switch = false;  // downloads run while it is on
-    int Totalbyte = 0;    // of all that was asked for since Init
+    bool Switch = false;    // downloads run while it is on
+    int64_t Totalbyte = 0;  // of all that was asked for since Init
 
     void Init();
     void Download(const std::string& name, const engine::Hash128& hash, uint32_t crc, int size);
@@ -27,12 +27,12 @@ public:
     void Fini();
     void Tick();
 
-    int Downloadedbyte() const;
+    int64_t Downloadedbyte() const;
     float Progress() const;
 
 private:
     BundleAddresses addresses_;
-    int downloadbyte_ = 0;  // of those that have come
+    int64_t downloadbyte_ = 0;  // of those that have come
     std::shared_ptr<engine::BundleRequest> request_;
     base::Event<const std::string&, const std::string&> downloadListener_;
     std::deque<AssetBundleInfo> downloadList_;  // the first one is under way

@@ -148,6 +148,8 @@ TEST_F(BundlesTest, MissingBundlesComeOneByOneWhileTheGameRuns) {
     EXPECT_TRUE(Load("wall")->Asset());
     EXPECT_EQ(server.Requests("/base.bundle"), 1);
     EXPECT_THROW(downloads->Download("../x", {}, 0, 1), std::invalid_argument);
+    for (int i = 0; i < 3; ++i) downloads->Download("large.bundle", {}, 0, 1'000'000'000);
+    EXPECT_GT(downloads->Totalbyte, 3'000'000'000);
     agent.Fini();
 }
 

@@ -162,9 +162,11 @@ std::shared_ptr<Archive> BundleCache::Store(const Key& key, std::string bundle, 
         fs::create_directories(folder);
         compressed ? WriteFile(aside, bundle) : archive->Unpack(aside);
         const fs::path path = fs::path(key.folder) / Version{ToText(key.hash), crc, ChecksumOf(aside)}.Name();
-        std::lock_guard guard(writing);
-        fs::create_directories(key.folder);
-        fs::rename(aside, path);
+        {
+            std::lock_guard guard(writing);
+            fs::create_directories(key.folder);
+            fs::rename(aside, path);
+        }
         return Archive::Open(path, key.fileName);
     } catch (...) {
         std::error_code ignored;

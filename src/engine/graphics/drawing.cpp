@@ -9,6 +9,7 @@
 #include "engine/graphics/shadows.h"
 #include "engine/gui/gui.h"
 #include "engine/scene_object.h"
+#include "engine/time.h"
 
 namespace engine {
 
@@ -29,10 +30,10 @@ struct Part {
     uint32_t subMesh;
     const Mesh* mesh;
 
-    bool operator<(const Part& other) const {
-        if (order != other.order) return order < other.order;
-        return source != other.source ? source < other.source : subMesh < other.subMesh;
-    }
+    // One number is compared without a branch, which sorting feels.
+    using Key = unsigned __int128;
+    Key GetKey() const { return Key(order) << 64 | uint64_t(source) << 32 | subMesh; }
+    bool operator<(const Part& other) const { return GetKey() < other.GetKey(); }
 };
 
 struct State {
@@ -124,10 +125,11 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     };
 
     const auto& renderers = Renderer::All();
+    const int frame = Time::FrameCount();
     for (uint32_t i = 0; i < renderers.size(); ++i) {
         const Renderer& renderer = *renderers[i];
         if (renderer.drawnBy) continue;
-        renderer.NoteSight(false);
+        renderer.NoteSight(frame, false);
         if (!(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer.DrawnMesh();
         if (!mesh) continue;
@@ -135,7 +137,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
         const bool isSeen = TestPlanes(planes, bounds);
         const bool casts = caster && renderer.castsShadows && caster->Matters(bounds);
         if (!isSeen && !casts) continue;
-        renderer.NoteSight(true);
+        renderer.NoteSight(frame, true);
         const auto& materials = renderer.DrawnMaterials();
         const uint32_t parts = uint32_t(std::min<size_t>(mesh->SubMeshCount(), materials.size()));
         for (uint32_t part = 0; part < parts; ++part)

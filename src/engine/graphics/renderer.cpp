@@ -37,11 +37,6 @@ bool Renderer::IsOutOfSight() const {
     return lookedFor_ == Time::FrameCount() - 1 && seen_ != lookedFor_;
 }
 
-void Renderer::NoteSight(bool isSeen) const {
-    lookedFor_ = Time::FrameCount();
-    if (isSeen) seen_ = lookedFor_;
-}
-
 Matrix4 Renderer::Matrix() const {
     return GetTransform().LocalToWorld();
 }

@@ -42,7 +42,10 @@ public:
 
     // Cameras note whether they see it, or a shadow of it. Nobody did in the last frame, though there were some:
     bool IsOutOfSight() const;
-    void NoteSight(bool isSeen) const;
+    void NoteSight(int frame, bool isSeen) const {
+        lookedFor_ = frame;
+        if (isSeen) seen_ = frame;
+    }
 
 protected:
     void OnDestroy() override;

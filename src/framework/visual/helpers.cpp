@@ -179,7 +179,7 @@ void Logic::OnUpdate() {
 }
 
 void Logic::ToggleMaterial() {
-    if (++currentMaterial >= int(skies.size())) currentMaterial = 0;
+    currentMaterial = currentMaterial < int(skies.size()) - 1 ? currentMaterial + 1 : 0;
     Show();
 }
 
