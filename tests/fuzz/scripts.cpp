@@ -122,9 +122,18 @@ function Change(...)
     return list
 end
 
+-- Scripts that walk to the end of something get there.
+local function ending(act)
+    local left = 1000
+    return function(...)
+        left = left - 1
+        if left > 0 then return act(...) end
+    end
+end
+
 -- A table that isn't what it seems.
 function Tricky(value)
-    local function change(...) Change(...) return value end
+    local change = ending(function(...) Change(...) return value end)
     return setmetatable({ value }, { __index = change, __newindex = change, __call = change, __len = change,
         __eq = change, __concat = change, __tostring = change, __gc = change, __mode = "kv" })
 end
@@ -142,7 +151,7 @@ function Replace(library, number, value)
     restore()
     local name = functions[library][number % #functions[library] + 1]
     local before = libraries[library][name]
-    libraries[library][name] = value
+    libraries[library][name] = type(value) == "function" and ending(value) or value
     restore = function() libraries[library][name] = before end
 end
 )";
