@@ -10,8 +10,6 @@ namespace {
 using base::Kind;
 using GameConfiguration::TableMember;
 
-constexpr size_t SIZE = 50'000'000;  // of all files
-
 // Gives every field a value of the usual size.
 class Filler {
 public:
@@ -62,7 +60,7 @@ base::Shared<IGameConfigurationBase> NewRecord(const TableMember& member) {
     return base::Shared<IGameConfigurationBase>(static_cast<IGameConfigurationBase*>(member.record->create()));
 }
 
-std::vector<File> MakeFiles() {
+std::vector<File> MakeFiles(size_t megabytes) {
     std::vector<File> files;
     Filler filler;
     for (auto& member : ConfigDataManager::Members()) {
@@ -72,7 +70,7 @@ std::vector<File> MakeFiles() {
             auto record = NewRecord(member);
             filler.Fill(*record);
             output.WriteConfiguration(*record);
-        } while (member.isTable && output.Bytes().size() < SIZE / 113);
+        } while (member.isTable && output.Bytes().size() < megabytes * 1'000'000 / 113);
         std::string name(member.record->name);
         for (char& letter : name) letter = char(std::tolower(letter));
         files.push_back({&member, name, {output.Bytes().begin(), output.Bytes().end()}});
@@ -99,7 +97,7 @@ private:
 
 bench::Ratio loading("loading all configuration tables, 50 MB", 1.4, [] {
     auto engine = std::make_shared<engine::TestEngine>();
-    static const std::vector<File> files = MakeFiles();
+    static const std::vector<File> files = MakeFiles(50);
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
     auto load = [engine] {
         auto& tables = ConfigDataManager::Instance();
@@ -117,9 +115,9 @@ bench::Ratio loading("loading all configuration tables, 50 MB", 1.4, [] {
     return bench::Measurement{load, decode};
 });
 
-bench::Figure slices("the longest frame while 50 MB of configuration tables load, milliseconds", 50, [] {
+bench::Figure slices("the longest frame while 174 MB of configuration tables load, milliseconds", 50, [] {
     engine::TestEngine engine;
-    static const std::vector<File> files = MakeFiles();
+    const std::vector<File> files = MakeFiles(174);
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
     auto& tables = ConfigDataManager::Instance();
     tables.Init();
