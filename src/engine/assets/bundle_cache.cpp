@@ -5,6 +5,7 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <shared_mutex>
 
 #include "base/format.h"
 #include "engine/assets/background.h"
@@ -16,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::mutex writing;  // one thread at a time adds and drops versions
+std::shared_mutex dropping;  // versions; meanwhile, none is added
 
 constexpr int DEFAULT_DELAY = 150 * 24 * 3600;
 constexpr const char* ASIDE = ".partly";  // stands behind the folder's name: where bundles are written first
@@ -93,7 +94,7 @@ void BundleCache::SetExpirationDelay(int seconds) {
     ++tidying_;
     const auto now = FileTime(host_.UtcTicks());
     Background::Get().Run([this, folder = folder_, now, delay = std::chrono::seconds(seconds)] {
-        std::lock_guard guard(writing);
+        std::lock_guard guard(dropping);
         std::error_code ignored;
         // A clock that is far ahead must not cost all of them, so the time since the last use of any doesn't count.
         auto lastUse = fs::file_time_type::min();
@@ -163,7 +164,7 @@ std::shared_ptr<Archive> BundleCache::Store(const Key& key, std::string bundle, 
         compressed ? WriteFile(aside, bundle) : archive->Unpack(aside);
         const fs::path path = fs::path(key.folder) / Version{ToText(key.hash), crc, ChecksumOf(aside)}.Name();
         {
-            std::lock_guard guard(writing);
+            std::shared_lock guard(dropping);
             fs::create_directories(key.folder);
             fs::rename(aside, path);
         }
