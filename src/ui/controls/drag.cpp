@@ -12,8 +12,16 @@ DESCRIBE(XUIDrag, "XUI.XUIDrag") {
     MEMBERS(TransDrag, OnDropToGameObject, OnBeginDragCallBack, OnDragCallBack, OnBeginDrag, OnDrag, OnEndDrag);
 }
 
-engine::CanvasGroup& XUIDrag::Group() {
-    return GetObject().GetOrAdd<engine::CanvasGroup>();
+// What lies under it is found while it is carried.
+void XUIDrag::SetCarried(bool isCarried) {
+    isCarried_ = isCarried;
+    GetObject().GetOrAdd<engine::CanvasGroup>().blocksRaycasts = !isCarried;
+}
+
+// Nobody told it of the end of a drag while it was switched off.
+void XUIDrag::OnEnable() {
+    OnDropToGameObject = nullptr;
+    if (isCarried_) SetCarried(false);
 }
 
 void XUIDrag::OnBeginDrag(PointerEvent&) {
@@ -22,8 +30,7 @@ void XUIDrag::OnBeginDrag(PointerEvent&) {
     start_ = GetTransform().Position();
     if (OnDropToGameObject) GetTransform().SetLocalScale(Vector3(CARRIED));
     if (TransDrag) GetTransform().SetParent(TransDrag.Get());
-    // What lies under it is found while it is carried.
-    Group().blocksRaycasts = false;
+    SetCarried(true);
     if (auto call = OnBeginDragCallBack) call();
 }
 
@@ -34,7 +41,7 @@ void XUIDrag::OnDrag(PointerEvent& event) {
 
 void XUIDrag::OnEndDrag(PointerEvent& event) {
     GetTransform().SetParent(parent_.Get());
-    Group().blocksRaycasts = true;
+    SetCarried(false);
     const Ref<engine::SceneObject> under = event.hit.object;
     if (!OnDropToGameObject || !under) return;
     GetTransform().SetPosition(start_);

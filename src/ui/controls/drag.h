@@ -22,12 +22,13 @@ public:
     void OnEndDrag(engine::PointerEvent& event) override;
 
 protected:
-    void OnEnable() override { OnDropToGameObject = nullptr; }
+    void OnEnable() override;
     void OnDisable() override { OnDropToGameObject = nullptr; }
 
 private:
-    engine::CanvasGroup& Group();
+    void SetCarried(bool isCarried);
 
+    bool isCarried_ = false;
     base::Ref<engine::Transform> parent_;  // before the drag
     base::Vector3 start_;
 };

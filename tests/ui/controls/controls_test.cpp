@@ -197,6 +197,15 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     EXPECT_EQ(card.GetTransform().Parent(), &canvas.GetTransform());
     EXPECT_EQ(card.GetTransform().Position(), Vector3(20, 20, 0));
     EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1));
+
+    Press({20, 20});
+    Drag({100, 100});
+    card.SetActive(false);
+    Release();
+    card.SetActive(true);
+    Press({100, 100});
+    Drag({120, 100});
+    EXPECT_EQ(card.GetTransform().Position(), Vector3(120, 100, 0));
 }
 
 TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
