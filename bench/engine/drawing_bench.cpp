@@ -26,6 +26,12 @@ void FillScene() {
     }
 }
 
+// A software renderer draws on as many threads as the machine has left; here on one, as the list is built.
+std::unique_ptr<GraphicsDevice> MakeDevice() {
+    setenv("LP_NUM_THREADS", "0", true);
+    return MakeGlDevice(MakeOffscreenContext());
+}
+
 struct Stage {
     Stage() {
         FillScene();
@@ -37,10 +43,10 @@ struct Stage {
     }
     TestEngine engine;
     Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
-    std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
+    std::unique_ptr<GraphicsDevice> device = MakeDevice();
 };
 
-bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.07, [] {
+bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.016, [] {
     auto stage = std::make_shared<Stage>();
     // The eye moves, or the shadows need neither.
     return bench::Measurement{[stage, isAside = false]() mutable {
