@@ -105,7 +105,7 @@ void main() { Pixel = texture(_MainTex, UV) * Tint; }
 #endif
 )";
 
-bench::Ratio pixels("a canvas of 500 buttons with 50 texts changing, to drawing nothing but its pictures", 1.45, [] {
+bench::Ratio pixels("a canvas of 500 buttons with 50 texts changing, to drawing nothing but its pictures", 1.2, [] {
     auto page = std::make_shared<Page>(500);
     page->Step(50);
     std::shared_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());

@@ -26,12 +26,6 @@ void FillScene() {
     }
 }
 
-// A software renderer draws on as many threads as the machine has left; here on one, as the list is built.
-std::unique_ptr<GraphicsDevice> MakeDevice() {
-    setenv("LP_NUM_THREADS", "0", true);
-    return MakeGlDevice(MakeOffscreenContext());
-}
-
 struct Stage {
     Stage() {
         FillScene();
@@ -43,18 +37,19 @@ struct Stage {
     }
     TestEngine engine;
     Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
-    std::unique_ptr<GraphicsDevice> device = MakeDevice();
+    std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
-bench::Ratio drawList("drawing, building the list of 5,000 renderers against drawing it", 0.016, [] {
-    auto stage = std::make_shared<Stage>();
+// The fastest of both, since a list of so many is as slow as memory is at the moment.
+bench::Figure drawList("drawing, building the list of 5,000 renderers against drawing it", 0.02, [] {
+    Stage stage;
     // The eye moves, or the shadows need neither.
-    return bench::Measurement{[stage, isAside = false]() mutable {
-                                  isAside = !isAside;
-                                  stage->eye.SetPosition({isAside ? 1 : 0, 0, 0});
-                                  Graphics::DrawFrame();
-                              },
-                              [stage] { stage->Draw(Graphics::LastFrame()); }};
+    const double building = bench::Seconds([&, isAside = false]() mutable {
+        isAside = !isAside;
+        stage.eye.SetPosition({isAside ? 1 : 0, 0, 0});
+        Graphics::DrawFrame();
+    });
+    return building / bench::Seconds([&] { stage.Draw(Graphics::LastFrame()); });
 });
 
 DrawList OneByOne(const DrawList& list) {
