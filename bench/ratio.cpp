@@ -69,8 +69,6 @@ double Seconds(const std::function<void()>& work) {
 int main(int count, char** arguments) {
     std::string wanted = count > 1 ? arguments[1] : "";
     base::KeepFreedMemory();  // as the client does
-    // A software renderer draws on as many threads as the machine has left; here on one, as everything else works.
-    setenv("LP_NUM_THREADS", "0", true);
     int missed = 0;
     for (auto& entry : bench::Entries()) {
         if (entry.name.find(wanted) == std::string::npos) continue;

@@ -10,6 +10,10 @@ namespace {
 
 using namespace base;
 
+// A software renderer draws on as many threads as the machine has left. In this program it draws on one, since all that
+// it is compared with works on one, too.
+[[maybe_unused]] const int isAlone = setenv("LP_NUM_THREADS", "0", true);
+
 // 5,000 boxes in view, of a few materials, some of which shine through.
 void FillScene() {
     SceneObject::Create("Sun").Add<Light>();  // which throws shadows
