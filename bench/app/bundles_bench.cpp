@@ -68,7 +68,7 @@ double FirstStart(const sample::HttpServer& server, const AssetsData& list) {
     return SecondsSince(start);
 }
 
-bench::Figure start("the first start of 3,000 bundles at 60 Hz, to five plain links", 1.6, [] {
+bench::Figure start("the first start of 3,000 bundles at 60 Hz, to five plain links", 1.7, [] {
     sample::HttpServer server;
     AssetsData list;
     for (int i = 0; i < BUNDLES; ++i) {

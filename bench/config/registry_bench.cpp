@@ -95,7 +95,7 @@ private:
     const std::vector<File>& files_;
 };
 
-bench::Ratio loading("loading all configuration tables, 50 MB", 1.4, [] {
+bench::Ratio loading("loading all configuration tables, 50 MB", 1.3, [] {
     auto engine = std::make_shared<engine::TestEngine>();
     static const std::vector<File> files = MakeFiles(50);
     ConfigLoader::SetInstance(std::make_shared<MemoryLoader>(files));
