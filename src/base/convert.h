@@ -58,11 +58,7 @@ template <>
 struct Convert<bool> {
     static ValueInfo Info() { return {"bool"}; }
     static int Match(Values& v, int slot) { return v.Kind(slot) == ValueKind::Boolean ? EXACT_FIT : NO_FIT; }
-    static bool Read(Values& v, int slot) {
-        bool value;
-        if (!v.Get(slot, value)) v.Refuse(slot, "a boolean");
-        return value;
-    }
+    static bool Read(Values& v, int slot) { return v.ReadBoolean(slot); }
     static void Write(Values& v, bool value) { v.PushBoolean(value); }
 };
 
@@ -75,8 +71,7 @@ struct Convert<T> {
         return kind == ValueKind::Integer ? EXACT_FIT : kind == ValueKind::Number ? GOOD_FIT : NO_FIT;
     }
     static T Read(Values& v, int slot) {
-        int64_t value;
-        if (!v.Get(slot, value)) v.Refuse(slot, "an integer");
+        const int64_t value = v.ReadInteger(slot);
         // The upper half of the unsigned numbers is taken for the negative ones of the same bits.
         if constexpr (sizeof(T) < 8)
             if (value < -(int64_t(1) << (8 * sizeof(T) - 1)) || value >= int64_t(1) << 8 * sizeof(T))
@@ -94,11 +89,7 @@ struct Convert<T> {
         ValueKind kind = v.Kind(slot);
         return kind == ValueKind::Number ? EXACT_FIT : kind == ValueKind::Integer ? GOOD_FIT : NO_FIT;
     }
-    static T Read(Values& v, int slot) {
-        double value;
-        if (!v.Get(slot, value)) v.Refuse(slot, "a number");
-        return static_cast<T>(value);
-    }
+    static T Read(Values& v, int slot) { return static_cast<T>(v.ReadNumber(slot)); }
     static void Write(Values& v, T value) { v.PushNumber(value); }
 };
 
@@ -123,9 +114,7 @@ struct Convert<T> {
 
 private:
     static std::optional<int64_t> Named(Values& v, int slot) {
-        std::string_view name;
-        v.Get(slot, name);
-        return Type::Of<T>().EnumValue(name);
+        return Type::Of<T>().EnumValue(v.GetText(slot).value_or(""));
     }
 };
 
@@ -140,9 +129,9 @@ struct Convert<T> {
     }
     // A missing text is an empty one here; where the difference matters the type is Text or std::optional.
     static T Read(Values& v, int slot) {
-        std::string_view text;
-        if (!v.Get(slot, text) && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a text");
-        return T(text);
+        const auto text = v.GetText(slot);
+        if (!text && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a text");
+        return T(text.value_or(""));
     }
     static void Write(Values& v, const T& value) { v.PushText(value); }
 };
@@ -173,8 +162,7 @@ struct Convert<std::vector<uint8_t>> {
         return kind == ValueKind::Text ? EXACT_FIT : kind == ValueKind::List ? WEAK_FIT : NO_FIT;
     }
     static std::vector<uint8_t> Read(Values& v, int slot) {
-        std::string_view text;
-        if (v.Get(slot, text)) return {text.begin(), text.end()};
+        if (auto text = v.GetText(slot)) return {text->begin(), text->end()};
         if (v.Kind(slot) == ValueKind::Null) return {};
         if (v.Kind(slot) != ValueKind::List) v.Refuse(slot, "bytes");
         std::vector<uint8_t> bytes(v.Length(slot));
@@ -333,10 +321,10 @@ template <class K>
 K ReadKey(Values& v, int slot) {
     // Documents know texts as keys only.
     if constexpr (std::is_arithmetic_v<K>)
-        if (std::string_view text; v.Kind(slot) == ValueKind::Text && v.Get(slot, text)) {
+        if (auto text = v.Kind(slot) == ValueKind::Text ? v.GetText(slot) : std::nullopt) {
             K key{};
-            auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), key);
-            if (error != std::errc() || end != text.data() + text.size()) v.Refuse(slot, "a number");
+            auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), key);
+            if (error != std::errc() || end != text->data() + text->size()) v.Refuse(slot, "a number");
             return key;
         }
     return Convert<K>::Read(v, slot);
@@ -436,6 +424,52 @@ requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_sa
     static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
+// A value on its way to a foreign function: it lasts as long as the call.
+class Argument {
+public:
+    template <class T>
+    Argument(const T& value) {
+        if constexpr (std::is_floating_point_v<T>) {
+            number_ = value;
+        } else {
+            push_ = [](Values& v, const void* value) { Convert<T>::Write(v, *static_cast<const T*>(value)); };
+            value_ = &value;
+        }
+    }
+    template <std::derived_from<Values> V>
+    void PushTo(V& v) const {
+        push_ ? push_(v, value_) : v.PushNumber(number_);
+    }
+
+private:
+    void (*push_)(Values&, const void* value) = nullptr;  // none for a number
+    union {
+        const void* value_;
+        double number_;
+    };
+};
+
+// Where the first result of a foreign function goes.
+class Answer {
+public:
+    Answer() = default;  // nowhere
+    Answer(double& number) : number_(&number) {}
+    template <std::invocable<Values&, int> Read>
+    Answer(const Read& read) : read_(read) {}
+    template <std::derived_from<Values> V>
+    void Take(V& v, int slot) const {
+        if (number_) {
+            *number_ = v.ReadNumber(slot);
+        } else if (read_) {
+            (*read_)(v, slot);
+        }
+    }
+
+private:
+    double* number_ = nullptr;
+    std::optional<FunctionRef<void(Values&, int)>> read_;
+};
+
 // What a foreign function gave back. Nothing is as good as false.
 template <class Result>
 Result ReadResult(Values& v, int slot) {
@@ -445,20 +479,26 @@ Result ReadResult(Values& v, int slot) {
 }
 
 template <class Result, class... Args>
+Result CallForeign(ForeignFunction& function, const Args&... args) {
+    if constexpr (std::is_void_v<Result>) {
+        function.Call({args...}, {});
+    } else if constexpr (std::is_floating_point_v<Result>) {
+        double number = 0;
+        function.Call({args...}, number);
+        return Result(number);
+    } else {
+        std::optional<Result> result;
+        function.Call({args...}, [&](Values& v, int slot) { result = ReadResult<Result>(v, slot); });
+        return std::move(*result);
+    }
+}
+
+template <class Result, class... Args>
 struct Convert<Callback<Result(Args...)>> {
     // Two callbacks made of the same foreign function are equal.
     struct Foreign {
         std::shared_ptr<ForeignFunction> function;
-        Result operator()(Args... args) const {
-            auto push = [&](Values& v) { (Convert<std::decay_t<Args>>::Write(v, args), ...); };
-            if constexpr (std::is_void_v<Result>) {
-                function->Call(push, [](Values&, int) {});
-            } else {
-                std::optional<std::decay_t<Result>> result;
-                function->Call(push, [&](Values& v, int slot) { result = ReadResult<std::decay_t<Result>>(v, slot); });
-                return std::move(*result);
-            }
-        }
+        Result operator()(Args... args) const { return CallForeign<std::decay_t<Result>>(*function, args...); }
         bool operator==(const Foreign& other) const { return function == other.function; }
     };
 

@@ -65,31 +65,23 @@ ValueKind JsonValues::Kind(int slot) {
     }
 }
 
-bool JsonValues::Get(int slot, bool& value) {
+bool JsonValues::ReadBoolean(int slot) {
     const Json& node = *slots_[slot];
-    if (!node.is_boolean()) return false;
-    value = node.get<bool>();
-    return true;
+    if (!node.is_boolean()) Refuse(slot, "a boolean");
+    return node.get<bool>();
 }
-bool JsonValues::Get(int slot, int64_t& value) {
+int64_t JsonValues::ReadInteger(int slot) {
     const Json& node = *slots_[slot];
-    if (node.is_number_integer()) {
-        value = node.get<int64_t>();
-        return true;
-    }
-    return GetWhole(slot, value);
+    return node.is_number_integer() ? node.get<int64_t>() : ReadWhole(slot);
 }
-bool JsonValues::Get(int slot, double& value) {
+double JsonValues::ReadNumber(int slot) {
     const Json& node = *slots_[slot];
-    if (!node.is_number()) return false;
-    value = node.get<double>();
-    return true;
+    if (!node.is_number()) Refuse(slot, "a number");
+    return node.get<double>();
 }
-bool JsonValues::Get(int slot, std::string_view& value) {
+std::optional<std::string_view> JsonValues::GetText(int slot) {
     const Json& node = *slots_[slot];
-    if (!node.is_string()) return false;
-    value = node.get_ref<const std::string&>();
-    return true;
+    return node.is_string() ? std::optional<std::string_view>(node.get_ref<const std::string&>()) : std::nullopt;
 }
 
 Object JsonValues::GetObject(int slot) {
@@ -101,8 +93,8 @@ void* JsonValues::Address(int slot, const Type& type) {
     return object.IsMissing() ? nullptr : object.type->Cast(object.address, type);
 }
 const Type* JsonValues::GetType(int slot) {
-    std::string_view name;
-    return Get(slot, name) ? Type::Find(name) : nullptr;
+    const auto name = GetText(slot);
+    return name ? Type::Find(*name) : nullptr;
 }
 std::shared_ptr<ForeignFunction> JsonValues::Function(int) {
     return nullptr;

@@ -138,9 +138,8 @@ void Read(Values& v, int slot, const ValueType& type, void* value) {
             As<int32_t>(value) = Convert<int32_t>::Read(v, slot);
             break;
         case Kind::Enum: {
-            std::string_view name;
-            const EnumMember* member =
-                v.Kind(slot) == ValueKind::Text && v.Get(slot, name) ? type.enumeration->Find(name) : nullptr;
+            const auto name = v.Kind(slot) == ValueKind::Text ? v.GetText(slot) : std::nullopt;
+            const EnumMember* member = name ? type.enumeration->Find(*name) : nullptr;
             As<int32_t>(value) = member ? member->value : Convert<int32_t>::Read(v, slot);
             break;
         }

@@ -112,12 +112,11 @@ std::string_view NameOf(ValueKind kind) {
     return NAMES[int(kind)];
 }
 
-bool Values::GetWhole(int slot, int64_t& value) {
-    double number;
-    if (!Get(slot, number)) return false;
+int64_t Values::ReadWhole(int slot) {
+    if (Kind(slot) != ValueKind::Number) Refuse(slot, "an integer");
+    const double number = ReadNumber(slot);
     if (!(std::abs(number) < 9.2e18)) Refuse(slot, "an integer in range");
-    value = int64_t(number);
-    return true;
+    return int64_t(number);
 }
 
 void Values::Refuse(int slot, std::string_view expected) {

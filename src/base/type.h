@@ -13,6 +13,8 @@ namespace base {
 class Type;
 class Values;
 class Collection;
+class Argument;
+class Answer;
 
 // An object with its type, kept the way its class is kept.
 struct Object {
@@ -37,8 +39,7 @@ struct ValueError : std::runtime_error {
 class ForeignFunction {
 public:
     virtual ~ForeignFunction() = default;
-    // Calls `arguments` to push them, then `result` with the slot of the first result.
-    virtual void Call(FunctionRef<void(Values&)> arguments, FunctionRef<void(Values&, int)> result) = 0;
+    virtual void Call(std::initializer_list<Argument> arguments, const Answer& answer) = 0;
 };
 
 enum class ValueKind { Null, Boolean, Integer, Number, Text, Object, List, Record, Function };
@@ -51,11 +52,11 @@ public:
     virtual ~Values() = default;
 
     virtual ValueKind Kind(int slot) = 0;
-    // False, and no change, when the slot holds no such value. Fractions are cut off where an integer is wanted.
-    virtual bool Get(int slot, bool& value) = 0;
-    virtual bool Get(int slot, int64_t& value) = 0;
-    virtual bool Get(int slot, double& value) = 0;
-    virtual bool Get(int slot, std::string_view& value) = 0;
+    // These refuse whatever else the slot holds. Fractions are cut off where an integer is wanted.
+    virtual bool ReadBoolean(int slot) = 0;
+    virtual int64_t ReadInteger(int slot) = 0;
+    virtual double ReadNumber(int slot) = 0;
+    virtual std::optional<std::string_view> GetText(int slot) = 0;
     // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;
@@ -88,8 +89,7 @@ public:
     [[noreturn]] void Refuse(int slot, std::string_view expected);
 
 protected:
-    // A number as an integer; refused when none holds it.
-    bool GetWhole(int slot, int64_t& value);
+    int64_t ReadWhole(int slot);  // an integer of what is held as a number
 };
 
 // What a member holds or takes, by name ("int", "Vector3", "list of Transform") and, for described classes, type.

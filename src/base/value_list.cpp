@@ -11,31 +11,22 @@ ValueKind ValueList::Kind(int slot) {
     return KINDS[values_[slot].index()];
 }
 
-bool ValueList::Get(int slot, bool& value) {
-    auto held = std::get_if<bool>(&values_[slot]);
-    if (held) value = *held;
-    return held;
+bool ValueList::ReadBoolean(int slot) {
+    if (auto held = std::get_if<bool>(&values_[slot])) return *held;
+    Refuse(slot, "a boolean");
 }
-bool ValueList::Get(int slot, int64_t& value) {
-    if (auto held = std::get_if<int64_t>(&values_[slot])) {
-        value = *held;
-        return true;
-    }
-    return GetWhole(slot, value);
+int64_t ValueList::ReadInteger(int slot) {
+    auto held = std::get_if<int64_t>(&values_[slot]);
+    return held ? *held : ReadWhole(slot);
 }
-bool ValueList::Get(int slot, double& value) {
-    if (auto integer = std::get_if<int64_t>(&values_[slot])) {
-        value = double(*integer);
-        return true;
-    }
-    auto held = std::get_if<double>(&values_[slot]);
-    if (held) value = *held;
-    return held;
+double ValueList::ReadNumber(int slot) {
+    if (auto held = std::get_if<double>(&values_[slot])) return *held;
+    if (auto held = std::get_if<int64_t>(&values_[slot])) return double(*held);
+    Refuse(slot, "a number");
 }
-bool ValueList::Get(int slot, std::string_view& value) {
+std::optional<std::string_view> ValueList::GetText(int slot) {
     auto held = std::get_if<std::string>(&values_[slot]);
-    if (held) value = *held;
-    return held;
+    return held ? std::optional<std::string_view>(*held) : std::nullopt;
 }
 
 Object ValueList::GetObject(int slot) {
@@ -47,8 +38,8 @@ void* ValueList::Address(int slot, const Type& type) {
     return held && !held->IsMissing() ? held->type->Cast(held->address, type) : nullptr;
 }
 const Type* ValueList::GetType(int slot) {
-    std::string_view name;
-    return Get(slot, name) ? Type::Find(name) : nullptr;
+    const auto name = GetText(slot);
+    return name ? Type::Find(*name) : nullptr;
 }
 std::shared_ptr<ForeignFunction> ValueList::Function(int slot) {
     auto held = std::get_if<std::shared_ptr<ForeignFunction>>(&values_[slot]);
@@ -107,13 +98,13 @@ void ValueList::PushValue(const void* address, const Type& type) {
 void ValueList::PushFunction(std::function<void(Values&, int first)> function) {
     struct Held final : ForeignFunction {
         std::function<void(Values&, int)> function;
-        void Call(FunctionRef<void(Values&)> arguments, FunctionRef<void(Values&, int)> result) override {
+        void Call(std::initializer_list<Argument> arguments, const Answer& answer) override {
             ValueList values;
-            arguments(values);
+            for (const Argument& argument : arguments) argument.PushTo(values);
             int first = values.Count();
             function(values, 0);
             if (values.Count() == first) values.PushNull();
-            result(values, first);
+            answer.Take(values, first);
         }
     };
     auto held = std::make_shared<Held>();

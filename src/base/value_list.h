@@ -21,10 +21,10 @@ public:
     void Push(Value value) { values_.push_back(std::move(value)); }
 
     ValueKind Kind(int slot) override;
-    bool Get(int slot, bool& value) override;
-    bool Get(int slot, int64_t& value) override;
-    bool Get(int slot, double& value) override;
-    bool Get(int slot, std::string_view& value) override;
+    bool ReadBoolean(int slot) override;
+    int64_t ReadInteger(int slot) override;
+    double ReadNumber(int slot) override;
+    std::optional<std::string_view> GetText(int slot) override;
     void* Address(int slot, const Type& type) override;
     Object GetObject(int slot) override;
     const Type* GetType(int slot) override;

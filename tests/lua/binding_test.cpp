@@ -387,8 +387,8 @@ TEST_F(Binding, ErrorsOutsideOfScriptsHaveTheirText) {
         "local tree = {} tree.branches = {tree} "
         "return {grow = function() return tree end, a = 1, b = 2}",
         "chunk");
-    const auto full = [&](Values&) { luaL_error(state.Raw(), "not enough memory"); };
-    EXPECT_EQ(text([&] { table.GetFunction("grow").Foreign()->Call(full, [](Values&, int) {}); }), "not enough memory");
+    const auto full = [&](Values&, int) { luaL_error(state.Raw(), "not enough memory"); };
+    EXPECT_EQ(text([&] { table.GetFunction("grow").Foreign()->Call({}, full); }), "not enough memory");
     EXPECT_THROW(table.GetFunction("grow").Call<Tree>(), ValueError);
     EXPECT_EQ(text([&] {
                   table.Walk([&](const LuaText& key, const LuaText&) {

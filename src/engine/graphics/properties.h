@@ -80,8 +80,8 @@ struct base::Convert<engine::PropertyId> {
         return kind == ValueKind::Text ? EXACT_FIT : kind == ValueKind::Integer ? GOOD_FIT : NO_FIT;
     }
     static engine::PropertyId Read(Values& v, int slot) {
-        std::string_view name;
-        return v.Get(slot, name) ? engine::PropertyId(name) : engine::PropertyId(Convert<int>::Read(v, slot));
+        const auto name = v.GetText(slot);
+        return name ? engine::PropertyId(*name) : engine::PropertyId(Convert<int>::Read(v, slot));
     }
     static void Write(Values& v, engine::PropertyId id) { v.PushText(id.Name()); }
 };

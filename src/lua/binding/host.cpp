@@ -15,20 +15,19 @@ class ScriptFunction final : public base::ForeignFunction {
 public:
     ScriptFunction(std::shared_ptr<LuaHost> host, int reference) : host(std::move(host)), reference(reference) {}
     ~ScriptFunction() override { host->Drop(reference); }
-    void Call(base::FunctionRef<void(base::Values&)> arguments,
-              base::FunctionRef<void(base::Values&, int)> result) override {
-        if (!host->IsOpen()) return GiveNothing(result);
-        host->Call(reference, arguments, result);
+    void Call(std::initializer_list<base::Argument> arguments, const base::Answer& answer) override {
+        if (!host->IsOpen()) return GiveNothing(answer);
+        host->Call(reference, arguments, answer);
     }
     const std::shared_ptr<LuaHost> host;
     const int reference;
 
 private:
     // A listener that its script has left behind must not keep the others from hearing.
-    [[gnu::cold]] static void GiveNothing(base::FunctionRef<void(base::Values&, int)> result) {
+    [[gnu::cold]] static void GiveNothing(const base::Answer& answer) {
         base::ValueList nothing;
         nothing.PushNull();
-        result(nothing, 0);
+        answer.Take(nothing, 0);
     }
 };
 
@@ -175,21 +174,25 @@ namespace {
 struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
-    int top = 1, handler = 1;  // at the bottom of the state itself stands the handler alone, with some room above
+    // At the bottom of the state itself stands the handler alone, with some room above.
+    const int handler = host.depth == 0 && host.IsOpen() ? 1 : PushHandler(host);
 
-    [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) {
-        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH) Refuse(host);
-        if (host.depth > 0 || L != host.state) {
-            if (!lua_checkstack(L, LUA_MINSTACK)) Refuse(host);
-            top = lua_gettop(L);
-            handler = top + 1;
-            host.PushHandler(L);
-        }
-        ++host.depth;
-    }
+    [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) { ++host.depth; }
     [[gnu::always_inline]] ~Entry() {
-        lua_settop(L, top);
-        if (--host.depth == 0) host.Leave();
+        if (--host.depth > 0) {
+            lua_settop(L, handler - 1);
+        } else {
+            lua_settop(L, handler);
+            host.Leave();
+        }
+    }
+    // Into a script while another one waits for the client.
+    [[gnu::noinline]] static int PushHandler(const LuaHost& host) {
+        lua_State* L = host.current;
+        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH || !lua_checkstack(L, LUA_MINSTACK))
+            Refuse(host);
+        host.PushHandler(L);
+        return lua_gettop(L);
     }
     int First() const { return handler + 1; }
     // Values are pushed and read outside of protected calls, where an error of the runtime passes through C++ as an
@@ -220,15 +223,14 @@ struct Entry {
 
 }  // namespace
 
-void LuaHost::Call(int reference, base::FunctionRef<void(base::Values&)> push,
-                   base::FunctionRef<void(base::Values&, int)> read) {
+void LuaHost::Call(int reference, std::initializer_list<base::Argument> arguments, const base::Answer& answer) {
     const Entry entry(*this);
     entry.Do([&] {
         lua_rawgeti(entry.L, LUA_REGISTRYINDEX, reference);
         LuaValues values(entry.L, *this);
-        push(values);
-        entry.Call(lua_gettop(entry.L) - entry.First(), 1);
-        read(values, entry.First());
+        for (const base::Argument& argument : arguments) argument.PushTo(values);
+        entry.Call(int(arguments.size()), 1);
+        answer.Take(values, entry.First());
     });
 }
 
@@ -318,9 +320,7 @@ LuaTable LuaTable::GetTable(const char* name) const {
 
 LuaTable LuaTable::GetTable(double index) const {
     LuaTable table;
-    ReadAt(
-        "an element", [&](base::Values& v) { v.PushNumber(index); },
-        [&](base::Values& v, int slot) { table = TableAt(v, slot); });
+    Host("an element").Call(LuaHost::GET, {*this, index}, [&](base::Values& v, int slot) { table = TableAt(v, slot); });
     return table;
 }
 
@@ -330,9 +330,8 @@ void LuaTable::Walk(base::FunctionRef<bool(const LuaText&, const LuaText&)> visi
     lua_State* L = entry.L;
     auto textOf = [&](int slot) {
         LuaText shown{luaL_typename(L, slot), ""};
-        host.Call(
-            LuaHost::TEXT, [&](base::Values& v) { v.PushSlot(slot); },
-            [&](base::Values& v, int result) { shown.text = base::Convert<std::string>::Read(v, result); });
+        host.Call(LuaHost::TEXT, {base::Slot{nullptr, slot}},
+                  [&](base::Values& v, int result) { shown.text = base::Convert<std::string>::Read(v, result); });
         return shown;
     };
     entry.Do([&] {
@@ -357,26 +356,11 @@ void LuaTable::ReadNeeded(const char* name, base::FunctionRef<void(base::Values&
 }
 
 void LuaTable::Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const {
-    ReadAt(
-        name, [name](base::Values& v) { v.PushText(name); }, read);
+    Host(name).Call(LuaHost::GET, {*this, name}, read);
 }
 
-void LuaTable::ReadAt(const char* name, base::FunctionRef<void(base::Values&)> pushKey,
-                      base::FunctionRef<void(base::Values&, int)> read) const {
-    auto push = [&](base::Values& v) {
-        base::Convert<LuaTable>::Write(v, *this);
-        pushKey(v);
-    };
-    Host(name).Call(LuaHost::GET, push, read);
-}
-
-void LuaTable::Write(const char* name, base::FunctionRef<void(base::Values&)> push) const {
-    auto pushAll = [&](base::Values& v) {
-        base::Convert<LuaTable>::Write(v, *this);
-        v.PushText(name);
-        push(v);
-    };
-    Host(name).Call(LuaHost::SET, pushAll, [](base::Values&, int) {});
+void LuaTable::Write(const char* name, const base::Argument& value) const {
+    Host(name).Call(LuaHost::SET, {*this, name, value}, {});
 }
 
 bool operator==(const LuaTable& a, const LuaTable& b) {

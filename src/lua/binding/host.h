@@ -142,12 +142,10 @@ public:
         return type < valueClasses_.size() ? valueClasses_[type] : nullptr;
     }
 
-    // Calls the kept function with what `push` pushes; then `read` with the slot of the result.
-    void Call(int reference, base::FunctionRef<void(base::Values&)> push,
-              base::FunctionRef<void(base::Values&, int)> read);
-    void Call(Helper helper, base::FunctionRef<void(base::Values&)> push,
-              base::FunctionRef<void(base::Values&, int)> read) {
-        Call(helpers_[helper], push, read);
+    // Calls the kept function.
+    void Call(int reference, std::initializer_list<base::Argument> arguments, const base::Answer& answer);
+    void Call(Helper helper, std::initializer_list<base::Argument> arguments, const base::Answer& answer) {
+        Call(helpers_[helper], arguments, answer);
     }
     // Runs a chunk; then `read` with the slot of its last result.
     void Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read);

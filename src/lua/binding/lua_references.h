@@ -21,14 +21,7 @@ public:
     template <class Result = void, class... Args>
     Result Call(const Args&... args) const {
         if (!function_) throw LuaException("There is no such function");
-        auto push = [&](base::Values& v) { (base::Convert<std::decay_t<Args>>::Write(v, args), ...); };
-        if constexpr (std::is_void_v<Result>) {
-            function_->Call(push, [](base::Values&, int) {});
-        } else {
-            std::optional<Result> result;
-            function_->Call(push, [&](base::Values& v, int slot) { result = base::ReadResult<Result>(v, slot); });
-            return std::move(*result);
-        }
+        return base::CallForeign<Result>(*function_, args...);
     }
 
     const std::shared_ptr<base::ForeignFunction>& Foreign() const { return function_; }
@@ -71,7 +64,7 @@ public:
     }
     template <class T>
     void Set(const char* name, const T& value) const {
-        Write(name, [&](base::Values& v) { base::Convert<T>::Write(v, value); });
+        Write(name, value);
     }
 
 private:
@@ -81,9 +74,7 @@ private:
     explicit LuaTable(std::shared_ptr<Reference> reference) : reference_(std::move(reference)) {}
     void Read(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
     void ReadNeeded(const char* name, base::FunctionRef<void(base::Values&, int)> read) const;
-    void ReadAt(const char* name, base::FunctionRef<void(base::Values&)> pushKey,
-                base::FunctionRef<void(base::Values&, int)> read) const;
-    void Write(const char* name, base::FunctionRef<void(base::Values&)> push) const;
+    void Write(const char* name, const base::Argument& value) const;
 
     LuaHost& Host(const char* wanted) const;
 

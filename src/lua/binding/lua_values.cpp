@@ -70,59 +70,50 @@ ValueKind LuaValues::Kind(int slot) {
     }
 }
 
-bool LuaValues::Get(int slot, bool& value) {
-    if (lua_type(L, slot) != LUA_TBOOLEAN) return false;
-    value = lua_toboolean(L, slot);
-    return true;
+bool LuaValues::ReadBoolean(int slot) {
+    if (lua_type(L, slot) != LUA_TBOOLEAN) Refuse(slot, "a boolean");
+    return lua_toboolean(L, slot);
 }
 
 // Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
-bool LuaValues::Get(int slot, double& value) {
-    value = lua_tonumber(L, slot);
-    return value != 0 || lua_isnumber(L, slot) || GetLong(slot, value);
+double LuaValues::ReadOther(int slot) {
+    if (lua_isnumber(L, slot)) return 0;
+    if (!host_.IsLong(L, slot)) Refuse(slot, "a number");
+    return double(ReadInteger(slot));
 }
 
-bool LuaValues::GetLong(int slot, double& value) {
-    int64_t whole;
-    if (!host_.IsLong(L, slot) || !Get(slot, whole)) return false;
-    value = double(whole);
-    return true;
-}
-
-bool LuaValues::Get(int slot, int64_t& value) {
+int64_t LuaValues::ReadInteger(int slot) {
     const int type = lua_type(L, slot);
+    int64_t value;
     if (type == LUA_TSTRING) {
         size_t length;
         const char* text = lua_tolstring(L, slot, &length);
         if (auto [end, error] = std::from_chars(text, text + length, value);
             error == std::errc() && end == text + length)
-            return true;
+            return value;
     }
     if (type == LUA_TNUMBER || lua_isnumber(L, slot)) {
         const double number = lua_tonumber(L, slot);
-        if (!(std::abs(number) < 9.2e18)) return false;
-        value = int64_t(number);
-        return true;
+        if (std::abs(number) < 9.2e18) return int64_t(number);
+    } else if (host_.IsLong(L, slot)) {
+        memcpy(&value, lua_topointer(L, slot), sizeof value);
+        return value;
     }
-    if (!host_.IsLong(L, slot)) return false;
-    memcpy(&value, lua_topointer(L, slot), sizeof value);
-    return true;
+    Refuse(slot, "an integer");
 }
 
 // A number becomes a text where it stands, which keeps the text.
-bool LuaValues::Get(int slot, std::string_view& value) {
+std::optional<std::string_view> LuaValues::GetText(int slot) {
     const int type = lua_type(L, slot);
-    int64_t whole;
-    if (type != LUA_TSTRING && Kind(slot) == ValueKind::Integer && Get(slot, whole)) {
-        lua_pushstring(L, std::to_string(whole).c_str());
+    if (type != LUA_TSTRING && Kind(slot) == ValueKind::Integer) {
+        lua_pushstring(L, std::to_string(ReadInteger(slot)).c_str());
         lua_replace(L, slot);
     } else if (type != LUA_TSTRING && type != LUA_TNUMBER) {
-        return false;
+        return std::nullopt;
     }
     size_t length;
     const char* text = lua_tolstring(L, slot, &length);
-    value = {text, length};
-    return true;
+    return std::string_view(text, length);
 }
 
 void* LuaValues::Address(int slot, const Type& type) {

@@ -9,10 +9,13 @@ public:
     LuaValues(lua_State* L, LuaHost& host, int self = 0) : L(L), host_(host), self_(self) {}
 
     base::ValueKind Kind(int slot) override;
-    bool Get(int slot, bool& value) override;
-    bool Get(int slot, int64_t& value) override;
-    bool Get(int slot, double& value) override;
-    bool Get(int slot, std::string_view& value) override;
+    bool ReadBoolean(int slot) override;
+    int64_t ReadInteger(int slot) override;
+    double ReadNumber(int slot) override {
+        const double value = lua_tonumber(L, slot);
+        return value != 0 ? value : ReadOther(slot);
+    }
+    std::optional<std::string_view> GetText(int slot) override;
     void* Address(int slot, const base::Type& type) override;
     base::Object GetObject(int slot) override;
     const base::Type* GetType(int slot) override;
@@ -44,7 +47,7 @@ private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
-    [[gnu::cold]] bool GetLong(int slot, double& value);
+    [[gnu::cold]] double ReadOther(int slot);                           // zero and what isn't plainly a number
     void GoDeeper(int slot);
     void KeepAlive(int owner);  // with the userdata on top
 

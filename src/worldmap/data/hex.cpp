@@ -48,7 +48,8 @@ int base::Convert<Point>::Match(Values& v, int slot) {
 }
 Point base::Convert<Point>::Read(Values& v, int slot) {
     if (void* point = v.Address(slot, Type::Of<Point>())) return *static_cast<Point*>(point);
-    if (int64_t index = 0; v.Get(slot, index)) return Point(Convert<int>::Read(v, slot));
+    if (auto kind = v.Kind(slot); kind != ValueKind::Record && kind != ValueKind::List)
+        return Point(Convert<int>::Read(v, slot));
     Point point;
     ReadFields(v, slot, Type::Of<Point>(), &point);
     return point;
