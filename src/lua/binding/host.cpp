@@ -15,7 +15,7 @@ class ScriptFunction final : public base::ForeignFunction {
 public:
     ScriptFunction(std::shared_ptr<LuaHost> host, int reference) : host(std::move(host)), reference(reference) {}
     ~ScriptFunction() override { host->Drop(reference); }
-    void Call(std::initializer_list<base::Argument> arguments, const base::Answer& answer) override {
+    [[gnu::flatten]] void Call(std::initializer_list<base::Argument> arguments, const base::Answer& answer) override {
         if (!host->IsOpen()) return GiveNothing(answer);
         host->Call(reference, arguments, answer);
     }
@@ -175,7 +175,7 @@ struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
     // At the bottom of the state itself stands the handler alone, with some room above.
-    const int handler = host.depth == 0 && host.IsOpen() ? 1 : PushHandler(host);
+    const int handler = host.depth == 0 && L ? 1 : PushHandler(host);
 
     [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) { ++host.depth; }
     [[gnu::always_inline]] ~Entry() {
