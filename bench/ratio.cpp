@@ -65,21 +65,23 @@ double Seconds(const std::function<void()>& work) {
 
 }  // namespace bench
 
-// Prints a line for each measurement whose name holds the first argument; fails when one exceeds what it is allowed.
+// Measures it and prints a line.
+static bool Holds(const bench::Entry& entry, const char* otherwise) {
+    const double measured = entry.measure();
+    const bool holds = measured <= entry.allowed;
+    std::printf("%-70s %8.3f of %8.3f  %s\n", entry.name.c_str(), measured, entry.allowed, holds ? "ok" : otherwise);
+    std::fflush(stdout);
+    return holds;
+}
+
+// Makes the measurements whose names hold the first argument; fails when one exceeds what it is allowed.
 int main(int count, char** arguments) {
-    std::string wanted = count > 1 ? arguments[1] : "";
+    const std::string wanted = count > 1 ? arguments[1] : "";
     base::KeepFreedMemory();  // as the client does
-    int missed = 0;
-    for (auto& entry : bench::Entries()) {
-        if (entry.name.find(wanted) == std::string::npos) continue;
-        double measured = entry.measure();
-        // The machine has a bad moment now and then; what has become slower misses it twice.
-        if (measured > entry.allowed) measured = entry.measure();
-        bool good = measured <= entry.allowed;
-        missed += !good;
-        std::printf("%-70s %8.3f of %8.3f  %s\n", entry.name.c_str(), measured, entry.allowed,
-                    good ? "ok" : "TOO SLOW");
-        std::fflush(stdout);
-    }
-    return missed ? 1 : 0;
+    std::vector<bench::Entry> missed;
+    for (auto& entry : bench::Entries())
+        if (entry.name.find(wanted) != std::string::npos && !Holds(entry, "once more below")) missed.push_back(entry);
+    // The machine has bad moments, of seconds at times; what has become slower misses it later on as well.
+    std::erase_if(missed, [](auto& entry) { return Holds(entry, "TOO SLOW"); });
+    return missed.empty() ? 0 : 1;
 }
