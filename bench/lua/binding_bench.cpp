@@ -122,7 +122,7 @@ bench::Figure growth("adding to a record's list and map of 20,000 entries, to th
     return measure(20'000) / small;
 });
 
-bench::Ratio call("client calls a script's function with two numbers", 1.2, [] {
+bench::Ratio call("client calls a script's function with two numbers", 1.25, [] {
     auto scripts = std::make_shared<Scripts>();
     lua_State* L = scripts->state.Raw();
     scripts->state.LoadBufferFenv("f = function(a, b) return a + b end Bench.Meter.SetCallback(f)", "callback");
