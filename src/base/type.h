@@ -56,7 +56,7 @@ public:
     virtual bool ReadBoolean(int slot) = 0;
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
-    virtual std::optional<std::string_view> GetText(int slot) = 0;
+    virtual std::optional<std::string_view> GetText(int slot) = 0;  // nothing for whatever else
     // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;

@@ -75,13 +75,13 @@ bool LuaValues::ReadBoolean(int slot) {
     return lua_toboolean(L, slot);
 }
 
-// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
 double LuaValues::ReadOther(int slot) {
     if (lua_isnumber(L, slot)) return 0;
     if (!host_.IsLong(L, slot)) Refuse(slot, "a number");
     return double(ReadInteger(slot));
 }
 
+// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
 int64_t LuaValues::ReadInteger(int slot) {
     const int type = lua_type(L, slot);
     int64_t value;
