@@ -424,7 +424,8 @@ requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_sa
     static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
-// A value on its way to a foreign function: it lasts as long as the call.
+// A value on its way to a foreign function: it lasts as long as the call. Numbers go without a detour, here and in
+// Answer, since a call's own cost is mostly such detours.
 class Argument {
 public:
     template <class T>

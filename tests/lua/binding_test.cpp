@@ -599,6 +599,30 @@ TEST(LuaReferences, OutliveTheirState) {
     EXPECT_THROW(table.GetFunction("f"), LuaException);
 }
 
+TEST(LuaReferences, NobodyEntersAStateWhileItCloses) {
+    auto state = std::make_unique<LuaState>([](const std::string&) { return std::nullopt; });
+    LuaTable table = state->LoadBufferFenv("return {n = 5}", "chunk");
+    lua_State* L = state->Raw();
+    lua_newuserdata(L, 1);
+    lua_newtable(L);
+    lua_pushcfunction(L, [](lua_State*) { return kept(1); });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    luaL_ref(L, LUA_REGISTRYINDEX);
+    std::string heard = "nothing";
+    kept = [&](int) {
+        try {
+            heard = "the value " + std::to_string(table.Get<int>("n"));
+        } catch (const LuaException& error) {
+            heard = error.what();
+        }
+        return 0;
+    };
+    state.reset();
+    EXPECT_EQ(heard, "The script belongs to a Lua state that is closed");
+    kept = nullptr;
+}
+
 TEST(LuaReferences, AreGivenBackWhenDropped) {
     LuaState state([](const std::string&) { return std::nullopt; });
     state.CollectGarbage();

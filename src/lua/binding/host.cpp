@@ -175,7 +175,7 @@ struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
     // At the bottom of the state itself stands the handler alone, with some room above.
-    const int handler = host.depth == 0 && L ? 1 : PushHandler(host);
+    const int handler = host.depth == 0 && host.state ? 1 : PushHandler(host);
 
     [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) { ++host.depth; }
     [[gnu::always_inline]] ~Entry() {

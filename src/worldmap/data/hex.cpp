@@ -48,7 +48,8 @@ int base::Convert<Point>::Match(Values& v, int slot) {
 }
 Point base::Convert<Point>::Read(Values& v, int slot) {
     if (void* point = v.Address(slot, Type::Of<Point>())) return *static_cast<Point*>(point);
-    if (auto kind = v.Kind(slot); kind != ValueKind::Record && kind != ValueKind::List)
+    const ValueKind kind = v.Kind(slot);
+    if (kind == ValueKind::Integer || kind == ValueKind::Number || kind == ValueKind::Text)
         return Point(Convert<int>::Read(v, slot));
     Point point;
     ReadFields(v, slot, Type::Of<Point>(), &point);
