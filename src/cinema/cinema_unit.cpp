@@ -38,12 +38,11 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
 
 // Loading
 
-// Whatever it is doing ends first: the cinema that plays, then the fade of one that is gone already.
+// Whatever it is doing ends first, also the fade of a cinema that is gone already.
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
-    mAutoDestroy = false;
-    if (!ResName().empty()) SetStatus(PlayStatus::IDLE);
+    Leave(std::exchange(mStatus, PlayStatus::IDLE));
     std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
-    SetStatus(PlayStatus::IDLE);
+    mAutoDestroy = false;
     mLifeTime = 0;
     mFrameIdx = 0;
     OnStartLoad();
@@ -100,10 +99,9 @@ void CinemaUnit::PlayOnLoad(const CinemaLoadRes& result) {
 }
 
 void CinemaUnit::Play() {
-    if (Data())
-        SetStatus(PlayStatus::BLACKSTEP);
-    else
-        log::Error("please call this func after cinema load done");
+    if (!Data()) return log::Error("please call this func after cinema load done");
+    const bool isEnding = mTakenOver || mIsDestroying;
+    if (!isEnding) SetStatus(PlayStatus::BLACKSTEP);
 }
 
 void CinemaUnit::Finish() {
@@ -111,19 +109,20 @@ void CinemaUnit::Finish() {
     SetStatus(PlayStatus::LIGHTSTEP);
 }
 
+// Every end leads here. Whoever hears of it may begin another cinema, and that one goes on.
 void CinemaUnit::Destroy() {
-    SetStatus(PlayStatus::IDLE);
-    InterDestroyAndNotify();
-    OnDestroy();
+    mAutoDestroy = true;
+    if (IsPlay()) return SetStatus(PlayStatus::IDLE);
+    DestroyCinema();
+    if (ResName().empty()) OnDestroy();
 }
 
-void CinemaUnit::InterDestroyAndNotify() {
-    if (std::exchange(mIsDestroying, true)) return;
+void CinemaUnit::DestroyCinema() {
+    if (ResName().empty() || std::exchange(mIsDestroying, true)) return;
+    const auto cinema = mCinemaResource;
     evtNotify.Notify("PreDestroy");
-    mAutoDestroy = false;
-    mLifeTime = 0;
-    mFrameIdx = 0;
-    std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, ""))->Destroy();
+    if (mCinemaResource == cinema) mCinemaResource = std::make_shared<CinemaResource>(*this, "");
+    cinema->Destroy();
     evtNotify.Notify("AftDestroy");
     mIsDestroying = false;
 }
@@ -135,11 +134,12 @@ void CinemaUnit::OnDestroy() {
 
 // Status
 
-// It has the new status before it leaves the old one: what hears of the end may destroy it at once.
+// It has the new status before it leaves the old one: what hears of the end may destroy it at once, or begin another.
 void CinemaUnit::SetStatus(PlayStatus status) {
     if (!CAN_FOLLOW[int(mStatus)][int(status)]) return;
+    const auto cinema = mCinemaResource;
     Leave(std::exchange(mStatus, status));
-    if (mStatus == status) Enter(status);
+    if (mStatus == status && mCinemaResource == cinema) Enter(status);
 }
 
 void CinemaUnit::Enter(PlayStatus status) {
@@ -163,12 +163,11 @@ void CinemaUnit::Enter(PlayStatus status) {
             ShowMask(true);
             IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
             if (!mAutoDestroy) break;
-            InterDestroyAndNotify();
+            DestroyCinema();
             IClientProxy::Get().MemoryClear();
             break;
         case PlayStatus::IDLE:
-            if (mAutoDestroy) InterDestroyAndNotify();
-            if (ResName().empty()) OnDestroy();
+            if (mAutoDestroy) Destroy();
             break;
     }
 }

@@ -52,10 +52,7 @@ public:
     CmdParse cmdParse;
 
     virtual void OnStartLoad() {}  // of whatever it is to load or play
-
-    // The steps of its destruction.
-    void InterDestroyAndNotify();
-    virtual void OnDestroy();
+    virtual void OnDestroy();      // once it has no cinema any more
 
     // What it consists of; nothing as long as it isn't loaded.
     engine::Transform* GetTransform() const { return mCinemaResource->GetTransform(); }
@@ -85,6 +82,7 @@ private:
 
     void Enter(PlayStatus status);
     void Leave(PlayStatus status);
+    void DestroyCinema();
     void ShowMask(bool show);
     bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
     void LoadWhileBlack();

@@ -54,6 +54,17 @@ TEST_F(BehavioursTest, ACinemaThatIsCutShortLeavesTheInterfaceAsItWas) {
     EXPECT_EQ(std::exchange(client.told, ""), "nomask ui ");
 }
 
+TEST_F(BehavioursTest, ACinemaThatIsCutShortGivesBackWhatAScriptHid) {
+    hero.Add<CinemaUIController>();
+    Write(R"("length": 100)");
+    Start();
+    Step(0.1, 3);
+    Hero().GetObject().Get<CinemaUIController>()->ShowTopMask(true);
+    Hero().GetObject().Get<CinemaUIController>()->ShowMainUI(false);
+    unit->Stop();
+    EXPECT_EQ(std::exchange(client.told, ""), "mask noui nomask ui ");
+}
+
 TEST_F(BehavioursTest, TouchesBecomeEvents) {
     engine::SceneObject::NameLayer(9, "Touch");
     engine::Screen::Get().SetResolution(100, 100);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/format.h"
 #include "engine/graphics/light.h"
 #include "tests/cinema/stage.h"
 
@@ -153,6 +154,40 @@ TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
         EXPECT_EQ(client.loaded, 0) << event;
         EXPECT_EQ(client.told, std::string_view(event) == "OnLoadFinish" ? "" : "take2 give2 ") << event;
     }
+}
+
+// Scenes follow each other like that, whatever ends the first one.
+TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
+    Write(R"("fps": 10, "length": 0.2, "disableClientFog": true)");
+    for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"})
+        for (const char* way : {"destroyed", "finished", "missing"}) {
+            SCOPED_TRACE(base::Format("{0}, {1}", event, way));
+            const bool isMissing = way == std::string_view("missing");
+            if (isMissing && event == std::string_view("AftPlay")) continue;
+            int plays = 0, ends = 0;
+            unit->evtNotify.Register("PrePlayFinish", [&] { ++plays; });
+            unit->evtNotify.Register(event, [&] {
+                if (++ends > 1) return;
+                unit->Play("cinema");
+                unit->AutoDestroy();
+            });
+            unit->Play(isMissing ? "missing" : "cinema");
+            unit->AutoDestroy();
+            for (int i = 0; i < 10; ++i, Step(0.1)) {
+                client.Answer();
+                if (unit->Frame() == 1 && ends == 0)
+                    way == std::string_view("finished") ? unit->Finish() : unit->Destroy();
+            }
+            EXPECT_EQ(plays, isMissing ? 1 : 2);
+            EXPECT_EQ(ends, 2) << "each is told of once";
+            EXPECT_FALSE(unit->IsPlay());
+            EXPECT_EQ(client.loaded, 0);
+        }
+
+    Start();
+    unit->evtNotify.Register("AftPlay", [&] { unit->Play(); });
+    unit->Destroy();
+    EXPECT_FALSE(unit->IsPlay() || unit->GetTransform()) << "what is ending can't begin anew";
 }
 
 TEST_F(CinemaUnitTest, WhatCantBeLoaded) {

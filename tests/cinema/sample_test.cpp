@@ -78,6 +78,9 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     unit->PlayCinema("arrival");
     wait([&] { return unit->Frame() > 0; });
     unit->Destroy();
+    unit->PlayCinema("arrival");
+    wait([&] { return unit->Frame() > 0; });
+    unit->Destroy();
 }
 
 using SampleScripts = ScriptTest;
