@@ -134,12 +134,12 @@ void CharacterPreviewCamera::Dispose() {
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();
     actionMngr_.Dispose();
+    taken_ = nullptr;
     if (param_) std::exchange(param_, nullptr)->Dispose();
     config_ = nullptr;
     onChangeCharacterView_ = nullptr;
     InputManager::Instance().RemoveListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
     InputManager::Instance().RemoveListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
-    taken_ = nullptr;
 }
 
 DESCRIBE(CharacterPreviewCamera::CameraType, "Client.CharacterPreviewCamera.CameraType") {

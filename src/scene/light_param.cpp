@@ -164,6 +164,11 @@ void LightParam::Copy(LightParam& result, LightParam& from) {
 }
 
 void LightParam::Apply() {
+    ApplyLight();
+    sceneEffect.Apply();
+}
+
+void LightParam::ApplyLight() {
     const TakeOver& taken = TakeOver::Get();
     if (!taken.Has(ClientPart::Ambient)) ambientLight.Apply();
     if (!taken.Has(ClientPart::Light)) {
@@ -172,7 +177,6 @@ void LightParam::Apply() {
     }
     if (!taken.Has(ClientPart::Shadow)) Shadow().Apply();
     if (!taken.Has(ClientPart::Fog)) Fog().Apply();
-    sceneEffect.Apply();
 }
 
 std::function<std::optional<float>()> WorldExtendLightParam::CameraValue;

@@ -98,6 +98,7 @@ public:
 
     // Into the scene, but for what a cinema has taken over.
     void Apply();
+    void ApplyLight();  // without the effects on the camera: skills change those, too
 };
 
 // The map's: shadows and fog reach as far as the camera's zoom asks for.

@@ -2,6 +2,7 @@
 
 #include "engine/time.h"
 #include "engine/transform.h"
+#include "scene/take_over.h"
 #include "scene/world_scene_render_param.h"
 
 using namespace base;
@@ -89,9 +90,12 @@ void QuickChangeRenderStateMachine::Update(WorldSceneRenderParam& world) {
 
 void QuickChangeRenderStateMachine::ApplyPair(const QuickChangePair& pair) {
     auto& settings = engine::RenderSettings::Get();
-    settings.ambientSkyColor = pair.SkyColor;
-    settings.ambientGroundColor = pair.GroundColor;
-    settings.fogColor = pair.FogColor;
+    const TakeOver& taken = TakeOver::Get();
+    if (!taken.Has(ClientPart::Ambient)) {
+        settings.ambientSkyColor = pair.SkyColor;
+        settings.ambientGroundColor = pair.GroundColor;
+    }
+    if (!taken.Has(ClientPart::Fog)) settings.fogColor = pair.FogColor;
     if (engine::Light* light = light_.Find()) {
         light->color = pair.DLColor;
         light->intensity = pair.DLIntensity;

@@ -15,8 +15,13 @@ void SceneRenderManager::Push(Owner param) {
     if (isInited_) paramStack_.push_back(std::move(param));
 }
 
-void SceneRenderManager::Pop() {
-    if (!paramStack_.empty()) paramStack_.pop_back();
+void SceneRenderManager::Remove(const BaseSceneRenderParam& param) {
+    std::erase_if(paramStack_, [&](auto& owner) { return owner.get() == &param; });
+    ShowAgain();
+}
+
+void SceneRenderManager::ShowAgain() const {
+    if (auto param = Param()) param->ShowAgain();
 }
 
 void SceneRenderManager::Fini() {
@@ -55,6 +60,10 @@ void BaseSceneRenderParam::Show(float rate) {
     lerping_->Apply();
 }
 
+void BaseSceneRenderParam::ShowAgain() const {
+    if (lerping_ && current_) lerping_->ApplyLight();
+}
+
 void BaseSceneRenderParam::Update() {
     if (!current_ || !expect_ || ChangeProcess >= 1) return;
     ChangeProcess = std::min(ChangeProcess + engine::Time::Delta() * Speed / ChangeTotalTime, 1.0f);
@@ -63,7 +72,7 @@ void BaseSceneRenderParam::Update() {
 
 void BaseSceneRenderParam::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    SceneRenderManager::Instance().Pop();
+    SceneRenderManager::Instance().Remove(*this);
     current_ = expect_ = nullptr;
     lerping_ = nullptr;
     ChangeProcess = 0;

@@ -1,4 +1,5 @@
-// Who lights the scene. Each kind of scene has an owner of the lighting; the one on top of the stack is at work.
+// Who lights the scene. Each kind of scene has an owner of the lighting; the one on top of the stack is at work. Others
+// may change the light for a while; then he shows his own again.
 #pragma once
 
 #include "framework/module.h"
@@ -15,7 +16,8 @@ public:
     // These do nothing while the module isn't inited.
     void SetParam(Owner param);  // in place of all others
     void Push(Owner param);
-    void Pop();
+    void Remove(const BaseSceneRenderParam& param);  // wherever it stands
+    void ShowAgain() const;
     void SetActive(bool active) { active_ = active; }
 
     void Init() override { isInited_ = true; }
@@ -40,8 +42,8 @@ public:
     virtual void Prepare();  // becomes the only owner
     virtual void Update();
     virtual void LetGo() {}  // of what it has loaded, when another takes its place
-    // Takes the top owner off the stack, once.
-    virtual void Dispose();
+    void ShowAgain() const;
+    virtual void Dispose();  // leaves the stack
 
 protected:
     void Push();  // on top of the others

@@ -14,6 +14,7 @@
 #include "engine/graphics/settings.h"
 #include "engine/test_host.h"
 #include "resources/optional_resources.h"
+#include "scene/scene_render_manager.h"
 
 namespace Cinema {
 namespace {
@@ -104,6 +105,36 @@ TEST_F(CinemaManagerTest, EachPartComesBackAsItWas) {
         client.GiveBack(part);
         EXPECT_EQ(now(), before);
     }
+}
+
+// A battle may begin, and a page with a light of its own close, while a cinema plays.
+TEST_F(CinemaManagerTest, TheSceneKeepsTheLightThatItHasGotMeanwhile) {
+    SceneRenderManager::Instance().Init();
+    auto light = [](float distance) {
+        auto owner = std::make_shared<CharViewSceneRenderParam>();
+        owner->Prepare();
+        auto& set = engine::Asset::Make<LightParam>();
+        set.fog.FogEndDistance = set.shadow.ShadowDistance = distance;
+        auto& container = engine::SceneObject::Create("model").Add<LightParamBehaviour>();
+        container.param = {&set};
+        owner->SetRenderParam(container);
+        return owner;
+    };
+    const std::pair map(10.0f, 10.0f), battle(30.0f, 30.0f);
+    auto shown = [] {
+        return std::pair(engine::RenderSettings::Get().fogEndDistance, engine::QualitySettings::Get().shadowDistance);
+    };
+    const auto atHome = light(10), onPage = light(20);
+    IClientProxy& client = *IClientProxy::Find();
+    for (auto part : {ClientPart::Fog, ClientPart::Shadow}) client.TakeOver(part);
+    const auto inBattle = light(30);
+    EXPECT_NE(shown(), battle) << "the cinema has it";
+    for (auto part : {ClientPart::Fog, ClientPart::Shadow}) client.GiveBack(part);
+    EXPECT_EQ(shown(), battle);
+    onPage->Dispose();
+    EXPECT_EQ(SceneRenderManager::Instance().Param(), inBattle);
+    inBattle->Dispose();
+    EXPECT_EQ(shown(), map);
 }
 
 TEST_F(CinemaManagerTest, TheLastCinemaGivesAPartBack) {

@@ -7,8 +7,7 @@
 #include "core/world_picture.h"
 #include "core/xui_logic.h"
 #include "engine/scene.h"
-#include "framework/scene/scene_manager.h"
-#include "scene/light_param.h"
+#include "scene/scene_render_manager.h"
 
 namespace Cinema {
 
@@ -94,8 +93,11 @@ void ClientProxy::TakeOver(ClientPart part) {
     if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = Take(part);
 }
 
+// As it was, unless the scene has got another light meanwhile.
 void ClientProxy::GiveBack(ClientPart part) {
-    if (::TakeOver::Get().Give(part)) std::exchange(restores_[size_t(part)], nullptr)();
+    if (!::TakeOver::Get().Give(part)) return;
+    std::exchange(restores_[size_t(part)], nullptr)();
+    SceneRenderManager::Instance().ShowAgain();
 }
 
 ClientProxy::Restore ClientProxy::Take(ClientPart part) {
@@ -125,11 +127,8 @@ ClientProxy::Restore ClientProxy::Take(ClientPart part) {
 ClientProxy::Restore ClientProxy::TakeCamera() {
     const bool hears = listener_ && listener_->IsEnabled();
     if (listener_) listener_->SetEnabled(false);
-    const bool wasFrozen = Framework::SceneManager::Instance().IsFrozen();
-    Framework::SceneManager::Instance().Freeze(true);
-    return [this, hears, wasFrozen, hold = WorldPicture::Instance().Hide()] {
+    return [this, hears, hold = WorldPicture::Instance().Hide()] {
         if (listener_) listener_->SetEnabled(hears);
-        Framework::SceneManager::Instance().Freeze(wasFrozen);
     };
 }
 
