@@ -7,6 +7,7 @@
 #include "engine/graphics/settings.h"
 #include "engine/input.h"
 #include "engine/transform.h"
+#include "scene/take_over.h"
 #include "tests/app/player.h"
 #include "ui/manager.h"
 #include "ui/text/rich_text.h"
@@ -83,6 +84,28 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     player.Wait(1);
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(followsFinger()) << "after a reset, too";
+}
+
+TEST(MapJourney, ACutsceneThatOutlastsItsBattleLeavesTheMapWhole) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    auto thingsAfterWheel = [&](float turn) {
+        engine::Input::MovePointer({640, 360});
+        for (int i = 0; i < 10; ++i, player.Frame()) engine::Input::TurnWheel(turn);
+        player.Wait(2);
+        return ThingsInSight();
+    };
+    const size_t fromAfar = thingsAfterWheel(-1);
+    EXPECT_LT(thingsAfterWheel(1), fromAfar / 2);
+
+    player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
+    ASSERT_TRUE(player.Await("XUIMainFight"));
+    player.RunScript("local c = Cinema.LuaCinemaUnit() c:PlayCinema('arrival') c:AutoDestroy()");
+    ASSERT_TRUE(player.Until([] { return TakeOver::Get().Has(ClientPart::Camera); }));
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.WorldState())");
+    ASSERT_TRUE(player.Until([] { return !TakeOver::Get().Has(ClientPart::Camera); }));
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    EXPECT_NEAR(thingsAfterWheel(-1), fromAfar, 10);
 }
 
 TEST(MapJourney, APlaceInALetterLeadsThere) {

@@ -7,9 +7,11 @@
 #include "config/game_language.h"
 #include "core/net_data_manager.h"
 #include "core/quality_manager.h"
+#include "core/world_picture.h"
 #include "core/xui_logic.h"
 #include "engine/assets/text_asset.h"
 #include "engine/device.h"
+#include "framework/scene/scene_manager.h"
 #include "lua/lua_manager.h"
 #include "lua/script_logic_manager.h"
 #include "lua/versioned_data_agent.h"
@@ -75,6 +77,7 @@ void ConnectRooms() {
         return base::Vector2(size.x, size.y);
     };
     XUILogic::SetScreens(XUI::XUIManager::MakeScreens());
+    Framework::SceneManager::IsCameraTaken = [] { return !WorldPicture::Instance().IsCameraFree(); };
     WorldExtendLightParam::CameraValue = []() -> std::optional<float> {
         auto camera = WorldMapCameraTools::GetInstance();
         return camera ? std::optional(camera->CameraValue()) : std::nullopt;

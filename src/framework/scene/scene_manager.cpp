@@ -17,6 +17,8 @@ DESCRIBE(SceneManager, "Framework.SceneManager") {
     PROPERTIES(Instance, Messager, Viewer);
 }
 
+std::function<bool()> SceneManager::IsCameraTaken;
+
 SceneManager& SceneManager::Instance() {
     return engine::Current().Service<SceneManager>();
 }
@@ -37,7 +39,8 @@ void SceneManager::LateUpdate() {
     auto messager = messager_;
     if (!viewer) return;
     engine::Camera* camera = engine::Camera::Main();
-    if (camera && visible_ && !freeze_) viewer->Cull(camera->FrustumPlanes());
+    const bool isFrozen = freeze_ || (IsCameraTaken && IsCameraTaken());
+    if (camera && visible_ && !isFrozen) viewer->Cull(camera->FrustumPlanes());
     viewer->Update(defered_);
     messager->Process();
 }

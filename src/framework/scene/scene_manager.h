@@ -14,8 +14,10 @@ public:
 
     void SetVisible(bool visible);                      // without it, nothing counts as seen
     void Freeze(bool freeze) { freeze_ = freeze; }      // while frozen, what is seen stays as it is
-    bool IsFrozen() const { return freeze_; }
     void Defered(bool defered) { defered_ = defered; }  // one message of each kind in a frame; it begins so
+
+    // Whether somebody has taken the main camera away from the scene: that freezes it, too. The client fills it in.
+    static std::function<bool()> IsCameraTaken;
 
     // Both exist between Init and Fini.
     const std::shared_ptr<MessageManager>& Messager() const { return messager_; }

@@ -18,7 +18,6 @@ local function playTheme()
 end
 
 function state.OnEnter()
-    Framework.SceneManager.Instance:Freeze(false)
     XUI.XUIManager.ChangeStateToMain("XUIMainCity")
     XUI.XUILogic.CloseLoading()
     XUI.XUIManager.GuideCheck()
@@ -32,8 +31,5 @@ function state.OnTick()
 end
 
 function state.OnUpdate() World.Update() end
-
--- The map stays as it is for the way back, wherever the camera looks meanwhile.
-function state.OnLeave() Framework.SceneManager.Instance:Freeze(true) end
 
 return state
