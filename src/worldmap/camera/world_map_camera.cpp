@@ -29,6 +29,7 @@ void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
     WorldMapCameraTools::SetInstance(shared_from_this());
+    if (context_ && context_ != &config) context_->GetObject().Destroy();  // it was loaded again
     context_ = &config;
     config.SetCameraTargetPos({0, 0, 0});
     config.OnValueMax.Add([weak = weak_from_this()] {
