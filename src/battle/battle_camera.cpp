@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "base/log.h"
 #include "engine/graphics/camera.h"
+#include "framework/visual/helpers.h"
 
 namespace Client {
 
@@ -31,6 +32,9 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
     fieldOfViewBefore_ = main->fieldOfView;
     farClipPlaneBefore_ = main->farClipPlane;
+    // It turns the lens with the phone, also after a turn during the battle.
+    auto* adapter = main->GetObject().Get<Framework::CameraRotationAdapter>();
+    if (adapter && adapter->IsEnabled()) (adapter_ = adapter)->SetEnabled(false);
     fieldOfView_ = config.InitFov;
     main->farClipPlane = config.ZFar;
     FitScreen(*main);
@@ -53,6 +57,7 @@ void BattleCamera::Update() {
 void BattleCamera::Dispose() {
     auto camera = std::exchange(camera_, nullptr);
     if (camera && camera->Camera()) SetLens(*camera->Camera(), fieldOfViewBefore_, farClipPlaneBefore_);
+    if (adapter_) std::exchange(adapter_, nullptr)->SetEnabled(true);
     taken_ = nullptr;
 }
 
