@@ -28,6 +28,7 @@ void BattleFrameChangeManager::Update(float speed) {
 void BattleFrameChangeManager::Finish() {
     Clear();
     FinishCallBack();
+    engine::Time::SetScale(1);  // unless a battle has its own
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }
 

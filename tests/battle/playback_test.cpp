@@ -239,6 +239,9 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     EXPECT_EQ(engine::Time::Scale(), 0.5f) << "slow motion goes on";
     BattleFrameChangeManager::Instance().Finish();
     EXPECT_EQ(engine::Time::Scale(), 2) << "ended before its time";
+    BattleFrameChangeManager::Instance().Run(0.5f, 1);
+    for (int i = 0; i < 25; ++i, Frame()) GFXAction::GFXActionManager::Instance().Update();
+    EXPECT_EQ(engine::Time::Scale(), 2) << "it ends by itself";
     manager.ChangeSpeedLevel();
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
