@@ -50,9 +50,14 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (!ConfigDataManager::Instance().GetBattleSkillEffectTemplate(baseEffect.effectId)) return;
     auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
     if (add) TakeData(*add);
-    const int action = ActionID(!add);
-    if (!add || shownAction_ == 0) owner_.GetBuffGFX().PlayBuffGFXAction(action, disableGFXCastPlay);
-    if (add && shownAction_ == 0) shownAction_ = action;
+    if (!add) {  // each time anew
+        if (ActionID(true) != shownAction_)
+            owner_.TryPlayGFXAction(ActionID(true), {.Receivers = {{owner_.Reference()}}});
+        return;
+    }
+    if (shownAction_ != 0) return;
+    shownAction_ = ActionID(false);
+    owner_.GetBuffGFX().PlayBuffGFXAction(shownAction_, disableGFXCastPlay);
 }
 
 void Buff::RemoveBuffGFXAction() {
