@@ -134,10 +134,9 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
         TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
         caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
-    AddAnchor(receivers);
+    const bool isOneForAll = AddAnchor(receivers);
     Unit::GFXCasts casts = HitsOn(std::move(receivers), &Skill::MultistageAttackGFXHit);
-    casts.ReachAll = true;
-    casts.HideFirstFlight = showType_ == ClientShowSkillAttackType::E_AoeMultiBallistic;
+    casts.ReachAll = !isOneForAll;
     auto action = caster_.TryPlayGFXAction(template_->GFXActionId, std::move(casts));
     SetCasterRotation();
     return action;
@@ -158,11 +157,10 @@ void Skill::GFXHit(const GFXCastReceiver& receiver, int, int) {
 
 // Stages that the action doesn't have land with its last one.
 void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int count, int index) {
-    if (receiver.IsFake) return;
     const auto stages = int(segments_.size());
     if (index < stages)
         for (auto& due : Receivers(segments_[index]))
-            if (due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
+            if (receiver.IsFake || due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
     if (count != index + 1 || stages <= count) return;
     BattleLog::DebugLogError(
         base::Format("多段攻击技能ID [ {0} ] 的攻击数据段数超过GFX段数，技能和GFX数据核对下！", template_->Id));
