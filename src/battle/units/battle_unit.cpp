@@ -160,8 +160,8 @@ void BattleUnit::BeginMove(float deltaTime) {
 
 void BattleUnit::FinishBeginMove() {
     PlayAnimation(ActionType::Idle);
-    SetArmyMoveAndRotateFlag(false);
     StandIn(originPose_);
+    SetArmyMoveAndRotateFlag(false);
     PlayAnimation(ActionType::Clamor);
     if (battleArmy_) battleArmy_->SetIsClamor(true);
 }
