@@ -1,6 +1,7 @@
 // What heroes cost who play their clips where nobody sees them.
 #include "bench/ratio.h"
 #include "engine/animation/animation.h"
+#include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"

@@ -128,7 +128,7 @@ void Transform::TakeOver(Transform& replaced) {
         child->parent_ = this;
         child->MarkMoved();
     }
-    SetLocalPosition(replaced.localPosition_);
+    SetLocalPosition(replaced.LocalPosition());
     localRotation_ = replaced.localRotation_;
     localScale_ = replaced.localScale_;
     if ((moveFlag_ = replaced.moveFlag_)) *moveFlag_ = true;
@@ -145,16 +145,21 @@ void Transform::TellChildren() {
 
 void Transform::SetLocalPosition(const Vector3& position) noexcept {
     if (!IsNumber(position)) return;
+    Settled();
     localPosition_ = position;
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
-    if (!IsNumber(rotation)) return;
-    localRotation_ = glm::normalize(rotation);  // whoever turns it a little each time would squeeze it
+    // Whoever turns it a little each time would squeeze it. A sound one is kept as it is, so that it can be compared.
+    const Quaternion unit = std::abs(dot(rotation, rotation) - 1) < 1e-6f ? rotation : glm::normalize(rotation);
+    if (!(dot(unit, unit) > 0.5f)) return;  // nor are infinite ones
+    Settled();
+    localRotation_ = unit;
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vector3& scale) noexcept {
     if (!IsNumber(scale)) return;
+    Settled();
     localScale_ = scale;
     MarkMoved();
 }
@@ -166,7 +171,17 @@ void Transform::MarkMoved() {
     for (Transform* child : children_) child->MarkMoved();
 }
 
+void Transform::PlaceLater(LatePlacer& placer) {
+    Settled();
+    placer_ = &placer;
+    MarkMoved();
+}
+void Transform::LetGo(const LatePlacer& placer) {
+    if (placer_ == &placer) placer_ = nullptr;
+}
+
 void Transform::Place() const {
+    Settled();
     world_.matrix = TRS(localPosition_, localRotation_, localScale_);
     world_.rotation = localRotation_;
     if (parent_) {
@@ -184,10 +199,17 @@ Vector3 Transform::Scale() const {
     return {axes[0][0], axes[1][1], axes[2][2]};
 }
 
+float Transform::LargestScale() const {
+    const Matrix4& matrix = LocalToWorld();
+    float square = 0;
+    for (int axis = 0; axis < 3; ++axis) square = std::max(square, dot(Vector3(matrix[axis]), Vector3(matrix[axis])));
+    return std::sqrt(square);
+}
+
 Matrix4 Transform::FromAbove(const Transform* above) const {
     Matrix4 matrix;
     for (const Transform* at = this; at != above; at = at->parent_)
-        matrix = matrix * InverseTRS(at->localPosition_, at->localRotation_, at->localScale_);
+        matrix = matrix * InverseTRS(at->LocalPosition(), at->localRotation_, at->localScale_);
     return matrix;
 }
 
@@ -196,7 +218,7 @@ Matrix4 Transform::LocalTo(const Transform& other) const {
     while (above && !IsChildOf(*above)) above = above->parent_;
     Matrix4 matrix;
     for (const Transform* at = this; at != above; at = at->parent_)
-        matrix = TRS(at->localPosition_, at->localRotation_, at->localScale_) * matrix;
+        matrix = TRS(at->LocalPosition(), at->localRotation_, at->localScale_) * matrix;
     return other.FromAbove(above) * matrix;
 }
 
@@ -232,7 +254,7 @@ void Transform::Rotate(const Vector3& degrees, bool inWorldAxes) {
     if (inWorldAxes)
         SetRotation(FromEuler(degrees) * Rotation());
     else
-        SetLocalRotation(localRotation_ * FromEuler(degrees));
+        SetLocalRotation(LocalRotation() * FromEuler(degrees));
 }
 
 void Transform::Translate(const Vector3& offset, bool inWorldAxes) {

@@ -6,6 +6,16 @@
 
 namespace engine {
 
+// Places transforms when somebody asks where they are, and not before: most of what clips move is seen by nobody.
+class LatePlacer {
+public:
+    virtual void PlaceAll() = 0;
+    virtual float Travel() const = 0;  // how far it may carry any of them, in the world, beside turning them
+
+protected:
+    ~LatePlacer() = default;
+};
+
 class Transform : public Component {
 public:
     // The tree. A parent of nullptr is the scene's root. Children stand in order.
@@ -23,10 +33,10 @@ public:
     std::string Path() const;                          // the names from the root down
 
     // Relative to the parent.
-    const base::Vector3& LocalPosition() const { return localPosition_; }
-    const base::Quaternion& LocalRotation() const { return localRotation_; }
-    const base::Vector3& LocalScale() const { return localScale_; }
-    base::Vector3 LocalEuler() const { return base::ToEuler(localRotation_); }
+    const base::Vector3& LocalPosition() const { return Settled().localPosition_; }
+    const base::Quaternion& LocalRotation() const { return Settled().localRotation_; }
+    const base::Vector3& LocalScale() const { return Settled().localScale_; }
+    base::Vector3 LocalEuler() const { return base::ToEuler(LocalRotation()); }
     virtual void SetLocalPosition(const base::Vector3& position) noexcept;
     void SetLocalRotation(const base::Quaternion& rotation) noexcept;
     void SetLocalScale(const base::Vector3& scale) noexcept;
@@ -37,6 +47,7 @@ public:
     const base::Quaternion& Rotation() const { return World().rotation; }
     base::Vector3 Euler() const { return base::ToEuler(Rotation()); }
     base::Vector3 Scale() const;  // along its own axes
+    float LargestScale() const;
     void SetPosition(const base::Vector3& position) noexcept;
     void SetRotation(const base::Quaternion& rotation) noexcept;
     void SetEuler(const base::Vector3& degrees) noexcept { SetRotation(base::FromEuler(degrees)); }
@@ -68,6 +79,11 @@ public:
     // objects; there is one.
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
+    // The placer will place it before anybody learns where it, or what stands below it, is. It lets go of it first.
+    void PlaceLater(LatePlacer& placer);
+    void LetGo(const LatePlacer& placer);
+    const LatePlacer* WaitsFor() const { return placer_; }
+
 protected:
     void MarkMoved();  // itself and its descendants
     // It stands below another parent, or its parent is a rectangle that has changed.
@@ -81,6 +97,11 @@ private:
         base::Vector3 position;
         base::Quaternion rotation;
     };
+    const Transform& Settled() const {
+        if (placer_) [[unlikely]]
+            placer_->PlaceAll();
+        return *this;
+    }
     base::Matrix4 FromAbove(const Transform* above) const;  // the world, when there is none
     const Placement& World() const {
         if (moved_) Place();
@@ -98,6 +119,7 @@ private:
     // Whoever moved has only moved descendants, so marking can stop at the first moved one.
     mutable bool moved_ = true;
     bool* moveFlag_ = nullptr;
+    LatePlacer* placer_ = nullptr;
     mutable uint32_t version_ = 0;
     mutable Placement world_;
     base::Vector3 localPosition_{0, 0, 0};

@@ -33,6 +33,7 @@ private:
     void FadeTo(float weight, float seconds);
     void Stop();
     bool Advance(float seconds);
+    bool FadesOut(float seconds) const { return fadeSeconds > 0 && fadeSeconds <= seconds && goal == 0; }
 };
 
 class Animation : public Listed<Animation> {
@@ -67,6 +68,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     friend class AnimationPlayers;
@@ -81,7 +83,7 @@ private:
     std::vector<NamedClip> clips_;
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
-    Pose pose_;
+    Pose pose_{[this] { Sample(); }};
     bool hasJustAwoken_ = false;  // it plays by itself, and gives way to whoever wishes for another clip
 };
 

@@ -30,11 +30,13 @@ void Animator::OnEnable() {
 
 void Animator::OnDisable() {
     Listed::OnDisable();
+    pose_.ShowNow();
     Leave();
     playing_.clear();
 }
 
 void Animator::SetController(Ref<const AnimatorController> controller) {
+    pose_.ShowNow();
     Leave();
     playing_.clear();
     own_.clear();
@@ -74,6 +76,7 @@ bool Animator::CrossFade(std::string_view state, float seconds, float normalized
 }
 
 void Animator::Enter(const AnimatorState& state, float seconds, float time) {
+    pose_.ShowNow();
     Leave();
     if (isInState_) return;  // a behaviour wished for another one
     if (seconds <= 0) playing_.clear();
@@ -107,7 +110,7 @@ AnimatorStateInfo Animator::CurrentState() const {
 Animator::Own& Animator::OwnOf(const AnimatorState& state) {
     Own& own = own_[size_t(&state - controller_->states.data())];
     if (std::exchange(own.isMade, true)) return own;
-    if (state.clip) own.joints = pose_.Bind(GetTransform(), *state.clip);
+    if (state.clip) pose_.Bind(GetTransform(), *state.clip, own.joints);
     for (const Json& behaviour : state.behaviours) own.behaviours.push_back(AnimatorBehaviour::Make(behaviour));
     return own;
 }
@@ -127,6 +130,7 @@ std::shared_ptr<AnimatorBehaviour> AnimatorBehaviour::Make(const Json& json) {
 
 void Animator::Advance(float seconds) {
     if (!controller_ || playing_.empty()) return;
+    if (IsFading() && seconds >= fadeSeconds_) pose_.ShowNow();  // joints stay where the states before leave them
     const double timeBefore = playing_.back().time;
     for (Playing& each : playing_) Move(each, seconds);
     Fade(seconds);
@@ -140,7 +144,7 @@ void Animator::Advance(float seconds) {
     } else {
         Tell("OnStateUpdate", &AnimatorBehaviour::OnStateUpdate);
     }
-    pose_.ShowWhenSeen([this] { Show(); });
+    pose_.ShowLater();
 }
 
 void Animator::Move(Playing& playing, float seconds) const {
@@ -206,7 +210,7 @@ void Animator::Show() {
     for (const auto& [state, time, weight] : playing_) {
         if (!state->clip) continue;
         const double part = state->IsLooping() ? time - std::floor(time) : std::clamp(time, 0.0, 1.0);
-        pose_.Add(*state->clip, OwnOf(*state).joints, float(part) * state->Length(), weight);
+        pose_.Add(OwnOf(*state).joints, float(part) * state->Length(), weight);
     }
     pose_.Apply();
 }

@@ -1,52 +1,52 @@
-// What several clips together say about where the parts of a tree stand.
+// Where clips put the joints of an object: each between what several clips say, by their weights.
 #pragma once
 
+#include "base/geometry.h"
 #include "engine/animation/animation_clip.h"
-#include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/transform.h"
 
 namespace engine {
 
-class Pose {
+class Pose final : public LatePlacer {
 public:
-    Pose() = default;
+    explicit Pose(std::function<void()> show) : show_(std::move(show)) {}  // it calls the three below
     Pose(const Pose&) = delete;
-    ~Pose();
+    ~Pose() { LetGo(); }
 
     // The joints that a clip's tracks move, found below the root once.
-    using Joints = std::vector<int>;
-    Joints Bind(Transform& root, const AnimationClip& clip);
+    struct Joints {
+        Ref<const AnimationClip> clip;
+        std::vector<int> numbers;
+    };
+    void Bind(Transform& root, const AnimationClip& clip, Joints& joints);
 
-    // Between Begin and Apply each clip adds what it says at its moment, as far as it counts.
     void Begin();
-    void Add(const AnimationClip& clip, const Joints& joints, float time, float weight);
+    void Add(const Joints& joints, float time, float weight);
     void Apply();
 
-    // Calls `show`, which does all that: at once, or when somebody sees what follows the bones.
-    template <class Show>
-    void ShowWhenSeen(Show show) {
-        waiting_ = show;
-        if (!IsOutOfSight()) ShowNow();
-    }
+    // Shows it when somebody asks where one of the joints is.
+    void ShowLater();
     void ShowNow() {
-        if (auto show = std::exchange(waiting_, nullptr)) show();
+        if (isWaiting_) PlaceAll();
     }
-    bool IsWaiting() const { return bool(waiting_); }
 
 private:
     struct Joint {
         std::string path;
         Ref<Transform> transform;
-        base::Vector4 values[3];  // by the tracks' targets
+        base::Bounds range;       // of its places, as far as the clips are known
+        base::Vector4 values[3];  // by target
         float weights[3];
     };
     int JointOf(Transform& root, const std::string& path);
-    void FindSkins(Transform& root);
-    bool IsOutOfSight() const;
+    void LetGo();
+    void PlaceAll() override;
+    float Travel() const override { return travel_; }
 
     std::vector<Joint> joints_;
-    std::vector<Ref<SkinnedMeshRenderer>> skins_;  // none where it moves more than their bones
-    std::function<void()> waiting_;
+    std::function<void()> show_;
+    bool isWaiting_ = false;
+    float travel_ = 0;
 };
 
 }  // namespace engine

@@ -1,28 +1,13 @@
 #include "engine/animation/skinned_mesh_renderer.h"
 
-#include "engine/animation/pose.h"
+#include "engine/transform.h"
 
 namespace engine {
 
 using namespace base;
 
-static float LargestOf(const Vector3& scale) {
-    return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
-}
-
-// Whose pose waits may have moved in it, but not by as much again as he reaches.
 const Bounds& SkinnedMeshRenderer::Bounds() const {
     if (!mesh || bones.empty()) return Renderer::Bounds();
-    if (!pose_ || !pose_->IsWaiting() || reach_ == 0) {
-        Reckon();
-        placeVersion_ = 0;
-    } else if (std::exchange(placeVersion_, GetTransform().Version()) != GetTransform().Version()) {
-        around_ = {GetTransform().Position(), Vector3(2 * reach_ * LargestOf(GetTransform().Scale()))};
-    }
-    return around_;
-}
-
-void SkinnedMeshRenderer::Reckon() const {
     bool isEmpty = true;
     float largest = 0;
     for (const auto& bone : bones) {
@@ -30,16 +15,24 @@ void SkinnedMeshRenderer::Reckon() const {
         const Vector3& at = bone->Position();
         isEmpty ? void(around_ = {at, {}}) : around_.Encapsulate(at);
         isEmpty = false;
-        largest = std::max(largest, LargestOf(bone->Scale()));
+        largest = std::max(largest, bone->LargestScale());
     }
     around_.extents += Vector3(mesh->BoneReach() * largest);
-    const float scale = LargestOf(GetTransform().Scale());
+    const float scale = GetTransform().LargestScale();
     reach_ = scale > 0 ? (distance(around_.center, GetTransform().Position()) + length(around_.extents)) / scale : 0;
+    return around_;
+}
+
+// Bones that nobody has asked for yet may have turned: they are no farther away than as much again as he reaches.
+std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
+    const LatePlacer* placer = bones.empty() || !bones[0] ? nullptr : bones[0]->WaitsFor();
+    if (!placer || reach_ == 0) return std::nullopt;
+    const Transform& place = GetTransform();
+    return base::Bounds{place.Position(), Vector3(2 * reach_ * place.LargestScale() + placer->Travel())};
 }
 
 void SkinnedMeshRenderer::AddPose(std::vector<Matrix4>& pose) const {
     if (!mesh || bones.empty()) return;
-    if (pose_) pose_->ShowNow();
     const std::vector<Matrix4>& bindPoses = mesh->BindPoses();
     for (size_t i = 0; i < bindPoses.size(); ++i)
         pose.push_back(i < bones.size() && bones[i] ? bones[i]->LocalToWorld() * bindPoses[i]

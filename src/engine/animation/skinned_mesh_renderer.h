@@ -5,8 +5,6 @@
 
 namespace engine {
 
-class Pose;
-
 class SkinnedMeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
@@ -14,17 +12,13 @@ public:
 
     Mesh* DrawnMesh() const override { return mesh.Get(); }
     const base::Bounds& Bounds() const override;  // around the bones and what hangs on them
+    std::optional<base::Bounds> RoughBounds() const override;
     // From the mesh as it was made to the world, by bone.
     void AddPose(std::vector<base::Matrix4>& pose) const override;
 
 private:
-    friend class Pose;
-    void Reckon() const;
-
-    Pose* pose_ = nullptr;  // that moves the bones
     mutable base::Bounds around_;
-    mutable float reach_ = 0;            // from where it stands, at a scale of 1
-    mutable uint32_t placeVersion_ = 0;  // for which they were reckoned without the bones
+    mutable float reach_ = 0;  // from where it stands, at a scale of 1
 };
 
 }  // namespace engine

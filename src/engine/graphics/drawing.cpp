@@ -9,7 +9,6 @@
 #include "engine/graphics/shadows.h"
 #include "engine/gui/gui.h"
 #include "engine/scene_object.h"
-#include "engine/time.h"
 
 namespace engine {
 
@@ -125,23 +124,22 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     };
 
     const auto& renderers = Renderer::All();
-    const int frame = Time::FrameCount();
     for (uint32_t i = 0; i < renderers.size(); ++i) {
         const Renderer& renderer = *renderers[i];
-        if (renderer.drawnBy) continue;
-        renderer.NoteSight(frame, false);
+        if (renderer.drawnBy && renderer.drawnBy->IsActiveAndEnabled()) continue;
         if (!(camera.cullingMask >> renderer.GetObject().Layer() & 1)) continue;
         const Mesh* mesh = renderer.DrawnMesh();
         if (!mesh) continue;
+        auto sees = [&](const Bounds& bounds) { return TestPlanes(planes, bounds); };
+        auto casts = [&](const Bounds& bounds) { return caster && renderer.castsShadows && caster->Matters(bounds); };
+        if (auto rough = renderer.RoughBounds(); rough && !sees(*rough) && !casts(*rough)) continue;
         const Bounds& bounds = renderer.Bounds();
-        const bool isSeen = TestPlanes(planes, bounds);
-        const bool casts = caster && renderer.castsShadows && caster->Matters(bounds);
-        if (!isSeen && !casts) continue;
-        renderer.NoteSight(frame, true);
+        const bool isSeen = sees(bounds), isThrower = casts(bounds);
+        if (!isSeen && !isThrower) continue;
         const auto& materials = renderer.DrawnMaterials();
         const uint32_t parts = uint32_t(std::min<size_t>(mesh->SubMeshCount(), materials.size()));
         for (uint32_t part = 0; part < parts; ++part)
-            find(i, *mesh, part, materials[part].Get(), bounds, isSeen, casts);
+            find(i, *mesh, part, materials[part].Get(), bounds, isSeen, isThrower);
     }
     for (uint32_t i = 0; i < state.immediate.size(); ++i) {
         const auto& [draw, only, forAll] = state.immediate[i];

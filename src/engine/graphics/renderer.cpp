@@ -1,7 +1,6 @@
 #include "engine/graphics/renderer.h"
 
 #include "engine/scene_object.h"
-#include "engine/time.h"
 
 namespace engine {
 
@@ -31,10 +30,6 @@ const std::vector<Ref<Material>>& Renderer::Materials() {
     if (own_.empty())
         for (auto& shared : materials_) own_.push_back(shared ? &Material::CopyOf(*shared) : nullptr);
     return own_;
-}
-
-bool Renderer::IsOutOfSight() const {
-    return lookedFor_ == Time::FrameCount() - 1 && seen_ != lookedFor_;
 }
 
 Matrix4 Renderer::Matrix() const {

@@ -27,8 +27,10 @@ public:
 
     // Around what it draws, in the world. Without a mesh, the point where it stands.
     virtual const base::Bounds& Bounds() const;
+    // What they can't reach beyond, when that is known sooner.
+    virtual std::optional<base::Bounds> RoughBounds() const { return std::nullopt; }
 
-    base::Ref<Renderer> drawnBy;  // another one, which draws this as well for as long as it lives
+    base::Ref<Renderer> drawnBy;  // another one, which draws this as well while it runs
 
     bool castsShadows = true;
     bool receivesShadows = true;
@@ -40,18 +42,10 @@ public:
     // Appends where the mesh's bones put its vertices in the world; nothing for a mesh that is stiff.
     virtual void AddPose(std::vector<base::Matrix4>&) const {}
 
-    // Cameras note whether they see it, or a shadow of it. Nobody did in the last frame, though there were some:
-    bool IsOutOfSight() const;
-    void NoteSight(int frame, bool isSeen) const {
-        lookedFor_ = frame;
-        if (isSeen) seen_ = frame;
-    }
-
 protected:
     void OnDestroy() override;
 
 private:
-    mutable int lookedFor_ = -1, seen_ = -1;  // in which frame
     std::vector<base::Ref<Material>> materials_;
     std::vector<base::Ref<Material>> own_;
     MaterialPropertyBlock block_;

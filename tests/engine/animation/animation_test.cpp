@@ -159,13 +159,14 @@ TEST_F(AnimationTest, NobodyIsPosedWhomNobodySees) {
     EXPECT_EQ(seenAt(), -1);
     EXPECT_EQ(seenAt(), -1);
     EXPECT_EQ(seenAt(), -1);
-    EXPECT_FLOAT_EQ(Place(), 2) << "the last one before he was out of sight";
+    EXPECT_FLOAT_EQ(Place(), 4) << "whoever asks is told";
     eye.SetForward(FORWARD);
     EXPECT_FLOAT_EQ(seenAt(), 5);
     eye.SetForward(-FORWARD);
-    animation.Play("jump");
+    Add("fall", {0, 0.5f}, {0, 3}, AnimationWrap::Once);
+    animation.Play("fall");
     for (int i = 0; i < 8; ++i) seenAt();
-    EXPECT_FLOAT_EQ(Place(), 150) << "where it leaves him";
+    EXPECT_FLOAT_EQ(Place(), 3) << "where it leaves him";
 }
 
 }  // namespace
