@@ -3,6 +3,7 @@
 #include <tiny_gltf.h>
 #include <filesystem>
 
+#include <glm/gtc/color_space.hpp>
 #include <glm/gtc/type_ptr.hpp>
 
 namespace art {
@@ -61,7 +62,8 @@ void Model::Add(MeshData solid, const Matrix4& place, const Color& color, const 
     for (size_t i = 0; i < solid.vertices.size(); ++i) {
         const Vector3 vertex = TransformPoint(place, solid.vertices[i]);
         mesh_.vertices.push_back(vertex);
-        mesh_.normals.push_back(Normalized(Vector3(Inverse(glm::transpose(place)) * Vector4(solid.normals[i], 0))));
+        mesh_.normals.push_back(
+            Normalized(Vector3(glm::inverse(glm::transpose(place)) * Vector4(solid.normals[i], 0))));
         mesh_.colors.push_back(ToColor32(color));
         const float change = joint.other.empty() ? 0 : Clamp01(InverseLerp(joint.from, joint.to, vertex.y));
         mesh_.bones.push_back({bone, other, 0, 0});
@@ -140,18 +142,27 @@ public:
             part.attributes["TEXCOORD_0"] = Add(uvs, floats, TINYGLTF_TYPE_VEC2, vertexData);
         }
         const int bytes = TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE;
-        if (!mesh.colors.empty())
-            part.attributes["COLOR_0"] = Add(mesh.colors, bytes, TINYGLTF_TYPE_VEC4, vertexData, true);
+        if (!mesh.colors.empty()) {
+            std::vector<std::array<uint16_t, 4>> lights;  // as which the files have colours
+            for (Color32 color : mesh.colors) {
+                const Vector4 light = glm::convertSRGBToLinear(Vector4(ToColor(color))) * 65535.0f + 0.5f;
+                lights.push_back({uint16_t(light.x), uint16_t(light.y), uint16_t(light.z), uint16_t(light.w)});
+            }
+            part.attributes["COLOR_0"] =
+                Add(lights, TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT, TINYGLTF_TYPE_VEC4, vertexData, true);
+        }
         if (!mesh.bones.empty()) {
             part.attributes["JOINTS_0"] = Add(mesh.bones, bytes, TINYGLTF_TYPE_VEC4, vertexData);
             part.attributes["WEIGHTS_0"] = Add(mesh.boneWeights, floats, TINYGLTF_TYPE_VEC4, vertexData);
         }
         std::vector<uint16_t> indices(mesh.subMeshes[0].indices.begin(), mesh.subMeshes[0].indices.end());
+        for (size_t i = 2; i < indices.size(); i += 3) std::swap(indices[i - 1], indices[i]);
         part.indices = Add(indices, TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT, TINYGLTF_TYPE_SCALAR,
                            TINYGLTF_TARGET_ELEMENT_ARRAY_BUFFER);
         part.material = 0;
         tinygltf::Material material;
         material.name = "painted";
+        material.pbrMetallicRoughness.metallicFactor = 0;  // unless it says so, it is of metal
         file_.materials.push_back(material);
         tinygltf::Mesh made;
         made.name = "body";

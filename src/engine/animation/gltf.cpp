@@ -2,7 +2,9 @@
 // clips (x.clip.glb) come from such files as well.
 #include <tiny_gltf.h>
 
+#include <glm/gtc/color_space.hpp>
 #include <glm/gtc/type_ptr.hpp>
+#include <glm/gtx/matrix_decompose.hpp>
 
 #include "base/text.h"
 #include "engine/animation/animation.h"
@@ -17,15 +19,24 @@ using namespace base;
 
 namespace {
 
-// The files are right-handed: x changes its sign. Triangles turn around by that, as they have to.
+// The files are right-handed: x changes its sign. Triangles turn around by that, and are turned back.
 Vector3 Mirrored(const Vector3& vector) {
     return {-vector.x, vector.y, vector.z};
 }
 Vector4 MirroredTurn(const Vector4& xyzw) {
     return {xyzw.x, -xyzw.y, -xyzw.z, xyzw.w};
 }
+Matrix4 Mirrored(const Matrix4& matrix) {
+    const Matrix4 mirror = glm::scale(Matrix4(1), Vector3(-1, 1, 1));
+    return mirror * matrix * mirror;
+}
 Quaternion TurnOf(const Vector4& xyzw) {
     return glm::normalize(Quaternion(xyzw.w, xyzw.x, xyzw.y, xyzw.z));
+}
+
+// Colours stand in the files as amounts of light, but in pictures, and everywhere else, as the eye measures them.
+Color ColorOf(const Vector4& light) {
+    return Color(glm::convertLinearToSRGB(light));
 }
 
 struct Node {
@@ -38,12 +49,20 @@ struct Node {
     Vector3 scale{1, 1, 1};
 };
 
+struct Picture {
+    Image image;
+    FilterMode filter = FilterMode::Bilinear;
+};
+
 struct Surface {
     std::string name;
     Color color = Color::WHITE;
     int picture = -1;
-    bool isTransparent = false;
-    bool isUnlit = false;
+    Vector2 pictureScale{1, 1};
+    Vector2 pictureOffset{0, 0};
+    std::string shader = "Lit";
+    float cutoff = 0;
+    bool isDoubleSided = false;
 };
 
 struct NamedMesh {
@@ -63,13 +82,13 @@ struct Model {
     std::vector<NamedMesh> meshes;
     std::vector<std::vector<int>> skins;  // the nodes of their bones
     std::vector<Surface> surfaces;
-    std::vector<Image> pictures;
+    std::vector<Picture> pictures;
     std::vector<Movement> movements;
 };
 
 class Reader {
 public:
-    Reader(const std::string& bytes, const std::string& name) {
+    Reader(const std::string& bytes, const std::string& name) : name_(name) {
         tinygltf::TinyGLTF loader;
         loader.SetImageLoader(&KeepPicture, nullptr);
         loader.SetFsCallbacks({});  // all that belongs to a model is in its file
@@ -79,9 +98,10 @@ public:
         uint32_t length = 0;
         if (bytes.size() > HEADER) std::memcpy(&length, bytes.data() + 12, sizeof length);
         if (length > 0) CheckJsonNesting(std::string_view(bytes).substr(HEADER, length));
-        if (!loader.LoadBinaryFromMemory(&file_, &error, &warning, data, unsigned(bytes.size())))
-            throw std::runtime_error(error.empty() ? "it is no glTF file" : std::string(Trim(error)));
-        for (const auto& picture : file_.images) model_.pictures.push_back(DecodeImage(picture.image, name));
+        const bool isRead = loader.LoadBinaryFromMemory(&file_, &error, &warning, data, unsigned(bytes.size()));
+        for (const std::string& extension : file_.extensionsRequired)  // first: without them, much else seems wrong
+            if (!IsKnown(extension)) throw std::runtime_error("it needs " + extension + ", which isn't supported");
+        if (!isRead) throw std::runtime_error(error.empty() ? "it is no glTF file" : std::string(Trim(error)));
     }
 
     Model Read() {
@@ -103,6 +123,12 @@ private:
         return list[size_t(index)];
     }
     int SceneIndex() const { return std::max(file_.defaultScene, 0); }
+
+    // Those that are read, or may be left out.
+    static bool IsKnown(const std::string& extension) {
+        return extension.starts_with("KHR_materials_") || extension == "KHR_lights_punctual" ||
+               extension == "KHR_mesh_quantization" || extension == "KHR_texture_transform";
+    }
 
     static bool KeepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int,
                             const unsigned char* bytes, int size, void*) {
@@ -174,22 +200,52 @@ private:
         const auto& values = material.pbrMetallicRoughness;
         if (values.baseColorFactor.size() == 4) {
             const auto& color = values.baseColorFactor;
-            surface.color = {float(color[0]), float(color[1]), float(color[2]), float(color[3])};
+            surface.color = ColorOf(Vector4(color[0], color[1], color[2], color[3]));
         }
-        if (values.baseColorTexture.index >= 0) {
-            surface.picture = At(file_.textures, values.baseColorTexture.index).source;
-            At(model_.pictures, surface.picture);
-        }
-        surface.isTransparent = material.alphaMode == "BLEND";
-        surface.isUnlit = material.extensions.count("KHR_materials_unlit") > 0;
+        const auto& glow = material.emissiveFactor;
+        const bool onlyGlows = surface.color == Color::BLACK && glow.size() == 3 && glow != std::vector<double>(3);
+        if (onlyGlows) surface.color = ColorOf(Vector4(glow[0], glow[1], glow[2], 1));
+        ReadPicture(onlyGlows ? material.emissiveTexture : values.baseColorTexture, surface);
+        if (onlyGlows || material.extensions.count("KHR_materials_unlit")) surface.shader = "Unlit";
+        if (material.alphaMode == "BLEND") surface.shader += " Transparent";
+        if (material.alphaMode == "MASK") surface.shader += " Cutout";
+        surface.cutoff = float(material.alphaCutoff);
+        surface.isDoubleSided = material.doubleSided;
         model_.surfaces.push_back(std::move(surface));
+    }
+
+    void ReadPicture(const tinygltf::TextureInfo& info, Surface& surface) {
+        if (info.index < 0) return;
+        const auto& texture = At(file_.textures, info.index);
+        // Files bring pictures of bumps and shine, too, which nobody needs.
+        auto [known, isNew] = pictures_.try_emplace(texture.source, int(model_.pictures.size()));
+        if (isNew) model_.pictures.push_back({DecodeImage(At(file_.images, texture.source).image, name_)});
+        surface.picture = known->second;
+        if (texture.sampler >= 0 && At(file_.samplers, texture.sampler).magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST)
+            model_.pictures[size_t(surface.picture)].filter = FilterMode::Point;
+        auto placement = info.extensions.find("KHR_texture_transform");
+        if (placement == info.extensions.end()) return;
+        auto pair = [&](const char* key, Vector2 usual) {
+            const auto& numbers = placement->second.Get(key);
+            if (numbers.ArrayLen() != 2) return usual;
+            return Vector2(numbers.Get(0).GetNumberAsDouble(), numbers.Get(1).GetNumberAsDouble());
+        };
+        const Vector2 scale = pair("scale", {1, 1}), offset = pair("offset", {0, 0});
+        surface.pictureScale = scale;
+        surface.pictureOffset = {offset.x, 1 - scale.y - offset.y};  // from below
     }
 
     void ReadNode(int index, int parent, int depth) {
         const auto& node = At(file_.nodes, index);
         if (depth > 100 || places_[size_t(index)] >= 0) throw std::runtime_error("its nodes are no tree");
         places_[size_t(index)] = int(model_.nodes.size());
-        Node read{node.name, parent, node.mesh, node.skin};
+        // Clips find it by its path.
+        std::string name = node.name;
+        std::replace(name.begin(), name.end(), '/', '_');
+        auto isSame = [&](const Node& other) { return other.parent == parent && other.name == name; };
+        if (name.empty() || std::any_of(model_.nodes.begin(), model_.nodes.end(), isSame))
+            name += " " + std::to_string(index);
+        Node read{name, parent, node.mesh, node.skin};
         if (node.mesh >= 0) At(file_.meshes, node.mesh);
         if (node.skin >= 0) At(file_.skins, node.skin);
         auto number = [](const std::vector<double>& values, size_t i) { return float(values[i]); };
@@ -199,7 +255,12 @@ private:
             read.rotation = TurnOf(MirroredTurn({number(turn, 0), number(turn, 1), number(turn, 2), number(turn, 3)}));
         if (const auto& scale = node.scale; scale.size() == 3)
             read.scale = {number(scale, 0), number(scale, 1), number(scale, 2)};
-        if (!node.matrix.empty()) throw std::runtime_error("the node " + node.name + " is placed by a matrix");
+        if (node.matrix.size() == 16) {
+            Vector3 skew;
+            Vector4 perspective;
+            glm::decompose(Mirrored(Matrix4(glm::make_mat4(node.matrix.data()))), read.scale, read.rotation,
+                           read.position, skew, perspective);
+        }
         model_.nodes.push_back(std::move(read));
         const int place = places_[size_t(index)];
         for (int child : node.children) ReadNode(child, place, depth + 1);
@@ -212,13 +273,24 @@ private:
             const bool isLines = part.mode == TINYGLTF_MODE_LINE;
             if (!isLines && part.mode != TINYGLTF_MODE_TRIANGLES && part.mode != -1)
                 throw std::runtime_error("the mesh " + mesh.name + " is made of neither triangles nor lines");
-            const size_t first = data.vertices.size();
+            const uint32_t first = uint32_t(data.vertices.size());
             auto attribute = [&](const char* name) {
                 auto found = part.attributes.find(name);
                 return found == part.attributes.end() ? -1 : found->second;
             };
-            for (const Vector3& vertex : Vectors<Vector3>(attribute("POSITION")))
-                data.vertices.push_back(Mirrored(vertex));
+            const std::vector<Vector3> vertices = Vectors<Vector3>(attribute("POSITION"));
+            std::vector<uint32_t> corners(vertices.size());
+            std::iota(corners.begin(), corners.end(), 0);
+            if (part.indices >= 0) corners = Indices(part.indices);
+            // Faces without normals are flat: each has corners of its own.
+            const bool isFlat = !isLines && attribute("NORMAL") < 0;
+            auto spread = [&](auto values) {
+                if (!isFlat) return values;
+                decltype(values) spread;
+                for (uint32_t corner : corners) spread.push_back(At(values, int(corner)));
+                return spread;
+            };
+            for (const Vector3& vertex : spread(vertices)) data.vertices.push_back(Mirrored(vertex));
             const size_t count = data.vertices.size();
             // What only some parts have is neutral in the others.
             auto append = [&](auto& list, const char* name, auto neutral, auto convert) {
@@ -228,28 +300,50 @@ private:
                 if (accessor < 0 && list.empty()) return;
                 list.resize(first, Kept(convert(neutral)));
                 if (accessor >= 0)
-                    for (const Read& value : Vectors<Read>(accessor)) list.push_back(convert(value));
+                    for (const Read& value : spread(Vectors<Read>(accessor))) list.push_back(convert(value));
                 list.resize(count, Kept(convert(neutral)));
             };
-            append(data.normals, "NORMAL", UP, &Mirrored);
-            append(data.uvs, "TEXCOORD_0", Vector2(0), [](const Vector2& uv) { return Vector2(uv.x, 1 - uv.y); });
-            append(data.colors, "COLOR_0", Vector4(1), [](const Vector4& color) { return ToColor32(Color(color)); });
+            append(data.normals, "NORMAL", UP, [](const Vector3& normal) { return Mirrored(normal); });
+            // Baked pictures lie on a second unwrapping.
+            const int unwrapping =
+                part.material < 0 ? 0
+                                  : At(file_.materials, part.material).pbrMetallicRoughness.baseColorTexture.texCoord;
+            append(data.uvs, ("TEXCOORD_" + std::to_string(unwrapping)).c_str(), Vector2(0),
+                   [](const Vector2& uv) { return Vector2(uv.x, 1 - uv.y); });
+            const int colors = attribute("COLOR_0");
+            if (colors >= 0 && At(file_.accessors, colors).type == TINYGLTF_TYPE_VEC3)
+                append(data.colors, "COLOR_0", Vector3(1),
+                       [](const Vector3& color) { return ToColor32(ColorOf(Vector4(color, 1))); });
+            else
+                append(data.colors, "COLOR_0", Vector4(1),
+                       [](const Vector4& color) { return ToColor32(ColorOf(color)); });
             append(data.bones, "JOINTS_0", Vector4(0), [](const Vector4& bones) {
                 return std::array<uint8_t, 4>{uint8_t(Whole(bones.x)), uint8_t(Whole(bones.y)), uint8_t(Whole(bones.z)),
                                               uint8_t(Whole(bones.w))};
             });
             append(data.boneWeights, "WEIGHTS_0", Vector4(1, 0, 0, 0), [](const Vector4& weights) { return weights; });
+            if (isFlat) {
+                std::iota(corners.begin(), corners.end(), 0);
+                AddFlatNormals(data, first);
+            }
 
             SubMesh& subMesh = data.subMeshes.emplace_back();
             subMesh.topology = isLines ? Topology::Lines : Topology::Triangles;
-            if (part.indices < 0)
-                for (size_t i = first; i < count; ++i) subMesh.indices.push_back(uint32_t(i));
-            else
-                for (uint32_t index : Indices(part.indices)) subMesh.indices.push_back(index + uint32_t(first));
-            if (part.material >= 0) At(model_.surfaces, part.material);
-            read.surfaces.push_back(part.material);
+            for (uint32_t corner : corners) subMesh.indices.push_back(corner + first);
+            if (!isLines)
+                for (size_t i = 2; i < corners.size(); i += 3) std::swap(subMesh.indices[i - 1], subMesh.indices[i]);
+            if (part.material < 0) model_.surfaces.emplace_back();
+            read.surfaces.push_back(part.material < 0 ? int(model_.surfaces.size()) - 1 : part.material);
         }
         return read;
+    }
+
+    static void AddFlatNormals(MeshData& data, size_t first) {
+        data.normals.resize(data.vertices.size(), UP);
+        for (size_t i = first; i + 2 < data.vertices.size(); i += 3) {
+            const Vector3* face = &data.vertices[i];
+            std::fill_n(&data.normals[i], 3, Normalized(cross(face[2] - face[0], face[1] - face[0])));
+        }
     }
 
     std::vector<uint32_t> Indices(int accessor) const {
@@ -269,8 +363,7 @@ private:
         if (skin.inverseBindMatrices >= 0) {
             const std::vector<float> numbers = Numbers(skin.inverseBindMatrices, 16);
             if (numbers.size() != bones.size() * 16) throw std::runtime_error("a skin has not a pose for each bone");
-            const Matrix4 mirror = glm::scale(Matrix4(1), Vector3(-1, 1, 1));
-            for (size_t i = 0; i < bones.size(); ++i) bindPoses[i] = mirror * glm::make_mat4(&numbers[i * 16]) * mirror;
+            for (size_t i = 0; i < bones.size(); ++i) bindPoses[i] = Mirrored(glm::make_mat4(&numbers[i * 16]));
         }
         const int number = int(model_.skins.size());
         for (const Node& node : model_.nodes)
@@ -358,7 +451,9 @@ private:
     }
 
     tinygltf::Model file_;
-    std::vector<int> places_;  // of the file's nodes in the model
+    std::string name_;
+    std::vector<int> places_;      // of the file's nodes in the model
+    std::map<int, int> pictures_;  // where the model has those of the file
     Model model_;
 };
 
@@ -374,18 +469,21 @@ T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args)
 
 std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts& parts) {
     std::vector<Ref<Texture2D>> textures;
-    for (const Image& picture : model.pictures) {
-        auto& texture = MakePart<Texture2D>(parts, "", picture);
+    for (const Picture& picture : model.pictures) {
+        auto& texture = MakePart<Texture2D>(parts, "", picture.image);
         texture.mayShrink = true;
+        texture.filter = picture.filter;
         textures.push_back(&texture);
     }
     std::vector<Ref<Material>> materials;
     for (const Surface& surface : model.surfaces) {
-        const std::string shader =
-            std::string(surface.isUnlit ? "Unlit" : "Lit") + (surface.isTransparent ? " Transparent" : "");
-        Material& material = MakePart<Material>(parts, surface.name, *Shader::Find(shader));
+        Material& material = MakePart<Material>(parts, surface.name, *Shader::Find(surface.shader));
         material.SetMainColor(surface.color);
+        material.isDoubleSided = surface.isDoubleSided;
+        if (material.Find("_Cutoff")) material.SetFloat("_Cutoff", surface.cutoff);
         if (surface.picture >= 0) material.SetMainTexture(textures[size_t(surface.picture)]);
+        material.SetMainTextureScale(surface.pictureScale);
+        material.SetMainTextureOffset(surface.pictureOffset);
         materials.emplace_back(&material);
     }
     return materials;
@@ -394,7 +492,7 @@ std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts
 void Dress(SceneObject& object, const NamedMesh& mesh, Mesh& made, const std::vector<Ref<Material>>& materials,
            const std::vector<Ref<Transform>>* bones) {
     std::vector<Ref<Material>> worn;
-    for (int surface : mesh.surfaces) worn.push_back(surface < 0 ? nullptr : materials[size_t(surface)]);
+    for (int surface : mesh.surfaces) worn.push_back(materials[size_t(surface)]);
     if (!bones) {
         object.Add<MeshFilter>().mesh = &made;
         object.Add<MeshRenderer>().SetSharedMaterials(std::move(worn));

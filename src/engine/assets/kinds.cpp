@@ -21,12 +21,13 @@ DecodedAsset Picture(std::string bytes, const std::string& name) {
         return texture;
     }};
 }
-const AssetKind FONT(".ttf", [](std::string bytes, const std::string& name) {
-    auto file = std::make_shared<std::string>(std::move(bytes));
-    return DecodedAsset{[file, name](auto&) -> Living& { return Asset::Make<Font>(std::move(*file), name); }};
-});
+const AssetKind PNG(".png", &Picture), JPG(".jpg", &Picture), JPEG(".jpeg", &Picture);
 
-const AssetKind PNG(".png", &Picture), JPEG(".jpg", &Picture);
+DecodedAsset Letters(std::string bytes, const std::string& name) {
+    auto file = std::make_shared<std::string>(std::move(bytes));
+    return {[file, name](auto&) -> Living& { return Asset::Make<Font>(std::move(*file), name); }};
+}
+const AssetKind TTF(".ttf", &Letters), OTF(".otf", &Letters);
 
 // What is written as JSON and may refer to other assets.
 template <Living& Make(const Json& json, const std::string& name)>

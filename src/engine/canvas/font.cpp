@@ -37,7 +37,7 @@ struct Font::Face {
                                                FT_Long(file.size()), number, &face) == 0;
         if (isFont && FT_IS_SCALABLE(face)) return;
         FT_Done_FreeType(library);
-        throw std::runtime_error(name + " is no TrueType font");
+        throw std::runtime_error(name + " is no font with outlines");
     }
     ~Face() { FT_Done_FreeType(library); }  // the face goes with it
     Face(const Face&) = delete;

@@ -132,6 +132,7 @@ private:
             const GlShader::Pass& pass = passes[i];
             Use(pass, draw.properties, draw.block);
             SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
+            if (draw.material->isDoubleSided) glDisable(GL_CULL_FACE);
             glUniform1i(pass.boneCount, GLint(draw.pose.size()) / count);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);
             glDrawElementsInstanced(part.mode, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset),

@@ -31,6 +31,7 @@ Image DecodePng(std::span<const uint8_t> file, const std::string& name) {
     if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) Refuse(name, png.message);
     Image image = MakeImage(png.width, png.height, name);
     png.format = PNG_FORMAT_RGBA;
+    png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // as tools write them; the library expects amounts of light
     int bottomUp = -image.width * 4;
     if (!png_image_finish_read(&png, nullptr, image.pixels.data(), bottomUp, nullptr) || PNG_IMAGE_FAILED(png))
         Refuse(name, png.message);
@@ -44,6 +45,7 @@ Image DecodeJpeg(std::span<const uint8_t> file, const std::string& name) {
     int width = 0, height = 0, subsampling = 0, colors = 0;
     if (tjDecompressHeader3(jpeg.get(), file.data(), file.size(), &width, &height, &subsampling, &colors))
         Refuse(name, tjGetErrorStr2(jpeg.get()));
+    if (colors == TJCS_CMYK || colors == TJCS_YCCK) Refuse(name, "its colours are those of a printer (CMYK)");
     Image image = MakeImage(width, height, name);
     auto* pixels = reinterpret_cast<uint8_t*>(image.pixels.data());
     if (tjDecompress2(jpeg.get(), file.data(), file.size(), pixels, width, 0, height, TJPF_RGBA,

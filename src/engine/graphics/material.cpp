@@ -15,6 +15,7 @@ Material& Material::CopyOf(const Material& other) {
     Material& copy = Make<Material>(*other.shader_);
     copy.SetName(other.Name());
     copy.queue_ = other.queue_;
+    copy.isDoubleSided = other.isDoubleSided;
     static_cast<MaterialPropertyBlock&>(copy) = other;
     return copy;
 }

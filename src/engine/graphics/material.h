@@ -24,6 +24,8 @@ public:
     int Queue() const { return queue_ >= 0 || !shader_ ? queue_ : shader_->Queue(); }
     void SetQueue(int queue) { queue_ = queue; }
 
+    bool isDoubleSided = false;  // it is seen from behind, too, whatever the shader says
+
     base::Color MainColor() const { return GetColor("_Color"); }
     void SetMainColor(const base::Color& color) { SetColor("_Color", color); }
     base::Ref<Texture> MainTexture() const { return GetTexture("_MainTex"); }

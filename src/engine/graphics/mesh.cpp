@@ -18,8 +18,10 @@ static std::string FaultOf(const MeshData& data) {
     if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors) || !fits(data.reaches))
         return "its normals, texture coordinates, colours or reaches don't number as many as its " +
                std::to_string(count) + " vertices";
-    if (!fits(data.bones) || data.bones.size() != data.boneWeights.size() || data.bindPoses.size() > Mesh::MOST_BONES)
-        return "its bones don't fit its vertices, or are too many";
+    if (!fits(data.bones) || data.bones.size() != data.boneWeights.size()) return "its bones don't fit its vertices";
+    if (data.bindPoses.size() > Mesh::MOST_BONES)
+        return "it has " + std::to_string(data.bindPoses.size()) + " bones, of " + std::to_string(Mesh::MOST_BONES) +
+               " at most";
     for (auto& bones : data.bones)
         for (uint8_t bone : bones)
             if (bone >= std::max<size_t>(data.bindPoses.size(), 1)) return "a vertex follows a bone that isn't there";

@@ -5,6 +5,9 @@
 #include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/assets/asset_kind.h"
 #include "engine/files.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/gl_context.h"
+#include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
 
@@ -42,6 +45,39 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     EXPECT_EQ(animation->State("run")->wrapMode, AnimationWrap::Loop);
     EXPECT_EQ(animation->State("die")->wrapMode, AnimationWrap::Once);
     EXPECT_NEAR(animation->State("attack")->Length(), 1, 0.001);
+}
+
+// Made in Blender and written by assimp, for a file of our own tools could share a mistake with the reader: a die with
+// a colour for each side, and a leaf seen from behind that is green, red, blue and has a hole. Nodes are placed by
+// matrices, and there are no normals.
+TEST(GltfTest, AModelOfOtherToolsLooksAsItDoesThere) {
+    TestEngine engine;
+    Screen::Get().SetResolution(200, 200);
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    RenderSettings::Get().ambientSkyColor = {0.5f, 0.5f, 0.5f};
+    RenderSettings::Get().ambientEquatorColor = Color::WHITE;
+    auto& camera = SceneObject::Create("Eye").Add<Camera>();
+    camera.clearFlags = ClearFlags::SolidColor;
+    camera.backgroundColor = Color::BLACK;
+    camera.GetTransform().SetPosition({0, 2.5f, 5});
+    camera.GetTransform().LookAt({0, 0, 0});
+    DecodedAsset::Parts parts;
+    dynamic_cast<SceneObject&>(Decode(Files::Read("tests/engine/animation/die.glb")).make(parts)).Clone();
+    engine.Step(0.1);
+
+    const Image picture = Graphics::ReadPixels();
+    auto looks = [&](const Vector3& place, Color32 wanted) {
+        const Vector3 at = camera.WorldToScreen(place);
+        const Color32 seen = picture.At(int(at.x), int(at.y));
+        return std::abs(seen.r - wanted.r) + std::abs(seen.g - wanted.g) + std::abs(seen.b - wanted.b) < 6;
+    };
+    EXPECT_TRUE(looks({1, 0.5f, 0}, {128, 128, 128}));  // the sky shines on the upper side
+    EXPECT_TRUE(looks({1, 0, 0.5f}, {124, 0, 0}));      // a fifth of the light is half as bright to the eye
+    EXPECT_TRUE(looks({0.5f, 0, 0}, {0, 124, 0}));
+    EXPECT_TRUE(looks({-0.75f, 0.25f, 0}, {0, 255, 0}));
+    EXPECT_TRUE(looks({-1.25f, 0.25f, 0}, {255, 0, 0}));
+    EXPECT_TRUE(looks({-1.25f, -0.25f, 0}, {0, 0, 255}));
+    EXPECT_TRUE(looks({-0.75f, -0.25f, 0}, {0, 0, 0}));
 }
 
 TEST(GltfTest, DamagedFilesFailOrLoadButDoNoHarm) {

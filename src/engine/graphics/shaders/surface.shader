@@ -149,7 +149,7 @@ vec3 From(int light, vec3 normal) {
 }
 
 vec3 Light() {
-    vec3 normal = length(Normal) > 0.0 ? normalize(Normal) : vec3(0.0);
+    vec3 normal = length(Normal) > 0.0 ? normalize(gl_FrontFacing ? Normal : -Normal) : vec3(0.0);
     vec3 light = mix(AmbientEquator.rgb, normal.y > 0.0 ? AmbientSky.rgb : AmbientGround.rgb, abs(normal.y));
 #ifdef HAS_SEVERAL_LIGHTS
     for (int i = 0; (LightMask >> i) != 0; ++i)
