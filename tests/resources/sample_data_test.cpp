@@ -138,6 +138,12 @@ TEST_F(SampleDataTest, WhatCantBeUsedIsntPacked) {
     failsWith("x.data.json", R"({"a": {"$asset": "nowhere"}})", "new.bundle needs nowhere");
     Files::Write(art + "/new/same.txt", "");
     failsWith("same.json", "", "another file gives the asset new/same");
+
+    // Who tries things out goes on without them.
+    Files::Write(art + "/new/broken.png", "no picture");
+    Files::Write(art + "/new/x.data.json", R"({"a": {"$asset": "nowhere"}})");
+    EXPECT_EQ(Pack(art, home + "/out", "--forgiving"), 0);
+    EXPECT_NE(Files::Read(home + "/out.log").find("new/broken.png: "), std::string::npos);
 }
 
 TEST(SampleSoundTest, SoundsAreDecoded) {

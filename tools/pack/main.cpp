@@ -21,16 +21,22 @@ constexpr const char* USAGE =
     "  --optional FOLDER   its files, and those of all folders in it, are fetched while the game runs, not before, "
     "unless\n"
     "                      others need them from the start; may be given again\n"
-    "  --inner-files FILE  writes the list of the bundles that an app ships with\n";
+    "  --inner-files FILE  writes the list of the bundles that an app ships with\n"
+    "  --forgiving         only tells what can't be used, and goes on\n";
 
 struct Options {
     std::string folder, output, version = "1", innerFiles;
     std::vector<std::string> optional;  // folders, in lower case
+    bool isForgiving = false;
 
     bool IsOptional(const std::string& file) const {
         return std::any_of(optional.begin(), optional.end(), [name = ToLower(file)](const std::string& parent) {
             return name.starts_with(parent + "/");
         });
+    }
+    void Complain(const std::string& fault) const {
+        if (!isForgiving) throw std::runtime_error(fault);
+        std::fprintf(stderr, "%s\n", fault.c_str());
     }
 };
 
@@ -72,10 +78,12 @@ void Pack(const Options& options) {
         try {
             decoded = AssetKind::Of(key).decode(bytes, name);
         } catch (const std::exception& error) {
-            throw std::runtime_error(file + ": " + error.what());
+            options.Complain(file + ": " + error.what());
         }
-        if (!bundleOf.emplace(name, bundleName).second)
-            throw std::runtime_error(file + ": another file gives the asset " + name + " already");
+        if (!bundleOf.emplace(name, bundleName).second) {
+            options.Complain(file + ": another file gives the asset " + name + " already");
+            continue;
+        }
         bundleOf[key] = bundleName;
         Bundle& bundle = bundles[bundleName];
         bundle.files.push_back({file.substr(0, file.size()), std::move(bytes)});
@@ -84,14 +92,19 @@ void Pack(const Options& options) {
         bundle.needs.insert(decoded.needs.begin(), decoded.needs.end());
     }
 
+    for (auto& [name, bundle] : bundles)
+        std::erase_if(bundle.needs, [&, &name = name](const std::string& need) {
+            if (bundleOf.contains(AssetKey(need))) return false;
+            options.Complain(name + " needs " + need + ", which isn't there");
+            return true;
+        });
+
     auto neededBy = [&](const std::string& name) {
         std::set<std::string> found;
         std::function<void(const std::string&)> collect = [&](const std::string& bundle) {
             for (const std::string& need : bundles[bundle].needs) {
-                auto other = bundleOf.find(AssetKey(need));
-                if (other == bundleOf.end())
-                    throw std::runtime_error(bundle + " needs " + need + ", which isn't there");
-                if (other->second != name && found.insert(other->second).second) collect(other->second);
+                const std::string& other = bundleOf.at(AssetKey(need));
+                if (other != name && found.insert(other).second) collect(other);
             }
         };
         collect(name);
@@ -132,6 +145,8 @@ Options Read(const std::vector<std::string>& words) {
             options.optional.push_back(ToLower(std::filesystem::path(words[++i] + "/").parent_path().string()));
         else if (words[i] == "--inner-files" && hasValue)
             options.innerFiles = words[++i];
+        else if (words[i] == "--forgiving")
+            options.isForgiving = true;
         else
             folders.push_back(words[i]);
     }
