@@ -37,9 +37,9 @@ void EventSystem::Select(SceneObject* object) {
     // Those who are told may want another one: the end of one field often begins the next. Some never agree.
     for (int rounds = 0; rounds < 5 && wanted_ != selected_; ++rounds) {
         PointerEvent event;
-        const Ref<SceneObject> left = std::exchange(selected_, wanted_);
-        if (left) Tell(*left, EventKind::Deselect, event);
-        if (selected_ && wanted_ == selected_) Tell(*selected_, EventKind::Select, event);
+        if (const Ref<SceneObject> left = std::exchange(selected_, nullptr)) Tell(*left, EventKind::Deselect, event);
+        selected_ = wanted_;
+        if (selected_) Tell(*selected_, EventKind::Select, event);
     }
     isSelecting_ = false;
 }

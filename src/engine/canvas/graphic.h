@@ -60,8 +60,10 @@ public:
     };
     enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
-    base::Ref<Sprite> GetSprite() const { return sprite_; }
+    base::Ref<Sprite> GetSprite() const { return own_; }
+    base::Ref<Sprite> SeenSprite() const { return sprite_; }
     void SetSprite(base::Ref<Sprite> sprite);
+    void ShowInstead(base::Ref<Sprite> sprite);  // for as long as there is one; copies show their own
     Type GetImageType() const { return type_; }
     void SetImageType(Type type) { Change(type_, type, &SpriteImage::Reshape, this); }
     bool PreservesAspect() const { return preservesAspect_; }
@@ -92,6 +94,7 @@ private:
     void Slice(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
     void Fill(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
 
+    base::Ref<Sprite> own_, instead_;
     base::Ref<Sprite> sprite_;
     Type type_ = Type::Simple;
     bool preservesAspect_ = false;

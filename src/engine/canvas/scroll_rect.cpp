@@ -106,8 +106,9 @@ void ScrollRect::OnPotentialDrag(PointerEvent&) {
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent& event) {
+    if (IsDragged() && finger_ != &event) return void(next_ = &event);
     const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
-    if (!IsActiveAndEnabled() || IsDragged() || !content || !point) return;
+    if (!IsActiveAndEnabled() || !content || !point) return;
     finger_ = &event;
     pointerStart_ = *point;
     contentStart_ = lastPosition_ = content->AnchoredPosition();
@@ -132,7 +133,9 @@ void ScrollRect::OnDrag(PointerEvent& event) {
 }
 
 void ScrollRect::OnEndDrag(PointerEvent& event) {
-    if (finger_ == &event) finger_ = nullptr;
+    if (finger_ != &event) return;
+    finger_ = nullptr;
+    if (const auto next = std::exchange(next_, nullptr); next && next->isDragging) OnBeginDrag(*next);
 }
 
 void ScrollRect::OnScroll(PointerEvent& event) {
@@ -153,7 +156,7 @@ void ScrollRect::OnFollow() {
 }
 
 void ScrollRect::OnDisable() {
-    finger_ = nullptr;
+    finger_ = next_ = nullptr;
     StopMovement();
 }
 

@@ -64,6 +64,7 @@ private:
 
     base::Vector2 velocity_;
     base::Ref<PointerEvent> finger_;  // that drags it: the first one, whatever others do
+    base::Ref<PointerEvent> next_;    // that takes over when it leaves
     base::Vector2 pointerStart_;      // in the window, when the drag began
     base::Vector2 contentStart_;
     base::Vector2 lastPosition_;

@@ -39,7 +39,8 @@ void Selectable::OnEnable() {
 
 void Selectable::OnDisable() {
     pointersOver_ = pointersDown_ = 0;
-    if (isSelected_) EventSystem::Get().Select(nullptr);
+    // Who ends with it may have begun with another one.
+    if (EventSystem::Get().Selected() == &GetObject()) EventSystem::Get().Select(nullptr);
     isSelected_ = false;
     Show(Look::Normal, true);
 }
@@ -77,10 +78,7 @@ void Selectable::Show(Look look, bool atOnce) {
     } else if (auto* image = dynamic_cast<SpriteImage*>(target); image && transition == Transition::SpriteSwap) {
         const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
                                        spriteState.disabledSprite};
-        const Ref<Sprite>& sprite = sprites[int(look)];
-        if (image->GetSprite() != shownSprite_) ownSprite_ = image->GetSprite();  // somebody else gave it that one
-        shownSprite_ = sprite ? sprite : ownSprite_;
-        image->SetSprite(shownSprite_);
+        image->ShowInstead(sprites[int(look)]);
     }
 }
 

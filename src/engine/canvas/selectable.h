@@ -70,8 +70,6 @@ private:
     base::Color tint_;  // that it has or fades to
     float fading_ = 1;  // from 0 to 1
     base::Color fadesFrom_;
-    base::Ref<Sprite> ownSprite_;    // that it has while no state has another
-    base::Ref<Sprite> shownSprite_;  // that it was given last for its state
 };
 
 }  // namespace engine

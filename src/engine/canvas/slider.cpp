@@ -131,7 +131,8 @@ void Scrollbar::SetValue(float value) {
 }
 
 void Scrollbar::SetSize(float size) {
-    Change(size_, Clamp01(size), &Scrollbar::ShowValue, this);
+    if (IsNumber(size)) size_ = Clamp01(size);
+    ShowValue();
 }
 
 void Scrollbar::OnEnable() {

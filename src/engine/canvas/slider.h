@@ -17,12 +17,12 @@ public:
 
     float MinValue() const { return minValue_; }
     float MaxValue() const { return maxValue_; }
-    void SetMinValue(float value) { Change(minValue_, value, &Slider::TellValue, this); }
-    void SetMaxValue(float value) { Change(maxValue_, value, &Slider::TellValue, this); }
+    void SetMinValue(float value) { Set(minValue_, value); }
+    void SetMaxValue(float value) { Set(maxValue_, value); }
     bool WholeNumbers() const { return wholeNumbers_; }
-    void SetWholeNumbers(bool whole) { Change(wholeNumbers_, whole, &Slider::TellValue, this); }
+    void SetWholeNumbers(bool whole) { Set(wholeNumbers_, whole); }
     float Value() const;
-    void SetValue(float value) { Change(value_, value, &Slider::TellValue, this); }
+    void SetValue(float value) { Set(value_, value); }
     float NormalizedValue() const;  // from 0 to 1
     void SetNormalizedValue(float value);
 
@@ -33,6 +33,12 @@ protected:
     void OnEnable() override;
 
 private:
+    // Shown each time, also when it is the same: its parts may be others than before.
+    template <class T>
+    void Set(T& setting, T value) {
+        if (base::IsNumber(value)) setting = value;
+        TellValue();
+    }
     void Follow(PointerEvent& event);
     void ShowValue();
     void TellValue();  // shows it, and tells when it is another one

@@ -57,7 +57,13 @@ Vector2 SpriteImage::NativeSize() const {
 }
 
 void SpriteImage::SetSprite(Ref<Sprite> sprite) {
-    Change(sprite_, std::move(sprite), &SpriteImage::Reshape, this);
+    own_ = std::move(sprite);
+    ShowInstead(instead_);
+}
+
+void SpriteImage::ShowInstead(Ref<Sprite> sprite) {
+    instead_ = std::move(sprite);
+    Change(sprite_, instead_ ? instead_ : own_, &SpriteImage::Reshape, this);
 }
 
 void SpriteImage::SetNativeSize() {

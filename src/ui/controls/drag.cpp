@@ -21,10 +21,17 @@ void XUIDrag::SetCarried(bool isCarried) {
 // Nobody told it of the end of a drag while it was switched off.
 void XUIDrag::OnEnable() {
     OnDropToGameObject = nullptr;
-    if (isCarried_) SetCarried(false);
+    if (!isCarried_) return;
+    finger_ = nullptr;
+    GetTransform().SetParent(parent_.Get());
+    GetTransform().SetPosition(start_);
+    GetTransform().SetLocalScale(Vector3(1));
+    SetCarried(false);
 }
 
-void XUIDrag::OnBeginDrag(PointerEvent&) {
+void XUIDrag::OnBeginDrag(PointerEvent& event) {
+    if (isCarried_) return;  // by another finger
+    finger_ = &event;
     constexpr float CARRIED = 0.9f;
     parent_ = GetTransform().Parent();
     start_ = GetTransform().Position();
@@ -35,12 +42,16 @@ void XUIDrag::OnBeginDrag(PointerEvent&) {
 }
 
 void XUIDrag::OnDrag(PointerEvent& event) {
+    if (finger_ != &event) return;
     GetTransform().SetPosition({event.position, 0});
     if (auto call = OnDragCallBack) call();
 }
 
 void XUIDrag::OnEndDrag(PointerEvent& event) {
+    if (finger_ != &event) return;
+    finger_ = nullptr;
     GetTransform().SetParent(parent_.Get());
+    if (!IsActiveAndEnabled()) return;  // its page has closed: it goes back when that opens
     SetCarried(false);
     const Ref<engine::SceneObject> under = event.hit.object;
     if (!OnDropToGameObject || !under) return;

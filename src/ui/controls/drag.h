@@ -29,7 +29,8 @@ private:
     void SetCarried(bool isCarried);
 
     bool isCarried_ = false;
-    base::Ref<engine::Transform> parent_;  // before the drag
+    base::Ref<engine::PointerEvent> finger_;  // that carries it
+    base::Ref<engine::Transform> parent_;     // before the drag
     base::Vector3 start_;
 };
 

@@ -42,11 +42,12 @@ void XUIPointerDownDrag::Release() {
 
 void XUIPointerDownDrag::OnPointerDown(PointerEvent&) {
     isDrag_ = false;
+    if (Input::Touches().size() < 2) wasPinched_ = false;
     Call(OnPointerDownCallBack, Pointer());
 }
 
 void XUIPointerDownDrag::OnPointerUp(PointerEvent&) {
-    if (isDrag_) return;
+    if (isDrag_ || wasPinched_) return;
     try {
         Call(OnClickCallBack, Pointer());
     } catch (const std::exception& error) {
@@ -93,7 +94,7 @@ void XUIPointerDownDrag::OnUpdate() {
 
 void XUIPointerDownDrag::Pinch() {
     isDrag_ = false;
-    isZoom_ = true;
+    isZoom_ = wasPinched_ = true;
     const engine::Touch first = Input::Touches()[0], second = Input::Touches()[1];
     auto either = [&](TouchPhase phase) { return first.phase == phase || second.phase == phase; };
     if (!either(TouchPhase::Began) && either(TouchPhase::Moved)) {

@@ -40,12 +40,14 @@ public:
     void OnScroll(engine::PointerEvent& event) override;
 
 protected:
+    void OnEnable() override { isDrag_ = isZoom_ = isScroll_ = false; }
     void OnUpdate() override;
 
 private:
     void Pinch();
 
     bool isDrag_ = false, isZoom_ = false, isScroll_ = false;
+    bool wasPinched_ = false;  // since the first finger came
     base::Vector2 oldPosition1_{1, 1}, oldPosition2_{0, 0};
 };
 

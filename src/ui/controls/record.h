@@ -24,7 +24,7 @@ public:
     void OnEndDrag(engine::PointerEvent& event) override { OnPointerUp(event); }
 
 protected:
-    void OnStart() override { IsFinished = true; }
+    void OnEnable() override { IsFinished = true; }  // nobody told it of a release while it was switched off
 };
 
 }  // namespace XUI

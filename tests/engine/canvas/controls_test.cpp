@@ -71,18 +71,18 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
     key.transition = Transition::SpriteSwap;
     key.spriteState.pressedSprite = &pressed;
     Press({120, 120});
-    EXPECT_EQ(image.GetSprite(), &pressed);
+    EXPECT_EQ(image.SeenSprite(), &pressed);
     Release();
-    EXPECT_EQ(image.GetSprite(), &sprite);
+    EXPECT_EQ(image.SeenSprite(), &sprite);
 
     // What its click gives it stays.
     auto& other = Asset::Make<Sprite>();
     key.onClick.Add([&] { image.SetSprite(&other); });
     Click({120, 120});
     engine.Step(0.1);
-    EXPECT_EQ(image.GetSprite(), &other);
+    EXPECT_EQ(image.SeenSprite(), &other);
     Press({120, 120});
-    EXPECT_EQ(image.GetSprite(), &pressed);
+    EXPECT_EQ(image.SeenSprite(), &pressed);
 }
 
 TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {

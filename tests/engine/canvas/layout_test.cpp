@@ -92,6 +92,17 @@ TEST_F(LayoutTest, AColumnGrowsWithWhatIsInIt) {
     EXPECT_FLOAT_EQ(text.GetRectTransform().WorldCorners()[1].y, rect.Size().y);
 }
 
+// As pages often have it: the row and the child both say how wide the child is.
+TEST_F(LayoutTest, TwoWhoNeverAgreeHoldNobodyUp) {
+    auto& row = MakeGroup<HorizontalLayoutGroup>({0, 0, 100, 100});
+    row.childControlWidth = true;
+    auto& child = Add(row, {30, 50}).GetObject();
+    child.Add<ContentSizeFitter>().horizontalFit = ContentSizeFitter::FitMode::MinSize;
+    Add(row, {30, 50});
+    engine.StepFrames(3, 0.1);
+    EXPECT_EQ(row.GetTransform().Child(1).GetObject().Get<RectTransform>()->Size().x, 50);
+}
+
 TEST_F(LayoutTest, GridsFillTheirCells) {
     auto& grid = MakeGroup<GridLayoutGroup>({0, 0, 100, 100});
     grid.cellSize = Vector2(30, 20);

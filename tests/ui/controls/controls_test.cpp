@@ -203,7 +203,7 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     card.SetActive(false);
     Release();
     card.SetActive(true);
-    Press({100, 100});
+    Press({20, 20});  // where it was before
     Drag({120, 100});
     EXPECT_EQ(card.GetTransform().Position(), Vector3(120, 100, 0));
 }
