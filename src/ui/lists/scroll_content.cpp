@@ -12,10 +12,12 @@ namespace {
 constexpr int MOST_ROWS = 10000;  // each has its place in the scene
 constexpr float MARGIN = 50;      // how far outside the window a row counts as near
 
-Rect PlaceOf(const RectTransform& rect) {
-    const auto corners = rect.WorldCorners();
-    const Vector2 size = corners[2] - corners[0];
-    return {corners[0].x, corners[0].y, size.x, size.y};
+// In the window, whatever the page's scale.
+Rect PlaceOf(const RectTransform& rect, const RectTransform& window) {
+    const Rect own = rect.GetRect();
+    const Bounds whole{Vector3(own.Center(), 0), Vector3(own.Size() / 2.0f, 0)};
+    const Bounds inside = whole.Transformed(rect.LocalTo(window));
+    return {inside.Min().x, inside.Min().y, inside.Size().x, inside.Size().y};
 }
 
 }  // namespace
@@ -93,8 +95,8 @@ void XUIScrollContent::RefreshData() {
 
 // What is near the window. Scripts that are told of a row may change the list meanwhile.
 
-static bool IsNear(const RectTransform& row, const Rect& window) {
-    const Rect cell = PlaceOf(row);
+static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
+    const Rect cell = PlaceOf(row, viewport), window = viewport.GetRect();
     return cell.x <= window.Right() + MARGIN && cell.Right() + MARGIN >= window.x && cell.y <= window.Top() + MARGIN &&
            cell.Top() + MARGIN >= window.y;
 }
@@ -102,10 +104,9 @@ static bool IsNear(const RectTransform& row, const Rect& window) {
 void XUIScrollContent::RefreshViewPortCell(Fill fill) {
     if (!viewport_) return;
     beginIndex_ = endIndex_ = -1;
-    const Rect window = PlaceOf(*viewport_);
     std::vector<int> near;
     for (int i = 0; i < int(rows_.size()); ++i) {
-        const bool isSeen = i < dataCount_ && rows_[i].cell && IsNear(*rows_[i].cell, window);
+        const bool isSeen = i < dataCount_ && rows_[i].cell && IsNear(*rows_[i].cell, *viewport_);
         isSeen ? near.push_back(i) : HideWidget(i);
     }
     if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();
@@ -178,7 +179,7 @@ void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
 bool XUIScrollContent::IsAtEnd(Axis axis) const {
     if (dataCount_ == 0) return true;
     if (!rows_[dataCount_ - 1].cell || !viewport_) return false;
-    const Rect last = PlaceOf(*rows_[dataCount_ - 1].cell), window = PlaceOf(*viewport_);
+    const Rect last = PlaceOf(*rows_[dataCount_ - 1].cell, *viewport_), window = viewport_->GetRect();
     return (axis == Axis::Vertical ? window.y - last.y : last.Right() - window.Right()) <= MARGIN;
 }
 
