@@ -138,7 +138,8 @@ std::string EncodeUrl(const std::string& url) {
     std::string encoded = isPath ? "file://" : "";
     for (unsigned char c : url) {
         const bool isPlain = c > ' ' && c < 0x7F && !std::strchr("\"<>\\^`{|}", c);
-        if (isPlain && !(isPath && std::strchr("%?#", c)))
+        const char* const odd = isPath ? "%?#" : url.starts_with("file:") ? "?#" : "";
+        if (isPlain && !std::strchr(odd, c))
             encoded += char(c);
         else
             encoded += base::Format("%{0:X2}", int(c));

@@ -333,7 +333,12 @@ bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
     const bool wasReading = std::exchange(host.isReading, true);
     bool isRead = true;
     try {
-        member->overloads[0]->read(self, value);
+        const base::Member& read = *member->overloads[0];
+        read.read(self, value);
+        // By the bits of one that is no number, the runtime believes to have something else.
+        auto floats = static_cast<float*>(value);
+        for (size_t i = 0; i < read.value.type->size / sizeof(float); ++i)
+            if (std::isnan(floats[i])) floats[i] = std::numeric_limits<float>::quiet_NaN();
     } catch (...) {
         isRead = false;
     }

@@ -1,5 +1,7 @@
 #include "lua/binding/host.h"
 
+#include <pthread.h>
+
 #include "base/value_list.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -75,6 +77,22 @@ int OwnFile(lua_State* L) {
     });
 }
 
+// Fails while there is still room for what the client itself does.
+int CheckRoom(lua_State* L) {
+    static thread_local const char* const END = [] {
+        pthread_attr_t attributes;
+        void* lowest = nullptr;
+        size_t size = 0;
+        if (pthread_getattr_np(pthread_self(), &attributes) == 0) {
+            pthread_attr_getstack(&attributes, &lowest, &size);
+            pthread_attr_destroy(&attributes);
+        }
+        return static_cast<const char*>(lowest) + size / 2;
+    }();
+    const char here = 0;
+    return &here < END ? luaL_error(L, "stack overflow") : 0;
+}
+
 int Fill(lua_State* L) {
     auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
     return LuaHost::Enter(L, host, "class", 0, [&](int) {
@@ -105,6 +123,8 @@ void LuaHost::Start() {
         lua_pushcclosure(L, function, 1);
         lua_setfield(L, -2, name);
     }
+    lua_pushcfunction(L, CheckRoom);
+    lua_setfield(L, -2, "checkRoom");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&ReadValue));
     lua_setfield(L, -2, "read");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&WriteValue));

@@ -4,7 +4,7 @@
 const char* const LUA_PRELUDE = R"lua(
 local client, global = ..., _G
 local ffi, debug, io, jit, os, package = require "ffi", debug, io, jit, os, package
-local assert, error, loadfile, loadstring, next, type = assert, error, loadfile, loadstring, next, type
+local assert, error, loadfile, loadstring, next, select, type = assert, error, loadfile, loadstring, next, select, type
 local concat, format, gmatch, gsub, match =
     table.concat, string.format, string.gmatch, string.gsub, string.match
 local registry, metatableOf = debug.getregistry(), debug.getmetatable
@@ -35,6 +35,15 @@ local FILE = "close flush lines read seek setvbuf write"
 local SOCKET = [[accept bind class close connect dirty getfamily getfd getoption getpeername getsockname getstats
     gettimeout listen receive receivefrom send sendto setoption setpeername setsockname setstats settimeout shutdown]]
 
+-- Functions written in C call back from the thread's own stack, whose end is the client's.
+local function roomy(call)
+    return function(...)
+        client.checkRoom()
+        return call(...)
+    end
+end
+local function skip(count, ...) return select(count < 0 and 1 or count + 1, ...) end
+
 local function only(names, of)
     local kept = {}
     for name in gmatch(names, "%S+") do kept[name] = of[name] end
@@ -59,6 +68,11 @@ reduce(package.preload, "")
 package.cpath, package.path = "", ""
 package.loaders = {package.loaders[1], client.search}
 hide(registry["FILE*"], FILE)
+for library, names in next, {string = "gsub", table = "foreach foreachi sort", coroutine = "resume", _G = "load require"} do
+    for name in gmatch(names, "%S+") do global[library][name] = roomy(global[library][name]) end
+end
+local wrap = global.coroutine.wrap
+function global.coroutine.wrap(body) return roomy(wrap(body)) end
 metatableOf("").__metatable = false
 
 -- Opens a library written in C.
@@ -73,6 +87,7 @@ local function open(name, load)
             classes[meta] = true
         end
     end
+    local protect = library.protect
     -- By itself it believes whatever says that it is a socket.
     local function sockets(list)
         local checked = {}
@@ -82,6 +97,7 @@ local function open(name, load)
         end
         return checked
     end
+    library.protect, library.skip = function(body) return roomy(protect(body)) end, skip
     local select = library.select
     function library.select(receivers, senders, timeout)
         return select(sockets(receivers), sockets(senders), timeout)
