@@ -55,13 +55,14 @@ void ConfigDataManager::LoadData() {
 engine::Routine ConfigDataManager::LoadAll() {
     for (auto& member : Members()) {
         std::string name = FileName(*member.record);
-        auto file = ConfigLoader::Instance().Find(name);
-        if (!member.hasFile || !file) continue;
+        const auto bytes = ConfigLoader::Instance().Find(name);  // held: the loader may end meanwhile
+        if (!member.hasFile || !bytes) continue;
+        const std::span file(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
         try {
             if (member.isTable)
-                co_await LoadTable(member, *file);
+                co_await LoadTable(member, file);
             else
-                LoadSingle(member, *file);
+                LoadSingle(member, file);
         } catch (const std::exception&) {
             base::log::Info("Load Failed: " + name);
         }

@@ -33,11 +33,9 @@ void ConfigLoader::SetInstance(std::shared_ptr<ConfigLoader> loader) {
     old->Fini();
 }
 
-std::optional<std::span<const uint8_t>> ConfigLoader::Find(std::string_view name) const {
+std::shared_ptr<const std::string> ConfigLoader::Find(std::string_view name) const {
     auto found = datas_.find(name);
-    if (found == datas_.end()) return std::nullopt;
-    const std::string& bytes = *found->second;
-    return std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+    return found == datas_.end() ? nullptr : found->second;
 }
 
 void ConfigLoader::LoadConfigData(std::string_view name, const Parse& parse) const {

@@ -32,7 +32,7 @@ public:
     }
 
     // The file of that name (the record's class in lower case), or none.
-    std::optional<std::span<const uint8_t>> Find(std::string_view name) const;
+    std::shared_ptr<const std::string> Find(std::string_view name) const;
     // The same for scripts: does nothing when there is no such file.
     using Parse = base::Callback<void(std::shared_ptr<CodedInputStream>)>;
     void LoadConfigData(std::string_view name, const Parse& parse) const;

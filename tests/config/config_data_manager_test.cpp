@@ -96,6 +96,18 @@ TEST_F(Registry, ReleaseEmptiesTheTablesAndRenewsTheSingleRecords) {
     EXPECT_THAT(old->BattleSpeedLevel, ElementsAre(1, 1.5f));
 }
 
+TEST_F(Registry, ReleaseEndsALoadThatIsUnderWay) {
+    CodedOutputStream many;
+    for (int id = 1; id <= 300000; ++id) many.WriteConfiguration(*WithId<CostTemplate>(id));
+    loader->Add("costtemplate", {reinterpret_cast<const char*>(many.Bytes().data()), many.Bytes().size()});
+    EXPECT_FALSE(tables.IsValid()) << "they take several frames";
+    tables.Release();
+    loader->AddRecords("costtemplate", WithId<CostTemplate>(7));
+    loader->isValid = true;
+    EXPECT_TRUE(tables.IsValid());
+    EXPECT_THAT(Ids(tables.CostTemplates), ElementsAre(7));
+}
+
 TEST_F(Registry, TheFirstRecordWithAnIdKeepsIt) {
     auto withCosts = WithId<CostTemplate>(9);
     withCosts->Costs = {};

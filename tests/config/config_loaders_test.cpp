@@ -42,9 +42,7 @@ protected:
             return condition();
         });
     }
-    static std::string TextOf(const std::optional<std::span<const uint8_t>>& bytes) {
-        return bytes ? std::string(bytes->begin(), bytes->end()) : "none";
-    }
+    static std::string TextOf(const std::shared_ptr<const std::string>& bytes) { return bytes ? *bytes : "none"; }
 };
 
 TEST_F(Loaders, AnInstalledGamesFilesComeFromTheContainersOfTheList) {
