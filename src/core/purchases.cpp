@@ -34,6 +34,7 @@ void PurchaseManagerAgent::Init() {
     store.OnPurchaseFailed = [this](const std::string& reason) { OnPurchaseFailed(reason); };
     store.OnClientInfoCall = [this](const std::string& identifier) { return OnClientInfoCall(identifier); };
     store.OnShowPurchasingUICall = nullptr;
+    for (const std::string& receipt : receipts_) SendReceipt(receipt);  // those that a reset cut off
     store.Init(products);
     IsInited = true;
 }
@@ -58,6 +59,11 @@ void PurchaseManagerAgent::ConfirmPendingPurchase(const std::string& identifier)
 void PurchaseManagerAgent::OnProcessPurchase(const std::string& identifier, const std::string&,
                                              const std::string& receipt) {
     base::log::Info("[PurchaseManagerAgent Log] OnProcessPurchase : " + identifier);
+    receipts_.push_back(receipt);
+    SendReceipt(receipt);
+}
+
+void PurchaseManagerAgent::SendReceipt(const std::string& receipt) {
     int channel = PurchaseManager::Instance().GetChannelId();
     NetMessageManager::Instance().GetProcessor<PurchaseRequestMessage>()->Send(channel, receipt, "");
 }
