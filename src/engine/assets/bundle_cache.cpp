@@ -79,6 +79,12 @@ fs::file_time_type FileTime(int64_t utcTicks) {
     return fs::file_time_type::clock::from_sys(std::chrono::sys_time<Ticks>(Ticks(utcTicks - UNIX_EPOCH)));
 }
 
+// It is needed now. Never back: with a clock that is far behind, the next right start would drop it.
+void Touch(const fs::path& file, int64_t now) {
+    std::error_code ignored;
+    fs::last_write_time(file, std::max(FileTime(now), fs::last_write_time(file, ignored)), ignored);
+}
+
 }  // namespace
 
 BundleCache::BundleCache(Engine& engine)
@@ -118,7 +124,8 @@ void BundleCache::SetExpirationDelay(int seconds) {
 
 bool BundleCache::Has(const std::string& address, const Hash128& hash) const {
     for (const fs::path& file : FilesIn(FolderOf(address)))
-        if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash)) return true;
+        if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash))
+            return Touch(file, host_.UtcTicks()), true;
     return false;
 }
 
@@ -136,12 +143,11 @@ std::shared_ptr<Archive> BundleCache::Open(const Key& key) {
     for (const fs::path& file : FilesIn(key.folder)) {
         auto version = Version::Of(file.filename());
         if (!version || version->hash != ToText(key.hash)) continue;
-        std::error_code ignored;
         if ((key.crc == 0 || key.crc == version->cameAs) && ChecksumOf(file) == version->liesAs) {
-            // Never back: with a clock that is far behind, the next right start would drop it.
-            fs::last_write_time(file, std::max(FileTime(key.now), fs::last_write_time(file, ignored)), ignored);
+            Touch(file, key.now);
             return Archive::Open(file, key.fileName);
         }
+        std::error_code ignored;
         fs::remove(file, ignored);
     }
     return nullptr;
