@@ -8,32 +8,20 @@ namespace Framework {
 using namespace base;
 
 AssetBundleManifest::AssetBundleManifest(const AssetsData& list) {
-    for (auto& bundle : list.Assets) {
-        byName_[bundle->File] = bundle;
-        for (const std::string& asset : bundle->Aseets) byAsset_[asset] = bundle;
+    for (auto& bundle : list.Assets) byName_[bundle->File] = bundle;  // the last of each
+    for (auto& bundle : list.Assets)
+        for (const std::string& asset : bundle->Aseets) byAsset_[asset] = byName_[bundle->File];
+}
+
+std::vector<AssetBundleManifest::Bundle> AssetBundleManifest::BundlesOf(const std::string& assetName) const {
+    auto own = byAsset_.find(assetName);
+    if (own == byAsset_.end()) return {};
+    std::vector<Bundle> bundles{own->second};
+    for (const std::string& name : own->second->Bundles) {
+        auto needed = byName_.find(name);
+        bundles.push_back(needed == byName_.end() ? nullptr : needed->second);
     }
-}
-
-const AssetData* AssetBundleManifest::FindIn(const Bundles& bundles, const std::string& name) {
-    auto found = bundles.find(name);
-    return found == bundles.end() ? nullptr : found->second.get();
-}
-
-const std::string* AssetBundleManifest::GetMainAssetBundle(const std::string& assetName) const {
-    const AssetData* bundle = FindIn(byAsset_, assetName);
-    return bundle ? &bundle->File : nullptr;
-}
-
-std::optional<AssetBundleInfo> AssetBundleManifest::GetAssetBundleInfo(const std::string& bundleName) const {
-    if (const AssetData* bundle = FindIn(byName_, bundleName))
-        return AssetBundleInfo{bundle->File, bundle->Hash, bundle->Crc, bundle->Size};
-    log::Error(Format("get bundle hash error:{0}", bundleName));
-    return std::nullopt;
-}
-
-const std::vector<std::string>* AssetBundleManifest::GetAllDependencies(const std::string& bundleName) const {
-    const AssetData* bundle = FindIn(byName_, bundleName);
-    return bundle ? &bundle->Bundles : nullptr;
+    return bundles;
 }
 
 std::vector<std::string> AssetBundleManifest::GetAllAssetNames() const {
@@ -87,11 +75,11 @@ void AssetBundleAgent::Unload() {
     AssetBundle = nullptr;
 }
 
-AssetBundleAgentRef AssetBundleManager::LoadBundle(const AssetBundleInfo& info) {
-    if (!IsBundleName(info.Name)) throw std::invalid_argument("\"" + info.Name + "\" is no name for a bundle");
-    AssetBundleAgentRef& bundle = bundles_[info.Name];
+AssetBundleAgentRef AssetBundleManager::LoadBundle(const AssetData& data) {
+    if (!IsBundleName(data.File)) throw std::invalid_argument("\"" + data.File + "\" is no name for a bundle");
+    AssetBundleAgentRef& bundle = bundles_[data.File];
     if (!bundle || !bundle->IsUsable())
-        bundle = std::make_shared<AssetBundleAgent>(info.Name, addresses_.Of(info.Name), info.Hash);
+        bundle = std::make_shared<AssetBundleAgent>(data.File, addresses_.Of(data.File), data.Hash);
     bundle->IncRef();
     return bundle;
 }

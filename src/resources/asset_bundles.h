@@ -9,22 +9,19 @@
 
 namespace Framework {
 
-// Which bundle holds an asset, and which others that one needs.
+// Which bundles an asset comes from.
 class AssetBundleManifest : public Current<AssetBundleManifest> {
 public:
+    using Bundle = std::shared_ptr<const AssetData>;
     explicit AssetBundleManifest(const AssetsData& list);
 
-    // Nothing for what it doesn't know; an unknown bundle's info is also an error in the log.
-    const std::string* GetMainAssetBundle(const std::string& assetName) const;
-    std::optional<AssetBundleInfo> GetAssetBundleInfo(const std::string& bundleName) const;
-    const std::vector<std::string>* GetAllDependencies(const std::string& bundleName) const;
+    // The one that holds it, then those that this one needs; none in the place of one that the list lacks.
+    std::vector<Bundle> BundlesOf(const std::string& assetName) const;
     std::vector<std::string> GetAllAssetNames() const;
     void Clear();
 
 private:
-    using Bundles = std::unordered_map<std::string, std::shared_ptr<const AssetData>>;
-    static const AssetData* FindIn(const Bundles& bundles, const std::string& name);
-    Bundles byAsset_, byName_;
+    std::unordered_map<std::string, Bundle> byAsset_, byName_;
 };
 
 // Where bundles come from: the resource server has all of them, the app ships with some.
@@ -74,7 +71,7 @@ public:
     explicit AssetBundleManager(BundleAddresses addresses) : addresses_(std::move(addresses)) {}
     const BundleAddresses& Addresses() const { return addresses_; }
 
-    AssetBundleAgentRef LoadBundle(const AssetBundleInfo& info);
+    AssetBundleAgentRef LoadBundle(const AssetData& data);
     // Counts from the next update on, so that a bundle that is wanted again at once stays loaded. Of very many, some
     // wait for later frames.
     void UnloadBundle(AssetBundleAgentRef bundle) { delayRemoveList_.push_back(std::move(bundle)); }

@@ -4,20 +4,9 @@
 #include "base/ordered_map.h"
 #include "engine/assets/hash128.h"
 
-namespace Framework {
-
-struct AssetBundleInfo {
-    std::string Name;
-    engine::Hash128 Hash;
-    uint32_t Crc = 0;
-    int Size = 0;  // in octets
-};
-
-}  // namespace Framework
-
 struct AssetData {
     std::string File;  // the bundle's name
-    int Size = 0;
+    int Size = 0;      // in octets
     uint32_t Crc = 0;
     engine::Hash128 Hash;  // as HashString says
     std::string HashString;

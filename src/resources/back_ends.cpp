@@ -48,9 +48,16 @@ private:
 
 class AssetBundleResource final : public ResourceInternal {
 public:
-    AssetBundleResource(std::string_view path, const std::vector<AssetBundleInfo>& infos)
-        : ResourceInternal(path), name_(path) {
-        for (const AssetBundleInfo& info : infos) bundles_.push_back(AssetBundleManager::Find()->LoadBundle(info));
+    explicit AssetBundleResource(std::string_view path) : ResourceInternal(path), name_(path) {
+        const auto* manifest = AssetBundleManifest::Find();
+        auto* manager = AssetBundleManager::Find();
+        if (!manifest || !manager) return;
+        const auto needed = manifest->BundlesOf(engine::AssetKey(path));
+        const size_t missing = std::find(needed.begin(), needed.end(), nullptr) - needed.begin();
+        if (missing < needed.size())
+            log::Error(name_ + " can't be loaded without the bundle " + needed[0]->Bundles[missing - 1]);
+        else
+            for (auto& bundle : needed) bundles_.push_back(manager->LoadBundle(*bundle));
     }
 
 protected:
@@ -77,26 +84,6 @@ private:
     std::vector<AssetBundleAgentRef> bundles_;  // the one with the asset first, then those that it needs
 };
 
-// Those that an asset needs, its own first; none when the manifest doesn't know the asset or one of them.
-std::vector<AssetBundleInfo> BundlesOf(std::string_view path) {
-    const AssetBundleManifest* manifest = AssetBundleManifest::Find();
-    const std::string* main = manifest ? manifest->GetMainAssetBundle(engine::AssetKey(path)) : nullptr;
-    if (!main || !AssetBundleManager::Find()) return {};
-    std::vector<std::string> names{*main};
-    if (auto* needed = manifest->GetAllDependencies(*main)) names.insert(names.end(), needed->begin(), needed->end());
-
-    std::vector<AssetBundleInfo> infos;
-    for (const std::string& name : names) {
-        if (auto info = manifest->GetAssetBundleInfo(name)) {
-            infos.push_back(*info);
-            continue;
-        }
-        log::Error(std::string(path) + " can't be loaded without the bundle " + name);
-        return {};
-    }
-    return infos;
-}
-
 }  // namespace
 
 std::shared_ptr<ResourceInternal> BuildInResourceManager::CreateResource(std::string_view path) {
@@ -112,7 +99,7 @@ std::shared_ptr<ResourceInternal> EditorResourceManager::CreateResource(std::str
 }
 
 std::shared_ptr<ResourceInternal> AssetBundleResourceManager::CreateResource(std::string_view path) {
-    return std::make_shared<AssetBundleResource>(path, BundlesOf(path));
+    return std::make_shared<AssetBundleResource>(path);
 }
 
 void AssetBundleResourceManager::OnUpdate() {

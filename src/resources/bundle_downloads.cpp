@@ -23,7 +23,7 @@ void AssetBundleDownloadManager::Download(const std::string& name, const engine:
 
 void AssetBundleDownloadManager::Start() {
     Switch = true;
-    for (auto& info : std::exchange(downloadFailedList_, {})) downloadList_.push_back(std::move(info));
+    for (auto& bundle : std::exchange(downloadFailedList_, {})) downloadList_.push_back(std::move(bundle));
     log::Info("AssetBundleDownloadManager begin Download");
 }
 
@@ -42,20 +42,20 @@ void AssetBundleDownloadManager::Fini() {
 void AssetBundleDownloadManager::Tick() {
     if (!Switch) return;
     if (request_ && request_->IsDone()) {
-        const AssetBundleInfo info = std::move(downloadList_.front());
+        const Bundle bundle = std::move(downloadList_.front());
         downloadList_.pop_front();
         const std::string error = std::exchange(request_, nullptr)->Error();
         if (error.empty()) {
-            downloadbyte_ += info.Size;
-            downloadListener_(info.Name, error);
+            downloadbyte_ += bundle.size;
+            downloadListener_(bundle.name, error);
         } else {
-            log::Error(Format("download asset bundle {0} error {1}", info.Name, error));
-            downloadFailedList_.push_back(info);
+            log::Error(Format("download asset bundle {0} error {1}", bundle.name, error));
+            downloadFailedList_.push_back(bundle);
         }
     }
     if (request_ || downloadList_.empty()) return;
-    const AssetBundleInfo& next = downloadList_.front();
-    request_ = engine::BundleRequest::Start(addresses_.Of(next.Name), next.Hash, next.Crc, 0, next.Size);
+    const Bundle& next = downloadList_.front();
+    request_ = engine::BundleRequest::Start(addresses_.Of(next.name), next.hash, next.crc, 0, next.size);
 }
 
 int64_t AssetBundleDownloadManager::Downloadedbyte() const {

@@ -35,8 +35,14 @@ private:
     int64_t downloadbyte_ = 0;  // of those that have come
     std::shared_ptr<engine::BundleRequest> request_;
     base::Event<const std::string&, const std::string&> downloadListener_;
-    std::deque<AssetBundleInfo> downloadList_;  // the first one is under way
-    std::vector<AssetBundleInfo> downloadFailedList_;
+    struct Bundle {
+        std::string name;
+        engine::Hash128 hash;
+        uint32_t crc;
+        int size;
+    };
+    std::deque<Bundle> downloadList_;  // the first one is under way
+    std::vector<Bundle> downloadFailedList_;
 };
 
 }  // namespace Framework

@@ -52,11 +52,10 @@ void AssetBundleOptionalResourceManager::Fini() {
 
 bool AssetBundleOptionalResourceManager::IsValidAsset(const std::string& assetName) {
     const auto* manifest = AssetBundleManifest::Find();
-    const std::string* main = manifest ? manifest->GetMainAssetBundle(assetName) : nullptr;
-    if (!main || missingBundleDatas_.contains(*main)) return false;
-    const auto* needed = manifest->GetAllDependencies(*main);
-    return !needed || std::none_of(needed->begin(), needed->end(),
-                                   [&](auto& bundle) { return missingBundleDatas_.contains(bundle); });
+    if (!manifest) return false;
+    const auto needed = manifest->BundlesOf(assetName);
+    auto isMissing = [&](auto& bundle) { return bundle && missingBundleDatas_.contains(bundle->File); };
+    return !needed.empty() && std::none_of(needed.begin(), needed.end(), isMissing);
 }
 
 void AssetBundleOptionalResourceManager::OnDownloadCallback(const std::string& bundleName, const std::string& error) {

@@ -215,7 +215,7 @@ TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     EXPECT_EQ(Requests("notes.bundle"), 1);
     EXPECT_EQ(Requests("lua64_lua.bundle"), 0);
     // What it brings needn't be fetched later, either.
-    EXPECT_TRUE(Framework::AssetBundleManifest::Find()->GetMainAssetBundle("worldmap/edge/edgemat"));
+    EXPECT_FALSE(Framework::AssetBundleManifest::Find()->BundlesOf("worldmap/edge/edgemat").empty());
     EXPECT_TRUE(OptionalResourceManager::Instance().IsValid("worldmap/edge/edgemat"));
 
     std::string note;

@@ -166,8 +166,10 @@ TEST(AssetListTest, IsReadFromItsFile) {
     EXPECT_EQ(ToText(list.Assets[0]->Hash), "00112233445566778899aabbccddeeff");
     EXPECT_EQ(list.Assets[0]->Crc, 0xFFFFFFFF);
     const AssetBundleManifest manifest(list);
-    EXPECT_EQ(*manifest.GetMainAssetBundle("x"), "b");
-    EXPECT_EQ(*manifest.GetAllDependencies("b"), std::vector<std::string>{"a"});
+    const auto bundles = manifest.BundlesOf("x");
+    ASSERT_EQ(bundles.size(), 2u);
+    EXPECT_EQ(bundles[0]->File, "b");
+    EXPECT_EQ(bundles[1]->Size, 6) << "the last \"a\"";
     EXPECT_TRUE(list.Assets[1]->optional);
 }
 

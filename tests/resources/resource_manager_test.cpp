@@ -167,7 +167,7 @@ TEST_F(ResourceManagerTest, AGroupIsCompleteWithItsLastMember) {
 }
 
 TEST_F(ResourceManagerTest, AGroupWaitsForTheCallbackOfWhatIsLoadedAlready) {
-    manager.loads["a"].progress = manager.loads["b"].progress = 1;
+    manager.loads["a"] = manager.loads["b"] = {1, &engine::Asset::Make<engine::TextAsset>("text")};
     manager.LoadAsync("a", Note("1"));
     manager.LoadAsync("b", [&](ResourceRef) {
         ResourceGroupManager::Instance()
