@@ -31,14 +31,6 @@ public:
     Ref<XUILocalizedContent> localization;
 
 private:
-    // Whoever uses the view may move it; the next parent finds it as it was made.
-    struct RectTransformData {
-        Vector2 anchorMin, anchorMax, offsetMin, offsetMax;
-        float depth;
-        Quaternion localRotation;
-        Vector3 localScale;
-    };
-
     Transform* Find(const std::string& name) const;
     std::string Describe(const std::string& name) const;
 
@@ -46,16 +38,14 @@ private:
     bool isEx_;
     Ref<SceneObject> object_;
     Ref<RectTransform> rectTrans_;
-    std::optional<RectTransformData> layout_;
+    // Of the template: whoever uses the view may move it, and the next parent finds it as it was made.
+    Ref<const RectTransform> layout_;
     std::shared_ptr<XUITweenGroup> openTweener_;
     OrderedMap<int, std::shared_ptr<XUITweenGroup>> openRandomTweener_;
 };
 
 XUIView::ResData::ResData(const SceneObject& original, std::string resName, bool isEx, Callback<void()> onLost)
-    : resName_(std::move(resName)), isEx_(isEx) {
-    if (auto* rect = original.Get<RectTransform>())
-        layout_ = {rect->AnchorMin(),       rect->AnchorMax(),     rect->OffsetMin(), rect->OffsetMax(),
-                   rect->LocalPosition().z, rect->LocalRotation(), rect->LocalScale()};
+    : resName_(std::move(resName)), isEx_(isEx), layout_(original.Get<RectTransform>()) {
     object_ = &original.Clone();
     object_->KeepAcrossScenes();
     object_->SetActive(true);  // only what was active once hears of its end
@@ -84,15 +74,15 @@ void XUIView::ResData::SetParent(Transform* parent) {
     if (!parent) return;
     rectTrans_ = object_->Get<RectTransform>();
     if (!rectTrans_ || !layout_) return;
-    rectTrans_->SetAnchorMin(layout_->anchorMin);
-    rectTrans_->SetAnchorMax(layout_->anchorMax);
-    rectTrans_->SetOffsetMin(layout_->offsetMin);
-    rectTrans_->SetOffsetMax(layout_->offsetMax);
+    rectTrans_->SetAnchorMin(layout_->AnchorMin());
+    rectTrans_->SetAnchorMax(layout_->AnchorMax());
+    rectTrans_->SetOffsetMin(layout_->OffsetMin());
+    rectTrans_->SetOffsetMax(layout_->OffsetMax());
     Vector3 position = rectTrans_->LocalPosition();
-    position.z = layout_->depth;
+    position.z = layout_->LocalPosition().z;
     rectTrans_->SetLocalPosition(position);
-    rectTrans_->SetLocalRotation(layout_->localRotation);
-    rectTrans_->SetLocalScale(layout_->localScale);
+    rectTrans_->SetLocalRotation(layout_->LocalRotation());
+    rectTrans_->SetLocalScale(layout_->LocalScale());
 }
 
 void XUIView::ResData::SetVisible(bool isVisible) {
