@@ -86,8 +86,10 @@ void XUIWidget::Reload() {
 }
 
 void XUIWidget::ReloadScript() {
+    const State before = state_;
     script_.Unload();
     script_.ReLoad();
+    if (CheckState()) state_ = before;  // its view has stayed where it was
 }
 
 // Opening

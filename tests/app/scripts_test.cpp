@@ -73,6 +73,14 @@ TEST(GameScripts, OfADeveloperCountAsSoonAsTheyAreReadAgain) {
     EXPECT_EQ(LuaManager::Instance().Lua()->LoadBufferFenv("return {wasRun = wasRun}", "test").Get<int>("wasRun"), 1);
     EXPECT_TRUE(player.Press("ButtonMail") && player.Await("XUIWindowMail"));
     EXPECT_TRUE(player.Errors().empty());
+
+    std::ifstream game(scripts + "/main.lua");
+    engine::Files::Write(scripts + "/main.lua",
+                         base::Replace(std::string(std::istreambuf_iterator<char>(game), {}),
+                                       "function game.OnUpdate()", "function game.OnUpdate() error('oh')"));
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
+    player.Wait(1);
+    EXPECT_TRUE(player.Await("XUIAlertReconnectFailed")) << "whoever can't play is told";
 }
 
 }  // namespace
