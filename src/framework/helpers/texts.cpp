@@ -33,9 +33,12 @@ std::string ExtendedString::ReplaceIgnoreCase(std::string_view text, std::string
     std::u16string result = base::ToUtf16(text);
     const std::u16string from = base::ToUtf16(oldStr), to = base::ToUtf16(newStr), upperFrom = base::ToUpper(from);
     if (base::ToUpper(to).find(upperFrom) != NONE) {
-        for (size_t at = 0; (at = base::ToUpper(result).find(upperFrom, at)) != NONE; at += to.size())
-            result.replace(at, from.size(), to);
-        return base::ToUtf8(std::u16string_view(result));
+        const std::u16string upper = base::ToUpper(result);
+        std::u16string made;
+        size_t begin = 0;
+        for (size_t at; (at = upper.find(upperFrom, begin)) != NONE; begin = at + from.size())
+            made.append(result, begin, at - begin).append(to);
+        return base::ToUtf8(std::u16string_view(made.append(result, begin)));
     }
     for (size_t seen = 0; seen < MOST_LETTERS; seen += result.size()) {
         for (size_t at = 0; (at = result.find(from, at)) != NONE; at += to.size()) result.replace(at, from.size(), to);
