@@ -39,6 +39,7 @@ local function explain(picture, words)
         posX = place.position.x, posY = place.position.y, pivotX = place.pivot.x, pivotY = place.pivot.y,
         width = place.rect.width, height = place.rect.height,
     }) do tips.Context:SetStringParameter(name, tostring(value)) end
+    tips.Context:SetIntegerParameter("postype", 4) -- above its middle
     tips.ContextLuaTable = { words = words }
     XUI.XUIManager.OpenUI(tips)
 end
