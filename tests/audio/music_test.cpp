@@ -34,10 +34,12 @@ protected:
         return Playing(source);
     }
 
-    void AwaitPlaying(const std::map<engine::AudioSource*, std::string>& wanted) {
+    // Each at some moment: while one loads, another may be over.
+    void AwaitPlaying(std::map<engine::AudioSource*, std::string> wanted) {
         Await([&] {
             Tick();
-            return std::ranges::all_of(wanted, [](auto& each) { return Playing(each.first) == each.second; });
+            std::erase_if(wanted, [](auto& each) { return Playing(each.first) == each.second; });
+            return wanted.empty();
         });
     }
 
@@ -89,9 +91,11 @@ TEST_F(MusicTest, TheKeynoteLoopsOnUnderTheNextSet) {
 }
 
 TEST_F(MusicTest, AllOfItComesBackAfterAReset) {
-    AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
+    auto set = AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
                   "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}],
                   "MinorThemeRule": {"BGMusicData": {"AudioClipPath": "sounds/three"}}})");
+    // The minor theme ends with the queue: it must have the time to load.
+    for (int i = 0; i < 10000; ++i) set->MainThemeQueues.push_back(set->MainThemeQueues[0]);
     for (bool isStillLoading : {false, true}) {
         SCOPED_TRACE(isStillLoading);
         music.Play(1, true);

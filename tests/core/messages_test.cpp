@@ -440,6 +440,7 @@ TEST_F(Messages, SurvivesADropAtEveryStepOfTheHandshake) {
             Ask({2});
             ASSERT_TRUE(Until([&] { return heard.size() == 2; })) << step << ' ' << drop;
             EXPECT_EQ(StateName(), "LoginAnimState");
+            ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); })) << step << ' ' << drop;
 
             Restart();
         }

@@ -73,11 +73,11 @@ TEST_F(TimerTest, StartInsideItsOwnCallbackHasNoEffect) {
 
 TEST_F(TimerTest, AFailingCallbackNeitherRepeatsNorStopsTheOthers) {
     auto failing = MakeTimer(1);
-    failing->Callback = [](const std::any&) { throw std::runtime_error("broken"); };
+    failing->Callback = [&](const std::any&) { ++fired, throw std::runtime_error("broken"); };
     MakeTimer(1);
     engine.Step(1);
     TimerManager::Instance().Update();
-    EXPECT_EQ(fired, 1);
+    EXPECT_EQ(fired, 2);
     EXPECT_EQ(Frames(2, 1), "00");
 }
 
