@@ -4,7 +4,9 @@
 
 #include <regex>
 
+#include "base/value_list.h"
 #include "core/game_state.h"
+#include "core/world_picture.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/raycaster.h"
@@ -73,6 +75,28 @@ static std::string KindOf(const SceneObject& object) {
     return std::regex_replace(object.GetTransform().Path(), NUMBER, "#");
 }
 
+// Its switches, numbers and colours. Where it stands may change from frame to frame.
+static void AddMembers(Measures& measures, const std::string& kind, engine::Component& component) {
+    const base::Object self = base::ObjectOf(&component);
+    for (auto* type = self.type; type; type = type->FirstBase())
+        for (auto& member : type->Members()) {
+            const bool isCounted = member.set && (member.value.name == "bool" || member.value.name == "int");
+            const bool isMeasured = member.stored && member.floats && !member.name.starts_with("local");
+            if (member.IsStatic() || !(isCounted || isMeasured)) continue;
+            const std::string name = fmt::format("{} {}.{}", kind, self.type->ShortName(), member.name);
+            static const std::regex ITS_OWN("caretPosition|RouletteWheel");  // what the player leaves there
+            if (std::regex_search(name, ITS_OWN)) continue;
+            void* const owner = self.type->Cast(self.address, *type);
+            base::ValueList value;
+            float floats[16]{};
+            isCounted ? member.get(owner, value) : member.read(owner, floats);
+            double& sum = measures[name];
+            if (isCounted)
+                sum += value.Kind(0) == base::ValueKind::Boolean ? value.ReadBoolean(0) : value.ReadNumber(0);
+            for (float part : floats) sum += std::abs(part);
+        }
+}
+
 Measures Sight() {
     const auto& settings = engine::RenderSettings::Get();
     const auto* eye = Camera::Main();
@@ -80,6 +104,7 @@ Measures Sight() {
     const auto& sounds = engine::Sound::LastFrame();
     Measures measures = {
         {"time scale", engine::Time::Scale()},
+        {"frozen", !WorldPicture::Instance().IsCameraFree()},
         {"fog", settings.fog},
         {"fog's colour", settings.fogColor.g},
         {"ambient light", settings.ambientSkyColor.g},
@@ -94,13 +119,19 @@ Measures Sight() {
         {"sounds", sounds.size()},
         {"music's volume", sounds.empty() ? 0 : sounds[0].volume},
     };
-    // The map's objects come and go with what is seen of it, and some others are made at their first use.
-    static const std::regex OTHERS("Worldmap|Weather|^Sounds|^DynamicTexture|^AsyncManager|^XUIWidgetPool$");
+    // The map's objects come and go with what is seen of it, some others are made at their first use, and lists stay
+    // where he has scrolled them.
+    static const std::regex OTHERS(
+        "Worldmap|Weather|^Sounds|^DynamicTexture|^AsyncManager|^XUIWidgetPool$|Guide|/Caret$|"
+        "/List/Content");
     engine::Scene::Walk([&](SceneObject& object) {
         const std::string kind = KindOf(object);
-        if (!std::regex_search(kind, OTHERS)) ++measures["objects: " + kind];
+        if (std::regex_search(kind, OTHERS)) return true;
+        ++measures["objects: " + kind];
+        for (auto* component : object.GetAll<engine::Component>()) AddMembers(measures, kind, *component);
         return true;
     });
+    for (auto* control : Reached()) ++measures["reached: " + control->Name()];
     return measures;
 }
 

@@ -1,11 +1,7 @@
 // A player who does anything in any order with the whole client, while scripts and the server do what they can do at
 // any moment. Now and then he comes home to the map, where all must be as it was: this finds what goes wrong between
 // rooms.
-//
-//   fuzz_player FIRST COUNT      plays seeds; without, a few
-//   fuzz_player - < steps.txt    plays these steps, one a line, as a failure prints them
 #include <deque>
-#include <iostream>
 #include <set>
 
 #include "battle/battle_manager.h"
@@ -13,10 +9,13 @@
 #include "battles.h"
 #include "engine/assets/background.h"
 #include "engine/audio/sound_list.h"
+#include "engine/canvas/scroll_rect.h"
+#include "engine/canvas/text.h"
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/screen.h"
+#include "engine/graphics/settings.h"
 #include "engine/input.h"
 #include "fill.h"
 #include "resources/resource_manager.h"
@@ -40,22 +39,44 @@ namespace Input = engine::Input;
 constexpr double FRAME = 1.0 / 30;
 constexpr const char* SIZES[] = {"1280 720", "1024 768", "720 1280", "1080 2400"};
 constexpr int MEMORIES[] = {1000, 8000};  // the larger phone keeps closed pages
-constexpr double PACE = 100;              // the client's seconds in one of those that disk and servers need
+constexpr const char* PAGES[] = {"",
+                                 "XUIWindowBattles",
+                                 "XUIWindowHeroes",
+                                 "XUIWindowMarket",
+                                 "XUIDialogMerchant",
+                                 "XUIWindowTalk",
+                                 "XUIWindowMail",
+                                 "XUIWindowWheel"};
+constexpr double PACE = 100;  // the client's seconds in one of those that disk and servers need
 
 // What the game's scripts do at any moment, by themselves or for the server.
 constexpr const char* SCRIPTS[] = {
     "U = Cinema.LuaCinemaUnit() U:PlayCinema('arrival') U:AutoDestroy()",
     "U = Cinema.LuaCinemaUnit() U:PlayCinema('battle/champion') U:AutoDestroy()",
+    "local u = Cinema.LuaCinemaUnit() U = u u:Load('awakening', function() u:AutoDestroy() u:Play() end)",
     "if U then U:PlayCinema('battle/flash') U:AutoDestroy() end",
+    "if U then U:PlayCinema('arrival') U:AutoDestroy() end",
     "if U then U:Finish() end",
     "if U then U:Destroy() end",
+    "U, V = V, U",
+    "if U and U.isDone then U:SetParent(XUI.XUIManager.XUIRootScene.transform) end",
+    "local hero = U and U:GetActor('Hero') if hero then hero.object:Destroy() end",
     "require('Game.Awakening').Play()",
     "XUI.XUIManager.OpenUI('XUIWindowMail')",
+    ("XUI.XUIManager.OpenUI('XUIWindowMail') local page = XUI.XUIManager.GetUI('XUIWindowMail').XUIRectTrans "
+     "if page then page.localScale = Vector3() Framework.TweenScale.Begin(page.object, 1, Vector3(1, 1, 1)) end"),
+    "XUI.XUIManager.OpenUI('XUIWindowTalk')",
     "XUI.XUIManager.OpenUI('XUIWindowHeroes')",
     "XUI.XUIManager.OpenUI('XUIWindowMarket')",
     "XUI.XUIManager.OpenUI('XUIWindowWheel')",
     "XUI.XUIManager.OpenUI('XUIDialogMerchant')",
     "XUI.XUIManager.CloseUI('XUIWindowMail')",
+    "XUI.XUIManager.CloseUI('XUIWindowHeroes')",
+    "XUI.XUIManager.CloseUI('XUIWindowWheel')",
+    "XUI.XUIManager.CloseAllDialog()",
+    "XUI.XUIManager.ChangeToWindow('XUIWindowMarket')",
+    "Client.PurchaseManagerAgent.Instance:BuyProduct('sample.gems.60')",
+    "require('Game.World').Show('12,9')",
     "XUI.XUIManager.ResetStateToMain()",
     "require('UI.Common.Note')('News!')",
     "require('Game.World').ChangeSky()",
@@ -64,6 +85,9 @@ constexpr const char* SCRIPTS[] = {
     "Client.Battle.ClientBattleManager.Instance:BattleReplay(2)",
     "local b = Client.Battle.ClientBattleManager.Instance b.IsPauseGuideBattle = true b:BattleReplay(3)",
     "Client.Battle.ClientBattleManager.Instance:SkipBattle()",
+    "Client.Battle.ClientBattleManager.Instance:ChangeSpeedLevel()",
+    "local b = Client.Battle.ClientBattleManager.Instance b.IsPause = not b.IsPause",
+    "Client.Battle.ClientBattleManager.Instance:FinishBattle()",
     ("if XUI.XUIManager.CurrentStateName ~= '' then "
      "Client.GameStateManager.Instance:Change(Client.WorldState()) end"),
     "Client.GameStateManager.Instance:Change(Client.ResetState())",
@@ -71,6 +95,19 @@ constexpr const char* SCRIPTS[] = {
     "SettingGameManager.Instance.BGMusicMute = not SettingGameManager.Instance.BGMusicMute",
     "SettingGameManager.Instance.Quality = 'Low'",
     "SettingGameManager.Instance.Quality = 'High'",
+};
+
+// When they may do it as well: in the middle of something else.
+constexpr const char* OCCASIONS[] = {
+    "if U then U:RegEvtCb('OnLoadFinish', act) end",
+    "if U then U:RegEvtCb('PrePlayFinish', act) end",
+    "if U then U:RegEvtCb('AftPlay', act) end",
+    "if U then U:RegEvtCb('PreDestroy', act) end",
+    "if U then U:RegEvtCb('AftDestroy', act) end",
+    "Framework.ResourceManager.Instance:LoadAsync('models/oak', act)",
+    "Client.NetMessageLuaConnector.SendGroup(function() require('Game.Talk').Ask('anything') end, act)",
+    "local b = SceneObject.Find('ButtonBack') if b then b:GetComponent('Button').onClick:Add(act) end",
+    "local b = SceneObject.Find('ButtonSkip') if b then b:GetComponent('Button').onClick:Add(act) end",
 };
 
 // What the server sends on its own account.
@@ -103,6 +140,8 @@ constexpr CameraMove CAMERA_MOVES[] = {
     {"unfeature", [](auto& camera) { camera.UnFeature(); }},
     {"lock", [](auto& camera) { camera.LockFinger(true); }, "unlock"},
     {"unlock", [](auto& camera) { camera.LockFinger(false); }},
+    {"load", [](auto& camera) { WorldMapCamera::Load(camera); }},
+    {"rush", [](auto& camera) { camera.MoveAnimTo(12, 9, 1, 9, 3); }},
     {"disable", [](auto& camera) { camera.SetEnable(false); }, "enable"},
     {"enable", [](auto& camera) { camera.SetEnable(true); }},
 };
@@ -190,6 +229,10 @@ public:
             if (control->Name() == name) return Tap(MiddleOf(*control)), true;
         return false;
     }
+    void Hold(int finger, const std::string& name) {
+        for (auto* control : Reached())
+            if (control->Name() == name) return Touch(finger, MiddleOf(*control));
+    }
     void Key(std::string_view key) {
         Input::Press(key);
         Frame(frame_);
@@ -233,6 +276,13 @@ public:
         ArriveFirst();
     }
 
+    void Watch() {
+        if (std::isnan(BattleFog())) return;
+        Wait(3);  // it changes to that of the battle at first
+        if (const double fog = BattleFog(); std::abs(fog - battleFog_) > 1)
+            Fail(fmt::format("the battle's fog ends at {}, in the first one at {}", fog, battleFog_));
+    }
+
     // Home
 
     void ComeHome() {
@@ -241,9 +291,10 @@ public:
         GoHome();
         for (auto& [how, camera] : std::exchange(afterwards_, {}))
             if (camera.lock() == WorldMapCameraTools::GetInstance()) MoveCamera(how);
-        Run("local s = SettingGameManager.Instance s.SFXMute, s.BGMusicMute = false, false");
         Wait(15);  // whatever is on its way
-        WhyNotHome().empty() ? LookAround() : ComeHome();
+        if (!WhyNotHome().empty()) return ComeHome();
+        Run("IsHome = true local s = SettingGameManager.Instance s.SFXMute, s.BGMusicMute = false, false");
+        LookAround();
     }
     // What grows each time that he does the same is never given back.
     void DoAgain() {
@@ -260,6 +311,9 @@ public:
             if (std::ranges::is_sorted(stocks, std::less_equal(), countThen))
                 Fail(fmt::format("{} grows from {} to {}", name, countThen(stocks[0]), count));
         }
+    }
+    void LookAtPages() {
+        for (auto& [page, sight] : Tour()) Compare(page, sight);
     }
     // The map's taps no longer reach the scripts, so this comes last.
     void TapTheMap() {
@@ -292,7 +346,43 @@ private:
         BeUsual();
         GoHome();
         AwaitMusic();
-        if (sight_.empty()) sight_ = Sight();
+        if (!sights_.empty()) return;
+        sights_ = Tour();
+        // Components may change by themselves, with the place where he looks at the map, and in any battle.
+        MoveCamera("go");
+        Input::TurnWheel(2);
+        Run("Client.Battle.ClientBattleManager.Instance:BattleReplay(2)");
+        for (battleFog_ = NAN; std::isnan(battleFog_); battleFog_ = BattleFog()) Wait(3);
+        GoHome();
+        for (auto& [page, sight] : Tour())
+            for (auto& [name, change] : Changes(page, sight))
+                if (IsMember(name)) sights_[page][name] = NAN;
+    }
+    // The map and all pages that there are.
+    std::map<std::string, Measures> Tour() {
+        std::map<std::string, Measures> sights;
+        for (const std::string page : PAGES) {
+            if (!page.empty()) Run("XUI.XUIManager.OpenUI('" + page + "')");
+            AwaitMusic();
+            sights[page] = Sight();
+            GoHome();
+        }
+        return sights;
+    }
+    static bool IsMember(const std::string& name) { return name.find('.') < name.size(); }
+    std::map<std::string, std::string> Changes(const std::string& page, Measures now) {
+        std::map<std::string, std::string> changes;
+        for (auto& [name, before] : sights_[page]) now.try_emplace(name, 0);
+        for (auto& [name, value] : now) {
+            if (IsMember(name) && !sights_[page].contains(name)) continue;  // its component is new
+            const double before = sights_[page][name];
+            if (std::abs(value - before) > 0.05 * std::abs(before) + 0.01)
+                changes[name] = fmt::format("{}, was {}", value, before);
+        }
+        return changes;
+    }
+    void Compare(const std::string& page, const Measures& now) {
+        for (auto& [name, change] : Changes(page, now)) Fail(fmt::format("{} {}: {}", page, name, change));
     }
     void BeUsual() {
         while (!fingers_.empty()) Lift(*fingers_.begin());
@@ -320,13 +410,12 @@ private:
     void LookAround() {
         Screen::Get().SetResolution(1280, 720);
         AwaitMusic();
-        for (auto& [name, value] : Sight())
-            if (std::abs(value - sight_[name]) > 0.05 * std::abs(sight_[name]) + 0.01)
-                Fail(fmt::format("{}: {}, was {}", name, value, sight_[name]));
+        Compare("", Sight());
         LookAtMap();
     }
     Measures CountAll() {
-        MoveCamera("go");  // the map has other models elsewhere
+        MoveCamera("go");  // the map has other models elsewhere, and more from afar
+        Input::TurnWheel(100);
         Framework::ResourceManager::Instance().Clean(Framework::ResourceManager::All);
         Wait(3);
         return Stock();
@@ -353,6 +442,18 @@ private:
         if (!eye || CurrentState() != "BattleState" || TakeOver::Get().Has(ClientPart::Camera)) return;
         if (eye->GetTransform().Position().x < 100) Fail("the battle isn't seen");
     }
+    // Where it ends; not a number while there is no battle to see.
+    static double BattleFog() {
+        const bool isSeen = XUIManager::GetUI("XUIMainFight")->IsOpen() && !TakeOver::Get().Has(ClientPart::Fog);
+        return isSeen ? engine::RenderSettings::Get().fogEndDistance : NAN;
+    }
+    // Only rows near a list's window have widgets, with two texts each.
+    static void LookAtLists() {
+        if (!XUIManager::XUIRoot()) return;
+        for (auto* list : XUIManager::XUIRoot()->GetAllBelow<engine::ScrollRect>(false))
+            if (list->GetObject().GetAllBelow<engine::Text>(false).size() > 50)
+                Fail("a list fills rows that nobody sees");
+    }
     void LookAtLog() const {
         for (auto& error : player_.Errors())
             if (!error.starts_with("a connection ends")) Fail("log: " + error);  // the server says that
@@ -361,11 +462,12 @@ private:
     Messages messages_;
     Client::Player player_{"worldmap", [this] { return messages_.Next(); }};
     double frame_ = FRAME;
-    int memory_ = 0;  // of the phone
+    double battleFog_ = NAN;
+    int memory_ = MEMORIES[1];  // of the phone
     std::set<int> fingers_;
     std::map<std::string, std::weak_ptr<WorldMapCamera>> afterwards_;
     Steps sinceHome_;
-    Measures sight_;
+    std::map<std::string, Measures> sights_;  // of the pages, when all was new
 };
 
 // What follows a step's verb.
@@ -401,6 +503,17 @@ std::string OneOf(Dice& dice, const T (&list)[N]) {
     return fmt::format("{}", dice.Any(list));
 }
 
+std::string AnyControl(Dice& dice) {
+    const auto controls = Reached();
+    return controls.empty() ? "ButtonOk" : dice.Any(controls)->Name();
+}
+std::string Script(Dice& dice) {
+    const std::string script = dice.Any(SCRIPTS);
+    if (!dice.OneIn(3)) return script;
+    return "local left = 2 local function act() left = left - 1 if left >= 0 and not IsHome then " + script +
+           " end end " + dice.Any(OCCASIONS);
+}
+
 struct Step {
     std::string_view verb;
     size_t share;  // how often he chooses it
@@ -416,21 +529,19 @@ const Step STEPS[] = {
      [](Anyone& he, const Rest& rest) { he.Touch(rest.Whole(0), rest.Place(1)); }},
     {"move", 1, [](Dice& dice) { return Finger(dice) + " " + Places(dice, 1); },
      [](Anyone& he, const Rest& rest) { he.Move(rest.Whole(0), rest.Place(1)); }},
+    {"hold", 2, [](Dice& dice) { return Finger(dice) + " " + AnyControl(dice); },
+     [](Anyone& he, const Rest& rest) { he.Hold(rest.Whole(0), rest.text.substr(2)); }},
     {"lift", 1, Finger, [](Anyone& he, const Rest& rest) { he.Lift(rest.Whole(0)); }},
     {"cancel", 1, Finger, [](Anyone& he, const Rest& rest) { he.Cancel(rest.Whole(0)); }},
     {"wheel", 1, [](Dice& dice) { return std::to_string(int(dice.Below(9)) - 4); },
      [](Anyone&, const Rest& rest) { Input::TurnWheel(float(rest.Number(0))); }},
     {"type", 1, [](Dice&) { return std::string("ab"); }, [](Anyone&, const Rest& rest) { Input::Type(rest.text); }},
     {"key", 1, [](Dice&) { return std::string("escape"); }, [](Anyone& he, const Rest& rest) { he.Key(rest.text); }},
-    {"press", 5,
-     [](Dice& dice) {
-         const auto controls = Reached();
-         return controls.empty() ? "ButtonOk" : dice.Any(controls)->Name();
-     },
-     [](Anyone& he, const Rest& rest) { he.Press(rest.text); }},
+    {"press", 5, AnyControl, [](Anyone& he, const Rest& rest) { he.Press(rest.text); }},
 
     {"wait", 2, [](Dice& dice) { return Seconds(dice, dice.OneIn(8) ? 60 : 10); },
      [](Anyone& he, const Rest& rest) { he.Wait(rest.Number(0)); }},
+    {"watch", 2, Nothing, [](Anyone& he, const Rest&) { he.Watch(); }},
     {"stall", 1, [](Dice& dice) { return Seconds(dice, 5); },
      [](Anyone& he, const Rest& rest) { he.Frame(rest.Number(0)); }},
     {"frames", 1, [](Dice& dice) { return dice.OneIn(2) ? "0.033" : fmt::format("0.{:02}", 1 + dice.Below(40)); },
@@ -444,8 +555,7 @@ const Step STEPS[] = {
     {"handover", 1, [](Dice& dice) { return std::to_string(1001 + dice.Below(2)); },
      [](Anyone& he, const Rest& rest) { he.HandOver(rest.Whole(0)); }},
 
-    {"script", 6, [](Dice& dice) { return OneOf(dice, SCRIPTS); },
-     [](Anyone& he, const Rest& rest) { he.Run(rest.text); }},
+    {"script", 9, Script, [](Anyone& he, const Rest& rest) { he.Run(rest.text); }},
     {"camera", 1, [](Dice& dice) { return std::string(dice.Any(CAMERA_MOVES).name); },
      [](Anyone& he, const Rest& rest) { he.MoveCamera(rest.text); }},
     {"disk", 1, [](Dice& dice) { return Seconds(dice, 20); },
@@ -458,6 +568,7 @@ const Step STEPS[] = {
     {"report", 1, Nothing, [](Anyone& he, const Rest&) { he.PlayReports(); }},
     {"home", 0, Nothing, [](Anyone& he, const Rest&) { he.ComeHome(); }},
     {"again", 0, Nothing, [](Anyone& he, const Rest&) { he.DoAgain(); }},
+    {"pages", 0, Nothing, [](Anyone& he, const Rest&) { he.LookAtPages(); }},
     {"pick", 0, Nothing, [](Anyone& he, const Rest&) { he.TapTheMap(); }},
 };
 
@@ -467,10 +578,14 @@ void Anyone::Do(const std::string& line) {
     const size_t end = std::min(step.find(' '), step.size());
     const auto* found = std::ranges::find(STEPS, step.substr(0, end), &Step::verb);
     if (found == std::end(STEPS)) throw std::invalid_argument("there is no step like " + line);
-    if (found->share) sinceHome_.push_back(line);
+    if (found->share) {
+        sinceHome_.push_back(line);
+        Run("IsHome = false");
+    }
     found->act(*this, Rest(step.substr(std::min(end + 1, step.size()))));
     if (isAlone) Frame(frame_);
     LookAtBattle();
+    LookAtLists();
     LookAtLog();
 }
 
@@ -485,49 +600,20 @@ std::string AnyStep(Dice& dice) {
     return fmt::format("{}{}{}{}", dice.OneIn(8) ? "+" : "", step.verb, rest.empty() ? "" : " ", rest);
 }
 
-// Asks for one step after the other, until there is none.
-Story Play(const std::function<std::string(size_t)>& next) {
-    return Watch([&](const Tell& tell) {
-        Anyone anyone;
-        std::string step;
-        for (size_t i = 0; !(step = next(i)).empty(); ++i) {
-            tell(step);
-            anyone.Do(step);
-        }
-    });
-}
-
-Story Play(const Steps& steps) {
-    return Play([&](size_t i) { return i < steps.size() ? steps[i] : ""; });
-}
-
-Story Play(uint64_t seed) {
-    return Play([dice = Dice(seed)](size_t i) mutable -> std::string {
+Next AnySteps(uint64_t seed) {
+    return [dice = Dice(seed)](size_t i) mutable -> std::string {
         constexpr size_t STRETCH = 12, STRETCHES = 4;
-        if (i == STRETCH * STRETCHES) return "pick";
+        if (i == STRETCH * STRETCHES) return "pages";
+        if (i == STRETCH * STRETCHES + 1) return "pick";
         if (i > STRETCH * STRETCHES) return "";
         if ((i + 1) % STRETCH != 0) return AnyStep(dice);
         return dice.OneIn(8) ? "again" : "home";
-    });
+    };
 }
 
 }  // namespace
 }  // namespace fuzz
 
 int main(int count, char** arguments) {
-    using namespace fuzz;
-    const bool isTold = count == 2 && arguments[1] == std::string("-");
-    Steps steps;
-    for (std::string line; isTold && std::getline(std::cin, line);) steps.push_back(line);
-    const uint64_t first = count > 2 ? std::stoull(arguments[1]) : 3;
-    const uint64_t seeds = isTold ? 1 : count > 2 ? std::stoull(arguments[2]) : 2;
-    std::set<std::string> known;
-    for (uint64_t seed = first; seed < first + seeds; ++seed) {
-        const Story story = isTold ? Play(steps) : Play(seed);
-        std::cout << "seed " << seed << ": " << (story.failure.empty() ? "ok" : story.failure) << std::endl;
-        if (story.failure.empty() || !known.insert(KindOf(story.failure)).second) continue;
-        for (auto& step : Shorten(story, [](const Steps& fewer) { return Play(fewer); }))
-            std::cout << "    " << step << std::endl;
-    }
-    return !known.empty();
+    return fuzz::TellStories<fuzz::Anyone>(count, arguments, 3, 2, fuzz::AnySteps);
 }

@@ -6,7 +6,9 @@
 #include <sys/wait.h>
 
 #include <filesystem>
+#include <iostream>
 #include <regex>
+#include <set>
 
 namespace fuzz {
 
@@ -73,6 +75,44 @@ Steps Shorten(Story story, const Replay& replay) {
             if (KindOf(replay(fewer).failure) == KindOf(story.failure)) steps = fewer;
         }
     return steps;
+}
+
+// The step of each number; nothing after the last one.
+using Next = std::function<std::string(size_t)>;
+
+// Whoever does the steps of a play does those of each seed, as `choose` gives them. What fails is told with the few
+// that lead there.
+//
+//   fuzz_NAME FIRST COUNT    plays seeds; without, the usual ones
+//   fuzz_NAME - < steps.txt  plays these steps, one a line
+template <class Player>
+int TellStories(int count, char** arguments, uint64_t first, uint64_t seeds, Next (*choose)(uint64_t seed)) {
+    const auto play = [](const Next& next) {
+        return Watch([&](const Tell& tell) {
+            Player player;
+            std::string step;
+            for (size_t i = 0; !(step = next(i)).empty(); ++i) {
+                tell(step);
+                player.Do(step);
+            }
+        });
+    };
+    const auto replay = [&](const Steps& steps) {
+        return play([&](size_t i) { return i < steps.size() ? steps[i] : ""; });
+    };
+    const bool isTold = count == 2 && arguments[1] == std::string("-");
+    Steps told;
+    for (std::string line; isTold && std::getline(std::cin, line);) told.push_back(line);
+    if (isTold) seeds = 1;
+    if (count > 2) first = std::stoull(arguments[1]), seeds = std::stoull(arguments[2]);
+    std::set<std::string> known;
+    for (uint64_t seed = first; seed < first + seeds; ++seed) {
+        const Story story = isTold ? replay(told) : play(choose(seed));
+        std::cout << "seed " << seed << ": " << (story.failure.empty() ? "ok" : story.failure) << std::endl;
+        if (story.failure.empty() || !known.insert(KindOf(story.failure)).second) continue;
+        for (auto& step : Shorten(story, replay)) std::cout << "    " << step << std::endl;
+    }
+    return !known.empty();
 }
 
 }  // namespace fuzz
