@@ -7,10 +7,13 @@
 #include "base/value_list.h"
 #include "core/game_state.h"
 #include "core/world_picture.h"
+#include "engine/animation/animation.h"
+#include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_list.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
 #include "engine/graphics/kept_assets.h"
 #include "engine/graphics/light.h"
 #include "engine/graphics/screen.h"
@@ -133,6 +136,32 @@ Measures Sight() {
     });
     for (auto* control : Reached()) ++measures["reached: " + control->Name()];
     return measures;
+}
+
+Figures LookAtFigures() {
+    Figures figures;
+    for (auto& command : engine::Graphics::LastFrame()) {
+        const auto* draw = std::get_if<engine::DrawCommand>(&command);
+        const size_t bones = draw ? draw->pose.size() / (draw->others.size() + 1) : 0;
+        for (size_t i = 0; bones > 0 && i < draw->pose.size(); i += bones)
+            figures.drawn.emplace(reinterpret_cast<const char*>(&draw->pose[i]), bones * sizeof draw->pose[i]);
+    }
+    for (auto* player : engine::Animation::All())
+        for (auto& name : player->ClipNames())
+            if (auto state = player->State(name); state->weight == 1 && state->wrapMode == engine::AnimationWrap::Loop)
+                figures.times[player] = state->time;
+    return figures;
+}
+
+bool DoesAnyStandStill(const Figures& before, const Figures& now) {
+    auto still = std::ranges::count_if(now.drawn, [&](auto& figure) { return before.drawn.contains(figure); });
+    for (auto* renderer : engine::Renderer::All()) {
+        const auto* player = renderer->GetObject().GetAbove<engine::Animation>();
+        const auto then = before.times.find(player), time = now.times.find(player);
+        const bool goesOn = then != before.times.end() && time != now.times.end() && then->second != time->second;
+        if (dynamic_cast<engine::SkinnedMeshRenderer*>(renderer) && !goesOn) --still;
+    }
+    return still > 0;
 }
 
 Measures Stock() {

@@ -277,6 +277,7 @@ public:
     }
 
     void Watch() {
+        LookForMovement();
         if (std::isnan(BattleFog())) return;
         Wait(3);  // it changes to that of the battle at first
         if (const double fog = BattleFog(); std::abs(fog - battleFog_) > 1)
@@ -411,7 +412,17 @@ private:
         Screen::Get().SetResolution(1280, 720);
         AwaitMusic();
         Compare("", Sight());
+        LookForMovement();
         LookAtMap();
+    }
+    void LookForMovement() {
+        const Figures before = LookAtFigures();
+        // A clip that goes the same way back is once where it was before.
+        for (double seconds : {0.3, 0.1}) {
+            Wait(seconds);
+            if (!DoesAnyStandStill(before, LookAtFigures())) return;
+        }
+        Fail("a figure stands still while its clip goes on");
     }
     Measures CountAll() {
         MoveCamera("go");  // the map has other models elsewhere, and more from afar
