@@ -52,6 +52,7 @@ struct Node {
 struct Picture {
     Image image;
     FilterMode filter = FilterMode::Bilinear;
+    WrapMode wrap = WrapMode::Repeat;
 };
 
 struct Surface {
@@ -60,6 +61,7 @@ struct Surface {
     int picture = -1;
     Vector2 pictureScale{1, 1};
     Vector2 pictureOffset{0, 0};
+    int unwrapping = 0;  // baked pictures lie on a second one
     std::string shader = "Lit";
     float cutoff = 0;
     bool isDoubleSided = false;
@@ -216,13 +218,18 @@ private:
 
     void ReadPicture(const tinygltf::TextureInfo& info, Surface& surface) {
         if (info.index < 0) return;
-        const auto& texture = At(file_.textures, info.index);
+        surface.unwrapping = info.texCoord;
         // Files bring pictures of bumps and shine, too, which nobody needs.
-        auto [known, isNew] = pictures_.try_emplace(texture.source, int(model_.pictures.size()));
-        if (isNew) model_.pictures.push_back({DecodeImage(At(file_.images, texture.source).image, name_)});
+        auto [known, isNew] = pictures_.try_emplace(info.index, int(model_.pictures.size()));
         surface.picture = known->second;
-        if (texture.sampler >= 0 && At(file_.samplers, texture.sampler).magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST)
-            model_.pictures[size_t(surface.picture)].filter = FilterMode::Point;
+        if (isNew) {
+            const auto& texture = At(file_.textures, info.index);
+            Picture& picture = model_.pictures.emplace_back();
+            picture.image = DecodeImage(At(file_.images, texture.source).image, name_);
+            const auto& sampler = texture.sampler < 0 ? tinygltf::Sampler() : At(file_.samplers, texture.sampler);
+            if (sampler.magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST) picture.filter = FilterMode::Point;
+            if (sampler.wrapS == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) picture.wrap = WrapMode::Clamp;
+        }
         auto placement = info.extensions.find("KHR_texture_transform");
         if (placement == info.extensions.end()) return;
         auto pair = [&](const char* key, Vector2 usual) {
@@ -240,11 +247,10 @@ private:
         if (depth > 100 || places_[size_t(index)] >= 0) throw std::runtime_error("its nodes are no tree");
         places_[size_t(index)] = int(model_.nodes.size());
         // Clips find it by its path.
-        std::string name = node.name;
+        std::string name = node.name.empty() ? "node" : node.name;
         std::replace(name.begin(), name.end(), '/', '_');
         auto isSame = [&](const Node& other) { return other.parent == parent && other.name == name; };
-        if (name.empty() || std::any_of(model_.nodes.begin(), model_.nodes.end(), isSame))
-            name += " " + std::to_string(index);
+        if (std::any_of(model_.nodes.begin(), model_.nodes.end(), isSame)) name += " " + std::to_string(index);
         Node read{name, parent, node.mesh, node.skin};
         if (node.mesh >= 0) At(file_.meshes, node.mesh);
         if (node.skin >= 0) At(file_.skins, node.skin);
@@ -268,82 +274,101 @@ private:
 
     NamedMesh ReadMesh(const tinygltf::Mesh& mesh) {
         NamedMesh read{mesh.name, {}, {}};
-        MeshData& data = read.data;
-        for (const auto& part : mesh.primitives) {
-            const bool isLines = part.mode == TINYGLTF_MODE_LINE;
-            if (!isLines && part.mode != TINYGLTF_MODE_TRIANGLES && part.mode != -1)
+        for (const auto& primitive : mesh.primitives) {
+            if (primitive.mode != TINYGLTF_MODE_LINE && primitive.mode != TINYGLTF_MODE_TRIANGLES &&
+                primitive.mode != -1)
                 throw std::runtime_error("the mesh " + mesh.name + " is made of neither triangles nor lines");
-            const uint32_t first = uint32_t(data.vertices.size());
-            auto attribute = [&](const char* name) {
-                auto found = part.attributes.find(name);
-                return found == part.attributes.end() ? -1 : found->second;
-            };
-            const std::vector<Vector3> vertices = Vectors<Vector3>(attribute("POSITION"));
-            std::vector<uint32_t> corners(vertices.size());
-            std::iota(corners.begin(), corners.end(), 0);
-            if (part.indices >= 0) corners = Indices(part.indices);
-            // Faces without normals are flat: each has corners of its own.
-            const bool isFlat = !isLines && attribute("NORMAL") < 0;
-            auto spread = [&](auto values) {
-                if (!isFlat) return values;
-                decltype(values) spread;
-                for (uint32_t corner : corners) spread.push_back(At(values, int(corner)));
-                return spread;
-            };
-            for (const Vector3& vertex : spread(vertices)) data.vertices.push_back(Mirrored(vertex));
-            const size_t count = data.vertices.size();
-            // What only some parts have is neutral in the others.
-            auto append = [&](auto& list, const char* name, auto neutral, auto convert) {
-                using Read = std::decay_t<decltype(neutral)>;
-                using Kept = typename std::decay_t<decltype(list)>::value_type;
-                const int accessor = attribute(name);
-                if (accessor < 0 && list.empty()) return;
-                list.resize(first, Kept(convert(neutral)));
-                if (accessor >= 0)
-                    for (const Read& value : spread(Vectors<Read>(accessor))) list.push_back(convert(value));
-                list.resize(count, Kept(convert(neutral)));
-            };
-            append(data.normals, "NORMAL", UP, [](const Vector3& normal) { return Mirrored(normal); });
-            // Baked pictures lie on a second unwrapping.
-            const int unwrapping =
-                part.material < 0 ? 0
-                                  : At(file_.materials, part.material).pbrMetallicRoughness.baseColorTexture.texCoord;
-            append(data.uvs, ("TEXCOORD_" + std::to_string(unwrapping)).c_str(), Vector2(0),
-                   [](const Vector2& uv) { return Vector2(uv.x, 1 - uv.y); });
-            const int colors = attribute("COLOR_0");
-            if (colors >= 0 && At(file_.accessors, colors).type == TINYGLTF_TYPE_VEC3)
-                append(data.colors, "COLOR_0", Vector3(1),
-                       [](const Vector3& color) { return ToColor32(ColorOf(Vector4(color, 1))); });
-            else
-                append(data.colors, "COLOR_0", Vector4(1),
-                       [](const Vector4& color) { return ToColor32(ColorOf(color)); });
-            append(data.bones, "JOINTS_0", Vector4(0), [](const Vector4& bones) {
-                return std::array<uint8_t, 4>{uint8_t(Whole(bones.x)), uint8_t(Whole(bones.y)), uint8_t(Whole(bones.z)),
-                                              uint8_t(Whole(bones.w))};
-            });
-            append(data.boneWeights, "WEIGHTS_0", Vector4(1, 0, 0, 0), [](const Vector4& weights) { return weights; });
-            if (isFlat) {
-                std::iota(corners.begin(), corners.end(), 0);
-                AddFlatNormals(data, first);
+            int surface = primitive.material;
+            if (surface < 0) {
+                surface = int(model_.surfaces.size());
+                model_.surfaces.emplace_back();
             }
-
-            SubMesh& subMesh = data.subMeshes.emplace_back();
-            subMesh.topology = isLines ? Topology::Lines : Topology::Triangles;
-            for (uint32_t corner : corners) subMesh.indices.push_back(corner + first);
-            if (!isLines)
-                for (size_t i = 2; i < corners.size(); i += 3) std::swap(subMesh.indices[i - 1], subMesh.indices[i]);
-            if (part.material < 0) model_.surfaces.emplace_back();
-            read.surfaces.push_back(part.material < 0 ? int(model_.surfaces.size()) - 1 : part.material);
+            read.surfaces.push_back(surface);
+            Append(read.data, ReadPart(primitive, At(model_.surfaces, surface)));
         }
         return read;
     }
 
-    static void AddFlatNormals(MeshData& data, size_t first) {
-        data.normals.resize(data.vertices.size(), UP);
-        for (size_t i = first; i + 2 < data.vertices.size(); i += 3) {
-            const Vector3* face = &data.vertices[i];
-            std::fill_n(&data.normals[i], 3, Normalized(cross(face[2] - face[0], face[1] - face[0])));
+    MeshData ReadPart(const tinygltf::Primitive& primitive, const Surface& surface) const {
+        MeshData part;
+        for (const Vector3& vertex : Attribute<Vector3>(primitive, "POSITION"))
+            part.vertices.push_back(Mirrored(vertex));
+        for (const Vector3& normal : Attribute<Vector3>(primitive, "NORMAL")) part.normals.push_back(Mirrored(normal));
+        for (const Vector2& uv : Attribute<Vector2>(primitive, "TEXCOORD_" + std::to_string(surface.unwrapping)))
+            part.uvs.emplace_back(uv.x, 1 - uv.y);
+        for (const Vector4& color : Colors(primitive)) part.colors.push_back(ToColor32(ColorOf(color)));
+        for (const Vector4& bones : Attribute<Vector4>(primitive, "JOINTS_0"))
+            part.bones.push_back(
+                {uint8_t(Whole(bones.x)), uint8_t(Whole(bones.y)), uint8_t(Whole(bones.z)), uint8_t(Whole(bones.w))});
+        part.boneWeights = Attribute<Vector4>(primitive, "WEIGHTS_0");
+
+        SubMesh& corners = part.subMeshes.emplace_back();
+        if (primitive.indices >= 0) {
+            corners.indices = Indices(primitive.indices);
+        } else {
+            corners.indices.resize(part.vertices.size());
+            std::iota(corners.indices.begin(), corners.indices.end(), 0);
         }
+        if (primitive.mode == TINYGLTF_MODE_LINE) {
+            corners.topology = Topology::Lines;
+            return part;
+        }
+        for (size_t i = 2; i < corners.indices.size(); i += 3) std::swap(corners.indices[i - 1], corners.indices[i]);
+        if (part.normals.empty()) Flatten(part);
+        return part;
+    }
+
+    // Nothing when the primitive has none.
+    template <class T>
+    std::vector<T> Attribute(const tinygltf::Primitive& primitive, const std::string& name) const {
+        auto found = primitive.attributes.find(name);
+        return found == primitive.attributes.end() ? std::vector<T>() : Vectors<T>(found->second);
+    }
+
+    std::vector<Vector4> Colors(const tinygltf::Primitive& primitive) const {
+        auto found = primitive.attributes.find("COLOR_0");
+        const bool lacksAlpha =
+            found != primitive.attributes.end() && At(file_.accessors, found->second).type == TINYGLTF_TYPE_VEC3;
+        if (!lacksAlpha) return Attribute<Vector4>(primitive, "COLOR_0");
+        std::vector<Vector4> colors;
+        for (const Vector3& color : Vectors<Vector3>(found->second)) colors.emplace_back(color, 1);
+        return colors;
+    }
+
+    // Faces without normals are flat: each has corners of its own.
+    static void Flatten(MeshData& part) {
+        std::vector<uint32_t>& corners = part.subMeshes[0].indices;
+        auto spread = [&](auto& list) {
+            const auto shared = std::exchange(list, {});
+            if (shared.empty()) return;
+            for (uint32_t corner : corners) list.push_back(At(shared, int(corner)));
+        };
+        spread(part.vertices), spread(part.uvs), spread(part.colors), spread(part.bones), spread(part.boneWeights);
+        std::iota(corners.begin(), corners.end(), 0);
+        part.normals.resize(part.vertices.size(), UP);
+        for (size_t i = 0; i + 2 < part.vertices.size(); i += 3) {
+            const Vector3* face = &part.vertices[i];
+            std::fill_n(&part.normals[i], 3, Normalized(cross(face[1] - face[0], face[2] - face[0])));
+        }
+    }
+
+    // What only some parts have is neutral in the others.
+    static void Append(MeshData& all, const MeshData& part) {
+        const size_t first = all.vertices.size(), count = first + part.vertices.size();
+        auto add = [&](auto& list, const auto& more, const auto& neutral) {
+            if (list.empty() && more.empty()) return;
+            list.resize(first, neutral);
+            list.insert(list.end(), more.begin(), more.end());
+            list.resize(count, neutral);
+        };
+        add(all.vertices, part.vertices, Vector3(0));
+        add(all.normals, part.normals, UP);
+        add(all.uvs, part.uvs, Vector2(0));
+        add(all.colors, part.colors, Color32{255, 255, 255, 255});
+        add(all.bones, part.bones, std::array<uint8_t, 4>{});
+        add(all.boneWeights, part.boneWeights, Vector4(1, 0, 0, 0));
+        all.subMeshes.push_back(part.subMeshes[0]);
+        for (uint32_t& corner : all.subMeshes.back().indices) corner += uint32_t(first);
     }
 
     std::vector<uint32_t> Indices(int accessor) const {
@@ -397,7 +422,17 @@ private:
             movement.tracks.push_back(ReadTrack(sampler, target->second));
             movement.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
         }
+        BeginAtOnce(movement.tracks);
         model_.movements.push_back(std::move(movement));
+    }
+
+    // Many tools count frames from 1: loops would rest before their first key.
+    static void BeginAtOnce(std::vector<AnimationClip::Track>& tracks) {
+        float start = std::numeric_limits<float>::infinity();
+        for (const auto& track : tracks)
+            for (float time : track.times) start = std::min(start, time);
+        for (auto& track : tracks)
+            for (float& time : track.times) time -= start;
     }
 
     AnimationClip::Track ReadTrack(const tinygltf::AnimationSampler& sampler,
@@ -453,7 +488,7 @@ private:
     tinygltf::Model file_;
     std::string name_;
     std::vector<int> places_;      // of the file's nodes in the model
-    std::map<int, int> pictures_;  // where the model has those of the file
+    std::map<int, int> pictures_;  // where the model has the file's textures
     Model model_;
 };
 
@@ -473,6 +508,7 @@ std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts
         auto& texture = MakePart<Texture2D>(parts, "", picture.image);
         texture.mayShrink = true;
         texture.filter = picture.filter;
+        texture.wrap = picture.wrap;
         textures.push_back(&texture);
     }
     std::vector<Ref<Material>> materials;

@@ -47,37 +47,68 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     EXPECT_NEAR(animation->State("attack")->Length(), 1, 0.001);
 }
 
-// Made in Blender and written by assimp, for a file of our own tools could share a mistake with the reader: a die with
-// a colour for each side, and a leaf seen from behind that is green, red, blue and has a hole. Nodes are placed by
-// matrices, and there are no normals.
-TEST(GltfTest, AModelOfOtherToolsLooksAsItDoesThere) {
-    TestEngine engine;
-    Screen::Get().SetResolution(200, 200);
-    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
-    RenderSettings::Get().ambientSkyColor = {0.5f, 0.5f, 0.5f};
-    RenderSettings::Get().ambientEquatorColor = Color::WHITE;
-    auto& camera = SceneObject::Create("Eye").Add<Camera>();
-    camera.clearFlags = ClearFlags::SolidColor;
-    camera.backgroundColor = Color::BLACK;
-    camera.GetTransform().SetPosition({0, 2.5f, 5});
-    camera.GetTransform().LookAt({0, 0, 0});
-    DecodedAsset::Parts parts;
-    dynamic_cast<SceneObject&>(Decode(Files::Read("tests/engine/animation/die.glb")).make(parts)).Clone();
-    engine.Step(0.1);
+// Looks at models that other tools made: a file of our own could share a mistake with the reader.
+class OutsideModelTest : public testing::Test {
+protected:
+    // In even light, with a grey sky above.
+    SceneObject& Show(const std::string& file, const Vector3& from) {
+        Screen::Get().SetResolution(200, 200);
+        Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+        RenderSettings::Get().ambientSkyColor = {0.5f, 0.5f, 0.5f};
+        RenderSettings::Get().ambientEquatorColor = Color::WHITE;
+        camera.clearFlags = ClearFlags::SolidColor;
+        camera.backgroundColor = Color::BLACK;
+        camera.GetTransform().SetPosition(from);
+        camera.GetTransform().LookAt({0, 0, 0});
+        DecodedAsset::Parts parts;
+        const std::string bytes = Files::Read("tests/engine/animation/" + file);
+        return dynamic_cast<SceneObject&>(Decode(bytes).make(parts)).Clone();
+    }
 
-    const Image picture = Graphics::ReadPixels();
-    auto looks = [&](const Vector3& place, Color32 wanted) {
-        const Vector3 at = camera.WorldToScreen(place);
-        const Color32 seen = picture.At(int(at.x), int(at.y));
-        return std::abs(seen.r - wanted.r) + std::abs(seen.g - wanted.g) + std::abs(seen.b - wanted.b) < 6;
-    };
-    EXPECT_TRUE(looks({1, 0.5f, 0}, {128, 128, 128}));  // the sky shines on the upper side
-    EXPECT_TRUE(looks({1, 0, 0.5f}, {124, 0, 0}));      // a fifth of the light is half as bright to the eye
-    EXPECT_TRUE(looks({0.5f, 0, 0}, {0, 124, 0}));
-    EXPECT_TRUE(looks({-0.75f, 0.25f, 0}, {0, 255, 0}));
-    EXPECT_TRUE(looks({-1.25f, 0.25f, 0}, {255, 0, 0}));
-    EXPECT_TRUE(looks({-1.25f, -0.25f, 0}, {0, 0, 255}));
-    EXPECT_TRUE(looks({-0.75f, -0.25f, 0}, {0, 0, 0}));
+    void ExpectColors(std::initializer_list<std::pair<Vector3, Color32>> places) {
+        const Image picture = Graphics::ReadPixels();
+        for (auto& [place, wanted] : places) {
+            const Vector3 at = camera.WorldToScreen(place);
+            const Color32 seen = picture.At(int(at.x), int(at.y));
+            EXPECT_LT(std::abs(seen.r - wanted.r) + std::abs(seen.g - wanted.g) + std::abs(seen.b - wanted.b), 6)
+                << place.x << " " << place.y << " " << place.z << ": " << int(seen.r) << " " << int(seen.g) << " "
+                << int(seen.b);
+        }
+    }
+
+    TestEngine engine;
+    Camera& camera = SceneObject::Create("Eye").Add<Camera>();
+};
+
+// From Blender, written by assimp: a die with a colour for each side, and a leaf seen from behind that is green, red,
+// blue and has a hole. Nodes are placed by matrices, and there are no normals.
+TEST_F(OutsideModelTest, ShowsItsSidesAndHoles) {
+    Show("die.glb", {0, 2.5f, 5});
+    engine.Step(0.1);
+    ExpectColors({{{1, 0.5f, 0}, {128, 128, 128}},  // the sky shines on the upper side
+                  {{1, 0, 0.5f}, {124, 0, 0}},      // a fifth of the light is half as bright to the eye
+                  {{0.5f, 0, 0}, {0, 124, 0}},
+                  {{-0.75f, 0.25f, 0}, {0, 255, 0}},
+                  {{-1.25f, 0.25f, 0}, {255, 0, 0}},
+                  {{-1.25f, -0.25f, 0}, {0, 0, 255}},
+                  {{-0.75f, -0.25f, 0}, {0, 0, 0}}});
+}
+
+// As Blender exports: a picture of four pixels, tiled and moved on a second unwrapping, a lamp, and a plane without a
+// material. Below them are "a/b", which is blue, and "a_b", which is green; each has a clip that lifts it above them.
+TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
+    auto& animation = *Show("toys.glb", {0, 0, 5}).Get<Animation>();
+    EXPECT_FLOAT_EQ(animation.State("a_bAction")->Length(), 0.5f) << "from its first key to its last";
+    animation.Play("a_bAction");
+    engine.StepFrames(5, 0.1);
+    ExpectColors({{{1.27f, 0.2f, 0}, {0, 255, 0}},
+                  {{1.12f, 0.2f, 0}, {255, 0, 0}},
+                  {{1.27f, -0.2f, 0}, {255, 255, 255}},
+                  {{1.12f, -0.2f, 0}, {0, 0, 255}},
+                  {{0, 0, 0}, {255, 124, 0}},
+                  {{-1, 0, 0}, {255, 255, 255}},
+                  {{1, -1, 0}, {0, 0, 255}},
+                  {{-1, 0.8f, 0}, {0, 255, 0}}});
 }
 
 TEST(GltfTest, DamagedFilesFailOrLoadButDoNoHarm) {
