@@ -27,7 +27,7 @@ public:
     }
     ~AlDevice() override {
         for (Voice& voice : voices_) alDeleteSources(1, &voice.source);
-        for (auto& [id, buffer] : buffers_) alDeleteBuffers(1, &buffer.name);
+        for (auto& [key, buffer] : buffers_) alDeleteBuffers(1, &buffer.name);
         Close();
     }
 
@@ -49,11 +49,13 @@ protected:
     ALCdevice* Device() const { return device_; }
 
 private:
+    // A clip's id, and whether it is heard flat.
+    using BufferKey = std::pair<int, bool>;
     // Begun sounds; those with the number 0 are free once they are silent.
     struct Voice {
         ALuint source;
         uint64_t number;
-        int clip;
+        BufferKey buffer;
     };
     struct Buffer {
         ALuint name;
@@ -64,8 +66,8 @@ private:
         Voice* voice = FindFree();
         if (!voice) return;
         voice->number = sound.number;
-        voice->clip = sound.clip->Id();
-        alSourcei(voice->source, AL_BUFFER, ALint(BufferOf(*sound.clip)));
+        voice->buffer = {sound.clip->Id(), !sound.direction};
+        alSourcei(voice->source, AL_BUFFER, ALint(BufferOf(*sound.clip, !sound.direction)));
         alSourcef(voice->source, AL_SEC_OFFSET, float(sound.time));
         alSourcei(voice->source, AL_SOURCE_RELATIVE, AL_TRUE);
         // Flat sounds keep their two channels apart.
@@ -90,7 +92,7 @@ private:
         ALuint source = 0;
         alGetError();
         alGenSources(1, &source);
-        return alGetError() == AL_NO_ERROR ? &voices_.emplace_back(Voice{source, 0, 0}) : nullptr;
+        return alGetError() == AL_NO_ERROR ? &voices_.emplace_back(Voice{source, 0, {}}) : nullptr;
     }
 
     // The speakers are a little behind the list: a sound that has reached its end may finish.
@@ -109,26 +111,32 @@ private:
         voice.number = 0;
     }
 
-    ALuint BufferOf(const AudioClip& clip) {
-        auto [found, isNew] = buffers_.try_emplace(clip.Id());
+    ALuint BufferOf(const AudioClip& clip, bool isFlat) {
+        auto [found, isNew] = buffers_.try_emplace({clip.Id(), isFlat});
         if (!isNew) return found->second.name;
         found->second.clip = Onlooker<const AudioClip>(&clip);
         alGenBuffers(1, &found->second.name);
-        const auto& samples = clip.Samples();
-        alBufferData(found->second.name, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+        std::vector<int16_t> samples = clip.Samples();
+        int channels = clip.Channels();
+        if (isFlat && channels == 1) {  // both sides play it as it is; the library would share it out between them
+            samples.clear();
+            for (int16_t sample : clip.Samples()) samples.insert(samples.end(), 2, sample);
+            channels = 2;
+        }
+        alBufferData(found->second.name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      ALsizei(samples.size() * sizeof(int16_t)), clip.Frequency());
         return found->second.name;
     }
 
     void DropUnusedBuffers() {
         for (auto at = buffers_.begin(); at != buffers_.end();) {
-            auto& [id, buffer] = *at;
+            auto& [key, buffer] = *at;
             if (buffer.clip) {
                 ++at;
                 continue;
             }
             for (Voice& voice : voices_) {
-                if (voice.clip != id) continue;
+                if (voice.buffer != key) continue;
                 alSourceStop(voice.source);
                 alSourcei(voice.source, AL_BUFFER, 0);
             }
@@ -152,7 +160,7 @@ private:
     ALCdevice* device_;
     ALCcontext* context_ = nullptr;
     std::vector<Voice> voices_;
-    std::map<int, Buffer> buffers_;  // by the clip's id
+    std::map<BufferKey, Buffer> buffers_;
 };
 
 class Speakers final : public AlDevice {

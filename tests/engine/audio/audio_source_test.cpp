@@ -196,6 +196,18 @@ TEST_F(SoundRecorderTest, HearsWhatPlays) {
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0, 0.001f), FloatNear(0, 0.001f)));
 }
 
+TEST_F(SoundRecorderTest, OneChannelIsAsLoudAsTwo) {
+    Sound::SetDevice(MakeSoundRecorder(samples));
+    for (int channels : {1, 2}) {
+        Source(&Tone(0.4f, channels)).Play();
+        engine.StepFrames(2, 0.1);
+        Loudness();
+        engine.Step(0.1);
+        EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0.5f, 0.02f), FloatNear(0.5f, 0.02f))) << channels;
+        engine.StepFrames(4, 0.1);
+    }
+}
+
 TEST_F(SoundRecorderTest, TellsLeftFromRight) {
     Sound::SetDevice(MakeSoundRecorder(samples));
     AudioSource& source = Source(&Tone(5), {3, 0, 0});
