@@ -59,11 +59,10 @@ public:
             if (isContainer) at.disable_recursion_pending();
             if (isContainer || at->is_regular_file()) files_.push_back(file);
         }
+        std::sort(files_.begin(), files_.end());
         // The first of a name is the asset: oak.glb, not the oak.blend that it was made from.
-        auto place = [](const std::string& file) {
-            return std::pair(AssetKind::Of(AssetKey(file)).ending.empty(), file);
-        };
-        std::sort(files_.begin(), files_.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+        std::stable_partition(files_.begin(), files_.end(),
+                              [](auto& file) { return !AssetKind::Of(AssetKey(file)).ending.empty(); });
     }
 
     const std::vector<std::string>& Files() const override { return files_; }

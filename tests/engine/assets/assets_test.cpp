@@ -1,5 +1,6 @@
 #include "base/describe.h"
 #include "engine/assets/text_asset.h"
+#include "engine/canvas/font.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/renderer.h"
 #include "engine/scene_object.h"
@@ -61,6 +62,16 @@ TEST_F(AssetsTest, AreFoundWhateverTheWritingOfTheirNames) {
     auto* stone = Load<Texture>("textures/stone");
     for (const char* name : {"Textures\\STONE", "textures/stone.png"}) EXPECT_EQ(Load<Texture>(name), stone) << name;
     EXPECT_EQ(&Assets::Load("textures/Stone"), stone);
+}
+
+TEST_F(AssetsTest, AreWhatTheirEndingSays) {
+    Write("Textures/Stone.blend", "what the picture was made from");
+    const auto photo = EncodeJpeg(Image(2, 2, {9, 9, 9, 255}));
+    Write("photo.jpeg", {reinterpret_cast<const char*>(photo.data()), photo.size()});
+    Write("letters.otf", Files::Read("sample/fonts/sans.ttf"));
+    EXPECT_TRUE(Load<Texture>("textures/stone"));
+    EXPECT_TRUE(Load<Texture>("photo"));
+    EXPECT_TRUE(Load<Font>("letters"));
 }
 
 TEST_F(AssetsTest, TextsAndFilesKeepTheirBytes) {
