@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/random.h"
 #include "engine/animation/animation.h"
@@ -111,9 +111,19 @@ TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
                   {{-1, 0.8f, 0}, {0, 255, 0}}});
 }
 
-TEST(GltfTest, DamagedFilesFailOrLoadButDoNoHarm) {
+TEST(GltfTest, NamesWhatItCantRead) {
     TestEngine engine;
-    const std::string good = Files::Read("sample/models/banner_red.glb");
+    std::string bytes = Files::Read("tests/engine/animation/toys.glb");
+    const std::string needed = "EXT_meshopt_compressi";
+    bytes.replace(bytes.find("KHR_texture_transform", bytes.find("extensionsRequired")), needed.size(), needed);
+    EXPECT_THAT([&] { Decode(bytes); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr(needed)));
+}
+
+class DamagedModelTest : public testing::TestWithParam<const char*> {};
+
+TEST_P(DamagedModelTest, FailsOrLoadsButDoesNoHarm) {
+    TestEngine engine;
+    const std::string good = Files::Read(GetParam());
     const size_t text = good.find("BIN");
     Random random(5);
     int failed = 0;
@@ -134,6 +144,9 @@ TEST(GltfTest, DamagedFilesFailOrLoadButDoNoHarm) {
     EXPECT_LT(failed, 2000);
     for (size_t length : {0, 3, 20, 500, 5000}) EXPECT_THROW(Decode(good.substr(0, length)), std::runtime_error);
 }
+
+INSTANTIATE_TEST_SUITE_P(Gltf, DamagedModelTest,
+                         testing::Values("sample/models/banner_red.glb", "tests/engine/animation/toys.glb"));
 
 }  // namespace
 }  // namespace engine
