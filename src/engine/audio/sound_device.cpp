@@ -116,15 +116,17 @@ private:
         if (!isNew) return found->second.name;
         found->second.clip = Onlooker<const AudioClip>(&clip);
         alGenBuffers(1, &found->second.name);
-        std::vector<int16_t> samples = clip.Samples();
+        const std::vector<int16_t>* samples = &clip.Samples();
         int channels = clip.Channels();
+        std::vector<int16_t> both;
         if (isFlat && channels == 1) {  // both sides play it as it is; the library would share it out between them
-            samples.clear();
-            for (int16_t sample : clip.Samples()) samples.insert(samples.end(), 2, sample);
+            both.reserve(2 * samples->size());
+            for (int16_t sample : *samples) both.push_back(sample), both.push_back(sample);
+            samples = &both;
             channels = 2;
         }
-        alBufferData(found->second.name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                     ALsizei(samples.size() * sizeof(int16_t)), clip.Frequency());
+        alBufferData(found->second.name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples->data(),
+                     ALsizei(samples->size() * sizeof(int16_t)), clip.Frequency());
         return found->second.name;
     }
 
