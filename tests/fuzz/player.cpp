@@ -195,6 +195,7 @@ public:
     }
     void SetFrame(double seconds) { frame_ = seconds; }
     void Leave(double seconds) {
+        if ((left_ += seconds) > 3600) return;  // the light would be another one
         player_.Engine().SetPaused(true);
         player_.Engine().GetHost().Advance(seconds);
         player_.Engine().SetPaused(false);
@@ -475,6 +476,7 @@ private:
     double frame_ = FRAME;
     double battleFog_ = NAN;
     int memory_ = MEMORIES[1];  // of the phone
+    double left_ = 0;           // for how long he has left the client
     std::set<int> fingers_;
     std::map<std::string, std::weak_ptr<WorldMapCamera>> afterwards_;
     Steps sinceHome_;
