@@ -1,22 +1,46 @@
 #include "core/purchases.h"
 
+#include <charconv>
+
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
 #include "config/config_data_manager.h"
 #include "config/json_wrapper.h"
+#include "config/local_storage.h"
 #include "config/tables/PriceUnit.h"
 #include "config/tables/RechargePackageTemplate.h"
 #include "core/net/net_message_manager.h"
 #include "core/net_data_manager.h"
+#include "engine/device.h"
+#include "engine/storage.h"
 #include "net/messages/PurchaseRequest.h"
 #include "net/messages/PurchaseRequest_Re.h"
 #include "net/messages/PurchaseResultNofity.h"
+#include "net/security/digest.h"
 
 namespace Client {
 
 using GameConfiguration::RechargePackageTemplate;
 using namespace Vortel::Realm;
+using namespace Vortel::Common::Security;
+using Vortel::Common::Octets;
+
+constexpr const char* RECEIPTS = "Receipts";  // a stored value: salt and ciphered list, in hexadecimal
+constexpr int SALT_SIZE = 16;
+
+// Both ways, with what only the server and this device know.
+static Octets Ciphered(Octets bytes, const std::string& salt) {
+    const std::string key = NetDataManager::Instance().NetMessageData.CommonKey + engine::Device::Get().UniqueId();
+    auto cipher = Security::Create(Security::Type::Arc4);
+    cipher->SetParameter(MD5Hash::Digest(key + salt));
+    return cipher->Update(bytes);
+}
+
+static std::string LastPlayer() {
+    const bool isKnown = NetDataManager::Instance().roleInfo.UserID != 0;
+    return isKnown ? LocalStorageAgent::Player().localName : "";
+}
 
 // The first one counts.
 static const RechargePackageTemplate* FindPackage(const std::string& identifier) {
@@ -34,7 +58,6 @@ void PurchaseManagerAgent::Init() {
     store.OnPurchaseFailed = [this](const std::string& reason) { OnPurchaseFailed(reason); };
     store.OnClientInfoCall = [this](const std::string& identifier) { return OnClientInfoCall(identifier); };
     store.OnShowPurchasingUICall = nullptr;
-    for (const std::string& receipt : receipts_) SendReceipt(receipt);  // those that a reset cut off
     store.Init(products);
     IsInited = true;
 }
@@ -59,13 +82,9 @@ void PurchaseManagerAgent::ConfirmPendingPurchase(const std::string& identifier)
 void PurchaseManagerAgent::OnProcessPurchase(const std::string& identifier, const std::string&,
                                              const std::string& receipt) {
     base::log::Info("[PurchaseManagerAgent Log] OnProcessPurchase : " + identifier);
-    receipts_.push_back(receipt);
-    SendReceipt(receipt);
-}
-
-void PurchaseManagerAgent::SendReceipt(const std::string& receipt) {
-    int channel = PurchaseManager::Instance().GetChannelId();
-    NetMessageManager::Instance().GetProcessor<PurchaseRequestMessage>()->Send(channel, receipt, "");
+    receipts_.push_back({LastPlayer(), PurchaseManager::Instance().GetChannelId(), receipt, std::nullopt});
+    Save();
+    if (NetMessageManager::Instance().GetRequests().HasSession()) Send(receipts_.back());
 }
 
 void PurchaseManagerAgent::OnPurchaseFailed(const std::string& reason) {
@@ -97,16 +116,61 @@ std::string PurchaseManagerAgent::OnClientInfoCall(const std::string& identifier
     return info.ToJson();
 }
 
+// Receipts
+
+void PurchaseManagerAgent::OnLogin() {
+    for (Receipt& receipt : receipts_) {
+        receipt.serial = std::nullopt;
+        if (receipt.player.empty() || receipt.player == LastPlayer()) Send(receipt);
+    }
+}
+
+void PurchaseManagerAgent::Send(Receipt& receipt) {
+    auto request = NetMessageManager::Instance().GetProcessor<PurchaseRequestMessage>();
+    receipt.serial = request->Send(receipt.channel, receipt.data, "");
+}
+
+void PurchaseManagerAgent::OnAnswer(int32_t serial) {
+    if (std::erase_if(receipts_, [&](const Receipt& receipt) { return receipt.serial == serial; })) Save();
+}
+
+void PurchaseManagerAgent::Save() const {
+    base::Json list = base::Json::array();
+    for (const Receipt& receipt : receipts_)
+        list.push_back(base::Json::array({receipt.player, receipt.channel, receipt.data}));
+    const std::string salt = RandomBytes(SALT_SIZE).ToString();
+    engine::Storage::SetText(RECEIPTS, salt + Ciphered(Octets(base::Json::to_cbor(list)), salt).ToString());
+    engine::Storage::Flush();
+}
+
+void PurchaseManagerAgent::Load() {
+    const std::string kept = engine::Storage::GetText(RECEIPTS);
+    if (kept.empty()) return;
+    try {
+        Octets bytes;
+        for (size_t at = 2 * SALT_SIZE; at + 1 < kept.size(); at += 2)
+            std::from_chars(&kept[at], &kept[at + 2], *bytes.Extend(1), 16);
+        const Octets list = Ciphered(std::move(bytes), kept.substr(0, 2 * SALT_SIZE));
+        for (auto& each : base::Json::from_cbor(list.begin(), list.end()))
+            receipts_.push_back({each.at(0), each.at(1), each.at(2), std::nullopt});
+    } catch (const std::exception& error) {
+        base::log::Error(std::string("Receipts of former purchases can't be read: ") + error.what());
+    }
+}
+
+// Messages
+
 PurchaseRequestMessage::PurchaseRequestMessage()
     : NetMessageProcessor({PurchaseRequest::PROTOCOL_TYPE, PurchaseRequest_Re::PROTOCOL_TYPE}) {}
 
-void PurchaseRequestMessage::Send(int32_t purchaseChannel, const std::string& purchaseData,
-                                  const std::string& purchaseSign) {
+int32_t PurchaseRequestMessage::Send(int32_t purchaseChannel, const std::string& purchaseData,
+                                     const std::string& purchaseSign) {
     auto request = base::MakeShared<PurchaseRequest>();
     request->purchaseChannel = purchaseChannel;
     request->purchaseData = purchaseData;
     request->purchaseSign = purchaseSign;
     DoSend(request);
+    return request->GetSerial();
 }
 
 PurchaseResultMessage::PurchaseResultMessage()

@@ -1,7 +1,7 @@
 // Buying goods for real money: the store takes the payment, the game server checks the receipt and grants the goods.
 #pragma once
 
-#include <deque>
+#include <list>
 
 #include "bridges/purchase_manager.h"
 #include "core/net/net_message_processor.h"
@@ -11,6 +11,7 @@ namespace Client {
 class PurchaseManagerAgent {
 public:
     using IsObject = void;
+    PurchaseManagerAgent() { Load(); }
     static PurchaseManagerAgent& Instance() { return engine::Current().Service<PurchaseManagerAgent>(); }
 
     bool IsInited = false;
@@ -25,22 +26,33 @@ public:
     void OnProcessPurchase(const std::string& identifier, const std::string& transactionID, const std::string& receipt);
     void OnPurchaseFailed(const std::string& reason);
     std::string OnClientInfoCall(const std::string& identifier);  // JSON; fails before the login
-    void OnAnswered() {
-        if (!receipts_.empty()) receipts_.pop_front();
-    }
+
+    // The game server's.
+    void OnLogin();  // a new session knows nothing of what was asked in others
+    void OnAnswer(int32_t serial);
 
 private:
-    void SendReceipt(const std::string& receipt);
-    std::deque<std::string> receipts_;  // that the server hasn't answered; the store tells them once
+    // A store tells each only once. Until the server has answered, they outlast links, sessions and the client's run.
+    struct Receipt {
+        std::string player;  // whose it is; empty when nobody had logged in
+        int32_t channel;
+        std::string data;
+        std::optional<int32_t> serial;  // of the request that has told the server in this session
+    };
+    void Send(Receipt& receipt);
+    void Load();
+    void Save() const;
+    std::list<Receipt> receipts_;
 };
 
 class PurchaseRequestMessage final : public NetMessageProcessor {
 public:
     PurchaseRequestMessage();
-    void Send(int32_t purchaseChannel, const std::string& purchaseData, const std::string& purchaseSign);
+    // Returns its serial, which the answer will have, too.
+    int32_t Send(int32_t purchaseChannel, const std::string& purchaseData, const std::string& purchaseSign);
 
 private:
-    void OnReceive(const Protocol&) override { PurchaseManagerAgent::Instance().OnAnswered(); }
+    void OnReceive(const Protocol& answer) override { PurchaseManagerAgent::Instance().OnAnswer(answer.GetSerial()); }
 };
 
 class PurchaseResultMessage final : public NetMessageProcessor {

@@ -14,6 +14,7 @@
 #include "core/purchases.h"
 #include "core/recorded_screens.h"
 #include "engine/device.h"
+#include "engine/files.h"
 #include "engine/test_host.h"
 #include "framework/thread_safe_logger.h"
 #include "framework/timer.h"
@@ -63,16 +64,14 @@ protected:
     void Serve(json script = json::object()) {
         uint16_t port = server ? server->Port() : 0;
         server.reset();
-        server =
-            std::make_unique<sample::GameServer>(sample::GameServer::Settings{.commonKey = COMMON_KEY,
-                                                                              .port = port,
-                                                                              .script = std::move(script),
-                                                                              .players = players,
-                                                                              .hears = [this](const Protocol& message) {
-                                                                                  std::lock_guard guard(lock);
-                                                                                  told[std::string(message.Name())] =
-                                                                                      message.Clone();
-                                                                              }});
+        auto hears = [this](const Protocol& message) {
+            std::lock_guard guard(lock);
+            told[std::string(message.Name())] = message.Clone();
+            if (auto* paid = dynamic_cast<const Vortel::Realm::PurchaseRequest*>(&message))
+                receipts.push_back(paid->purchaseData);
+        };
+        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
+            .commonKey = COMMON_KEY, .port = port, .script = std::move(script), .players = players, .hears = hears});
         NetDataManager::Instance().NetMessageData.HostName = "127.0.0.1";
         NetDataManager::Instance().NetMessageData.HostPort = server->Port();
     }
@@ -134,6 +133,7 @@ protected:
     std::shared_ptr<sample::Players> players = std::make_shared<sample::Players>();
     std::mutex lock;                                     // guards what follows
     std::map<std::string, base::Shared<Protocol>> told;  // the last message of each type that the server got
+    std::vector<std::string> receipts;                   // that it got
     std::unique_ptr<sample::GameServer> server;
     std::vector<std::pair<int32_t, Bytes>> heard;
 };
@@ -229,6 +229,37 @@ TEST_F(Messages, TellWhoLogsInAndKeepWhoThatIs) {
     const auto& paid = Told<Vortel::Realm::PurchaseRequest>();
     EXPECT_EQ(paid.purchaseData, "the receipt");
     EXPECT_EQ(paid.purchaseChannel, 8);
+}
+
+// A store tells each receipt once. What the server has answered with an error, or not at all, it is told again at the
+// next login, and so it is when a former run of the client has left it.
+TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
+    const json answer = {{"PurchaseRequest_Re", json::object()}}, error = {{"ErrorInfo", {{"retcode", 1}}}};
+    const json once = {{{"on", "PurchaseRequest"}, {"times", 1}, {"send", {error}}},
+                       {{"on", "PurchaseRequest"}, {"times", 1}, {"send", {answer, answer}}}};
+    auto& store = PurchaseManagerAgent::Instance();
+    auto buy = [&](const std::string& receipt) { store.OnProcessPurchase("gold", "transaction", receipt); };
+    auto logIn = [&](int role, const json& answers = json::array()) {
+        Restart();
+        Serve({{"announce", {{"roleid", role}}}, {"answers", answers}});
+        return LogIn();
+    };
+    ASSERT_TRUE(logIn(1, once));
+    buy("refused");
+    buy("taken");
+    ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
+    server.reset();
+    buy("unheard");
+    Step(0);
+    const auto kept = engine::Files::Read(engine.GetHost().WritableFolder() + "/storage.json");
+    EXPECT_EQ(kept.find("unheard"), kept.npos) << "in the clear";
+
+    ASSERT_TRUE(logIn(2));
+    EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken")) << "the others aren't his";
+    store = PurchaseManagerAgent();  // as a new run begins
+    ASSERT_TRUE(logIn(1));
+    ASSERT_TRUE(logIn(1));
+    EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken", "refused", "unheard"));
 }
 
 // An account that the server refuses needs another token; before that it hasn't looked at it.

@@ -12,6 +12,7 @@
 #include "core/net/net_message_manager.h"
 #include "core/net/session_messages.h"
 #include "core/net_data_manager.h"
+#include "core/purchases.h"
 #include "core/xui_logic.h"
 #include "engine/device.h"
 #include "net/byte_utils.h"
@@ -118,6 +119,7 @@ void StartSession(const OnlineAnnounce& announce, const SerialRanges& ranges) {
     manager.GetProcessor<TimeSyncMessage>()->Send();
     LocalStorageAgent::SetPlayer(announce.zoneid, announce.roleid);
     FillRole(announce);
+    PurchaseManagerAgent::Instance().OnLogin();
     auto& distribution = DistributionManager::Instance();
     CrashReporter::Configure(distribution.Distribution(),
                              NetDataManager::Instance().RuntimeEnvironmentData.ServerCheckCode,

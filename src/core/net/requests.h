@@ -63,7 +63,8 @@ public:
 
     // Takes in what came. `deliver` gets the type of message whose processor it is for.
     void Receive(const Protocol& message, const std::function<void(int32_t listenerId)>& deliver);
-    void Clear();  // forgets all requests and starts the numbers afresh
+    void Clear();                                   // forgets all requests and starts the numbers afresh
+    bool HasSession() const { return wasOnline_; }  // whether a handshake has been completed since then
 
     // For the handshake.
     void BeginHandshake();
