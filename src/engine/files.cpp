@@ -55,17 +55,17 @@ void Write(const std::string& path, std::string_view bytes) {
     if (folder.empty()) folder = ".";
     fs::create_directories(folder);
 
-    const std::string newPath = path + ".new";
+    std::string newPath = path + ".new.XXXXXX";  // a name of its own: other clients may write the same file
+    Descriptor file{mkostemp(newPath.data(), O_CLOEXEC)};
+    if (file.number < 0) Fail("write", newPath);
     try {
-        Descriptor file{open(newPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)};
-        if (file.number < 0) Fail("write", newPath);
         WriteAll(file.number, bytes, newPath);
         if (fsync(file.number) != 0) Fail("write", newPath);
+        if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
     } catch (...) {
         unlink(newPath.c_str());  // a full disk needs the room
         throw;
     }
-    if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
     // The new name is on the disk only once the folder is.
     Descriptor place{open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
     if (place.number >= 0) fsync(place.number);

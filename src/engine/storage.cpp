@@ -30,7 +30,10 @@ public:
             if (paused) Flush();
         });
         engine.AddStep(Engine::Stage::EndOfFrame, [this] {
-            if (Time::UnscaledNow() >= flushAt_) Flush();
+            constexpr double UNTIL_NEXT_TRY = 60;  // on a full disk there may be room again
+            if (Time::UnscaledNow() < flushAt_) return;
+            flushAt_ = Time::UnscaledNow() + UNTIL_NEXT_TRY;
+            Flush();
         });
     }
     ~Store() { Flush(); }
@@ -57,7 +60,6 @@ public:
     }
 
     bool Flush() {
-        flushAt_ = NEVER;
         if (!isChanged_) return true;
         try {
             Json json = Json::object();
@@ -65,6 +67,7 @@ public:
                 std::visit([&json, &key = key](auto& plain) { json[key] = plain; }, value);
             Files::Write(path_, json.dump(1));
             isChanged_ = false;
+            flushAt_ = NEVER;
         } catch (const std::exception& error) {
             log::Error(std::string("The stored values can't be saved. ") + error.what());
         }

@@ -17,7 +17,7 @@ void SetText(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 
 // Writes what has changed; this also happens some seconds after a change, when the client is paused and when it ends.
-// When it can't be written, the log says why, the result is false, and the next time tries again.
+// When it can't be written, the log says why, the result is false, and it is tried again every minute.
 bool Flush();
 
 }  // namespace engine::Storage

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <future>
 
 #include "base/log.h"
 #include "engine/device.h"
@@ -98,8 +99,20 @@ TEST_F(StorageTest, FailureToWriteIsToldAndTriedAgain) {
     EXPECT_FALSE(Storage::Flush());
     EXPECT_TRUE(log.Has(base::LogLevel::Error, file));
     fs::remove_all(file);
-    EXPECT_TRUE(Storage::Flush());
-    EXPECT_TRUE(fs::is_regular_file(file));
+    for (int second = 0; second < 65; ++second) engine->Step(1);
+    EXPECT_TRUE(fs::is_regular_file(file)) << "by itself";
+}
+
+TEST_F(StorageTest, ClientsThatWriteOneFileAtOnceDontMixTheirs) {
+    auto write = [&](char letter) {
+        for (int i = 0; i < 20; ++i) Files::Write(folder + "/shared", std::string(100'000, letter));
+    };
+    auto other = std::async(std::launch::async, write, 'b');
+    write('a');
+    other.get();
+    const std::string kept = Files::Read(folder + "/shared");
+    EXPECT_EQ(kept, std::string(100'000, kept[0]));
+    EXPECT_EQ(Files::List(folder, ""), std::vector<std::string>{"shared"});
 }
 
 TEST_F(StorageTest, TheDeviceKeepsItsId) {
