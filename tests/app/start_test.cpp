@@ -257,6 +257,18 @@ TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
     }
 }
 
+TEST_F(Start, BundlesThatTheListNamesStayThoughNobodyOpensThem) {
+    for (int start = 0; start < 3; ++start) {
+        Begin();
+        ASSERT_TRUE(UntilState("LoginAccountState"));
+        if (start > 0) continue;
+        for (auto& file : fs::recursive_directory_iterator(home + "/Bundles"))
+            if (file.is_regular_file())
+                fs::last_write_time(file, file.last_write_time() - std::chrono::hours(24 * 365));
+    }
+    EXPECT_EQ(Requests("notes.bundle"), 1);
+}
+
 TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     Begin();
     ASSERT_TRUE(UntilState("LoginAccountState"));

@@ -247,6 +247,7 @@ std::vector<std::shared_ptr<AssetData>> DecompressAssetsState::Choose() {
     const AssetsData& local = *Data().LocalAssetData;
     Data().RuntimeEnvironmentData.ResVersion = remote.Version;
     AssetBundleManifest::Make(remote);
+    for (auto& [file, bundle] : remote.AssetMap) BundleCache::Get().Keep(file, bundle->Hash);
 
     Framework::BundleAddresses addresses(ShippedBundlesUrl(), HasResourceServer() ? RemoteBundlesUrl() : "");
     std::vector<std::shared_ptr<AssetData>> packed;

@@ -79,8 +79,8 @@ fs::file_time_type FileTime(int64_t utcTicks) {
     return fs::file_time_type::clock::from_sys(std::chrono::sys_time<Ticks>(Ticks(utcTicks - UNIX_EPOCH)));
 }
 
-// It is needed now. Never back: with a clock that is far behind, the next right start would drop it.
-void Touch(const fs::path& file, int64_t now) {
+// Never back: with a clock that is far behind, the next right start would drop it.
+void MarkUsed(const fs::path& file, int64_t now) {
     std::error_code ignored;
     fs::last_write_time(file, std::max(FileTime(now), fs::last_write_time(file, ignored)), ignored);
 }
@@ -124,9 +124,14 @@ void BundleCache::SetExpirationDelay(int seconds) {
 
 bool BundleCache::Has(const std::string& address, const Hash128& hash) const {
     for (const fs::path& file : FilesIn(FolderOf(address)))
-        if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash))
-            return Touch(file, host_.UtcTicks()), true;
+        if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash)) return true;
     return false;
+}
+
+void BundleCache::Keep(const std::string& address, const Hash128& hash) const {
+    for (const fs::path& file : FilesIn(FolderOf(address)))
+        if (auto version = Version::Of(file.filename()); version && version->hash == ToText(hash))
+            MarkUsed(file, host_.UtcTicks());
 }
 
 bool BundleCache::HasAnyVersion(const std::string& address) const {
@@ -144,7 +149,7 @@ std::shared_ptr<Archive> BundleCache::Open(const Key& key) {
         auto version = Version::Of(file.filename());
         if (!version || version->hash != ToText(key.hash)) continue;
         if ((key.crc == 0 || key.crc == version->cameAs) && ChecksumOf(file) == version->liesAs) {
-            Touch(file, key.now);
+            MarkUsed(file, key.now);
             return Archive::Open(file, key.fileName);
         }
         std::error_code ignored;

@@ -20,8 +20,9 @@ public:
     bool IsReady() const { return tidying_ == 0; }
 
     // Bundles go by their address or path; only the file name in it counts.
-    bool Has(const std::string& address, const Hash128& hash) const;  // who asks needs it: it counts as used now
+    bool Has(const std::string& address, const Hash128& hash) const;
     bool HasAnyVersion(const std::string& address) const;
+    void Keep(const std::string& address, const Hash128& hash) const;  // it counts as used now
 
     // One version of a bundle. A checksum of 0 is not compared.
     struct Key {

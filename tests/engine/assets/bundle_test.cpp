@@ -146,7 +146,7 @@ TEST_F(BundleTest, UnusedVersionsExpireWhateverTheClockSays) {
     start(-40);
     start(40);
     start(200);
-    EXPECT_TRUE(cache.HasAnyVersion("others")) << "since the last time that any was used";
+    EXPECT_TRUE(cache.Has("others", hash)) << "since the last time that any was used";
     start(0);
     EXPECT_FALSE(cache.HasAnyVersion("others"));
     EXPECT_EQ(server.Requests("/texts"), 1);
