@@ -131,6 +131,9 @@ TEST(Texts, OperationsOfAllKinds) {
                                           {"a", "A", "aa", "aa"},
                                           {"aab", "ab", "bbaa", nullptr}})
         if (const std::string replaced = ReplaceIgnoreCase(text, from, to); result) EXPECT_EQ(replaced, result) << text;
+    std::string large, replaced;
+    for (int i = 0; i < 100'000; ++i) large += "bAD ", replaced += "*** ";
+    EXPECT_EQ(ReplaceIgnoreCase(large, "bad", "***"), replaced);
     EXPECT_EQ(ReplaceIgnoreCase("a", none, "b"), "a");
     EXPECT_THROW(ReplaceIgnoreCase("a", "", "b"), std::invalid_argument);
 }

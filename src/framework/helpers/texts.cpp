@@ -24,29 +24,40 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-// Texts in the very same letters come first. Each other one then becomes the old text, which may form a new one with
-// what stands beside it. Some texts would grow without an end that way: the work has one.
+// Where `looks`, which is as long as the text, has the old one.
+static std::u16string Replaced(const std::u16string& text, const std::u16string& looks, const std::u16string& from,
+                               const std::u16string& to) {
+    std::u16string made;
+    size_t begin = 0;
+    for (size_t at; (at = looks.find(from, begin)) != looks.npos; begin = at + from.size())
+        made.append(text, begin, at - begin).append(to);
+    return made.append(text, begin);
+}
+
+// Texts in the very same letters come first. A replacement may form new ones with what stands beside it, so it is read
+// like all the rest; some texts would grow without an end that way.
 std::string ExtendedString::ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr) {
-    constexpr size_t MOST_LETTERS = 1 << 24, NONE = std::u16string::npos;
+    constexpr size_t MOST_GROWTH = 1 << 22;
     if (!text.data() || !oldStr.data() || !newStr.data()) return std::string(text);
     if (oldStr.empty()) throw std::invalid_argument("String cannot be of zero length.");
-    std::u16string result = base::ToUtf16(text);
-    const std::u16string from = base::ToUtf16(oldStr), to = base::ToUtf16(newStr), upperFrom = base::ToUpper(from);
-    if (base::ToUpper(to).find(upperFrom) != NONE) {
-        const std::u16string upper = base::ToUpper(result);
-        std::u16string made;
-        size_t begin = 0;
-        for (size_t at; (at = upper.find(upperFrom, begin)) != NONE; begin = at + from.size())
-            made.append(result, begin, at - begin).append(to);
-        return base::ToUtf8(std::u16string_view(made.append(result, begin)));
+    const std::u16string all = base::ToUtf16(text), from = base::ToUtf16(oldStr), to = base::ToUtf16(newStr);
+    const std::u16string upperFrom = base::ToUpper(from);
+    if (base::ToUpper(to).find(upperFrom) != to.npos)
+        return base::ToUtf8(std::u16string_view(Replaced(all, base::ToUpper(all), upperFrom, to)));
+
+    std::u16string rest = Replaced(all, all, from, to), made, upper;
+    const size_t most = rest.size() + MOST_GROWTH;
+    std::reverse(rest.begin(), rest.end());
+    while (!rest.empty() && made.size() + rest.size() <= most) {
+        made += rest.back();
+        upper += base::ToUpper({rest.back()});
+        rest.pop_back();
+        if (!upper.ends_with(upperFrom)) continue;
+        made.resize(made.size() - from.size());
+        upper.resize(made.size());
+        rest.append(to.rbegin(), to.rend());
     }
-    for (size_t seen = 0; seen < MOST_LETTERS; seen += result.size()) {
-        for (size_t at = 0; (at = result.find(from, at)) != NONE; at += to.size()) result.replace(at, from.size(), to);
-        const size_t other = base::ToUpper(result).find(upperFrom);
-        if (other == NONE) break;
-        result.replace(other, from.size(), from);
-    }
-    return base::ToUtf8(std::u16string_view(result));
+    return base::ToUtf8(std::u16string_view(made.append(rest.rbegin(), rest.rend())));
 }
 
 // Sizes
