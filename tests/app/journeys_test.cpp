@@ -429,6 +429,19 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
     ExpectNoErrors(player);
 }
 
+// The phone's store of the sample tells each receipt once.
+TEST(Journeys, GemsArriveThoughTheLinkIsLostAndTheClientEnds) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Market"));
+    ASSERT_TRUE(player.Press("Gems"));
+    player.Wait(1);
+    player.LoseLink();
+    ASSERT_TRUE(player.Press("BuySmall"));
+    player.Wait(0.1);
+    player.StartAgain();
+    EXPECT_TRUE(player.Sees("60 gems, changed into gold"));
+}
+
 TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
     Player player;
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
