@@ -44,6 +44,7 @@
 #include "utils/sign_gesture.h"
 #include "worldmap/camera/world_map_camera.h"
 #include "worldmap/scene/attack_routes.h"
+#include "worldmap/scene/events.h"
 #include "worldmap/scene/model_manager.h"
 #include "worldmap/scene/territory_edges.h"
 
@@ -146,6 +147,7 @@ void Game::InitModule(size_t index) {
 // The one that is coming up ends as well, or its late answers would reach the next start.
 void Game::Fini() {
     const Change change(*this);
+    Worldmap::Event::Clear();  // nobody has to hear how the world goes
     auto end = [&](size_t index) { Try(moduleList_[index], "Fini", [&] { moduleList_[index]->Fini(); }); };
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);

@@ -204,7 +204,6 @@ TEST_F(StateTest, EveryStateKeepsItsWindows) {
     EXPECT_TRUE(log.Has(LogLevel::Error, "XUI Error: Init XUIState error, xuiMain is Null. stateName = XUIWindowB"));
 }
 
-// Whatever happens in whatever order, one page or window is seen, one dialog at most, and the mask belongs to it.
 TEST_F(StateTest, SubtitlesThatAnotherWindowCoversDontComeBack) {
     AddWidget("XUIWindowSubtitle");
     XUILogic::SetScreens(XUIManager::MakeScreens());
@@ -224,6 +223,7 @@ TEST_F(StateTest, SubtitlesThatAnotherWindowCoversDontComeBack) {
     EXPECT_EQ(Seen(), "MainCity ") << "nor when the screen was left meanwhile";
 }
 
+// Whatever happens in whatever order, one page or window is seen, one dialog at most, and the mask belongs to it.
 TEST_F(StateTest, StaysInOrderWhateverIsOpenedAndClosed) {
     AddWidget("XUIDialogB");
     Begin();

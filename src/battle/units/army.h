@@ -22,7 +22,7 @@ public:
     void SetAnimationSpeed(float speed);
     void SetArmyLayer(int layer);
     void SetArmyHiding(bool hidden);
-    void TakePlaces();  // those that live
+    void TakePlaces();                    // those that live
     void ResetStates();                   // all to their places, those who have fallen unseen
     void ResetSoldierCount(float ratio);  // so many of them live
     void OnHit(int gethitEffectId);

@@ -66,7 +66,7 @@ private:
     // A hit throws the model by a clip; when that is over, the soldier is where the model was.
     base::Ref<engine::Animation> hitAnim_;
     std::optional<Framework::Counter> offsetCounter_;
-    Vector3 hitOffset_{0, 0, 0};  // from its place
+    Vector3 hitOffset_{0, 0, 0};   // from its place
     float soldierGethitBackTime_;  // units a second
 
     std::weak_ptr<Unit> gfxTarget_;

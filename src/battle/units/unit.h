@@ -70,7 +70,6 @@ public:
     bool IsMoving = false;
     base::Event<Unit&> Destroying, Destroyed;
 
-    virtual void Init() {}
     void Tick(float deltaTime) override;
     void Destroy() override;
 

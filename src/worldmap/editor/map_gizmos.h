@@ -6,13 +6,13 @@
 #include "engine/graphics/gizmos.h"
 #include "worldmap/data/hex_graph.h"
 
-// A ring of cells around its object, which stands in the middle of a cell. One ring of the whole map is marked.
+// A ring of cells around its object, which stands in the middle of a cell.
 class HexPointFillRange final : public engine::Component, public engine::Editable {
 public:
     HPoint hexPoint;  // the object's cell
     int range = 0;    // as HexGraph counts them
     base::Color color, markColor;
-    int markRing = 0;   // how many steps away
+    int markRing = 0;   // a ring so many steps away has the other colour
     int drawCount = 0;  // of cells in the last frame
 
     void OnEdit() override;

@@ -5,7 +5,6 @@
 #include "engine/graphics/camera.h"
 #include "framework/timer.h"
 #include "worldmap/camera/world_map_camera.h"
-#include "worldmap/scene/events.h"
 
 using Framework::ResourceManager, Framework::Timer;
 
@@ -29,10 +28,7 @@ void ModelManager::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void ModelManager::Fini() {
-    // The scripts have ended before: they can't be told what leaves the view now, and may have left their camera
-    // behind.
-    Event::Clear();
-    if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();
+    if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();  // scripts may leave it behind
     while (!models_.empty()) Remove(models_.begin()->second);
     config_ = nullptr;
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
