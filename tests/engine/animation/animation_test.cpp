@@ -145,7 +145,7 @@ TEST_F(AnimationTest, NobodyIsPosedWhomNobodySees) {
     skin.bones = {&hips};
     skin.SetSharedMaterial(&Asset::Make<Material>(*Shader::Find("Unlit")));
     Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
-    eye.SetPosition({0, 0, -10});
+    eye.SetPosition({0, 0, -100});
 
     auto seenAt = [&] {
         engine.Step(0.1);
@@ -159,6 +159,7 @@ TEST_F(AnimationTest, NobodyIsPosedWhomNobodySees) {
     EXPECT_EQ(seenAt(), -1);
     EXPECT_EQ(seenAt(), -1);
     EXPECT_EQ(seenAt(), -1);
+    EXPECT_TRUE(hips.WaitsFor());
     EXPECT_FLOAT_EQ(Place(), 4) << "whoever asks is told";
     eye.SetForward(FORWARD);
     EXPECT_FLOAT_EQ(seenAt(), 5);
