@@ -29,11 +29,10 @@ using Vortel::Common::Octets;
 constexpr const char* RECEIPTS = "Receipts";  // a stored value: salt and ciphered list, in hexadecimal
 constexpr int SALT_SIZE = 16;
 
-// Both ways, with what only the server and this device know.
+// Both ways, so that a copy of the values tells no other device.
 static Octets Ciphered(Octets bytes, const std::string& salt) {
-    const std::string key = NetDataManager::Instance().NetMessageData.CommonKey + engine::Device::Get().UniqueId();
     auto cipher = Security::Create(Security::Type::Arc4);
-    cipher->SetParameter(MD5Hash::Digest(key + salt));
+    cipher->SetParameter(MD5Hash::Digest(engine::Device::Get().UniqueId() + salt));
     return cipher->Update(bytes);
 }
 
