@@ -31,7 +31,7 @@ local function buy(name, goods)
     XUI.XUIManager.OpenUI(question)
 end
 
--- A tip stands beside what it explains.
+-- A tip stands above what it explains, where it hides no other goods.
 local function explain(picture, words)
     local tips = XUI.XUIManager.GetUI("XUITipsGoods")
     local place = picture.transform
@@ -39,7 +39,7 @@ local function explain(picture, words)
         posX = place.position.x, posY = place.position.y, pivotX = place.pivot.x, pivotY = place.pivot.y,
         width = place.rect.width, height = place.rect.height,
     }) do tips.Context:SetStringParameter(name, tostring(value)) end
-    tips.Context:SetIntegerParameter("postype", 4) -- above its middle
+    tips.Context:SetIntegerParameter("postype", XUI.XUITips.PosType.MT)
     tips.ContextLuaTable = { words = words }
     XUI.XUIManager.OpenUI(tips)
 end
