@@ -49,6 +49,20 @@ std::string RandomText(int bytes) {
     return Vortel::Common::Security::RandomBytes(bytes).ToString();
 }
 
+// The sample begins by day: it is ten in the morning when the first client asks. Clients show the time of their own
+// zone; `./run` has them on the same machine.
+time_t GameTime() {
+    static const time_t AHEAD = [] {
+        const time_t now = time(nullptr);
+        tm morning{};
+        localtime_r(&now, &morning);
+        morning.tm_hour = 10;
+        morning.tm_min = morning.tm_sec = 0;
+        return mktime(&morning) - now;
+    }();
+    return time(nullptr) + AHEAD;
+}
+
 // One client, from its connect to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
@@ -130,7 +144,7 @@ private:
             }
             case ServerTickSync::PROTOCOL_TYPE: {
                 ServerTickSync_Re answer;
-                answer.servertick = static_cast<int32_t>(time(nullptr));
+                answer.servertick = static_cast<int32_t>(GameTime());
                 answer.timescale = 1;
                 return Send(answer, serial);
             }
