@@ -138,11 +138,22 @@ TEST(Journeys, ABattleIsSkippedAndTheNextOneIsWhole) {
     ASSERT_TRUE(player.Until([] { return XUI::XUIManager::GetUI("XUIMainFight")->IsOpen(); }));
     EXPECT_FALSE(player.Press("ButtonSkip")) << "the pages are hidden while the heroes walk to their places";
     ASSERT_TRUE(player.Sees("Round 1 of"));
-    player.Wait(1);
+    base::Ref<engine::Transform> fireball;
+    ASSERT_TRUE(player.Until([&] {
+        engine::Scene::Walk([&](engine::SceneObject& object) {
+            if (object.Name().starts_with("fireball") && object.IsActiveInTree()) fireball = &object.GetTransform();
+            return true;
+        });
+        return bool(fireball);
+    }));
     ASSERT_TRUE(player.Press("ButtonSkip"));
     const double skipped = engine::Time::UnscaledNow();
     EXPECT_TRUE(player.Sees("Victory"));
     EXPECT_LT(engine::Time::UnscaledNow() - skipped, 1);
+    const auto place = fireball->Position();
+    player.Wait(0.3);
+    EXPECT_NE(fireball->Position(), place) << "it hangs in the air";
+    EXPECT_FALSE(player.Press("ButtonSkip"));
 
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     ASSERT_TRUE(player.Await("XUIMainFight"));

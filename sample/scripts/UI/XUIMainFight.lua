@@ -22,8 +22,19 @@ local function isBattleWaiting()
     return isInBattle and not manager.Running and not manager.BattleFinish
 end
 
+-- Nothing is left to press once the battle is over.
+local function show(button, isNeeded)
+    fight.Widget:GetComponent(button, "Button").object.active = isNeeded and not manager.BattleFinish
+end
+
+-- What is in the air comes down.
+local function skip()
+    manager:SkipBattle()
+    manager.IsPause = false
+end
+
 function fight.OnLoaded()
-    fight.Button("ButtonSkip", function() manager:SkipBattle() end)
+    fight.Button("ButtonSkip", skip)
     fight.Button("ButtonGuide", function() manager:ResumeGuideBattle() end)
     fight.Button("ButtonSpeed", function() manager:ChangeSpeedLevel() end)
 end
@@ -33,7 +44,9 @@ function fight.OnTick()
         ticksLeft = TICKS_OF_RESULT
         manager:StartBattle()
     end
-    fight.Widget:GetComponent("ButtonGuide", "Button").object.active = manager.PauseByGuide and not manager.BattleFinish
+    show("ButtonGuide", manager.PauseByGuide)
+    show("ButtonSpeed", true)
+    show("ButtonSkip", true)
     showSide("Ours", 0)
     showSide("Theirs", 1)
     fight.Text("Speed", "Speed " .. manager.CurSpeedLevel + 1)
