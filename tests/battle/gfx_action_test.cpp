@@ -13,13 +13,11 @@ Shared<KeyFrame> At(float startTime, float duration) {
 
 class Actions : public GFXTest {
 protected:
-    GFXActionRef Play(int id, std::vector<Battle::Unit::GFXCastReceiver> receivers, bool toAll = false,
-                      bool hideFirst = false) {
+    GFXActionRef Play(int id, std::vector<Battle::Unit::GFXCastReceiver> receivers, bool toAll = false) {
         auto action = GFXActionManager::Instance().CreateGFXAction(
             id, caster,
             {.Receivers = std::move(receivers),
              .ReachAll = toAll,
-             .HideFirstFlight = hideFirst,
              .OnHit = [this](auto&, int count, int index) { caster->Note(Format("hit {0}/{1}", index, count)); },
              .OnCastEffect = [this](auto&) { caster->Note("cast effect"); },
              .OnEffect = [this](auto&) { ++effects; }});
@@ -136,11 +134,8 @@ TEST_F(Actions, ReachOneReceiverOrAll) {
     EXPECT_EQ(caster->Count("hit 0/1"), 1);
     caster->notes.clear();
 
-    // The first one's flight isn't seen, and takes its whole time.
-    Play(1, receivers, true, true);
-    Run(0.3f);
-    EXPECT_EQ(caster->Count("hit 0/1"), 1);
-    Run(0.4f);
+    Play(1, receivers, true);
+    Run(0.7f);
     EXPECT_EQ(caster->Count("hit 0/1"), 3);
     caster->notes.clear();
 

@@ -140,6 +140,37 @@ TEST_F(Battles, AMeleeHeroRunsThereAndBack) {
     EXPECT_TRUE(PlayToTheEnd());
 }
 
+// Missiles fly to all of them at once.
+TEST_F(Battles, ASkillOfSeveralStagesReachesEachTarget) {
+    constexpr auto VOLLEY = Skill(4);
+    AddSkill(VOLLEY, Constant::SkillType::E_ActiveSkill, Constant::SkillRangeType::Ranged);
+    auto& skill = *tables.GetBattleSkillTemplate(VOLLEY);
+    skill.IsMultiStageAttack = true;
+    skill.GFXActionId = 1;
+    skill.SkillTarget->TargetNum = 2;
+    skill.SkillTarget->AoeGfxStyle = Constant::AoeGfxStyleType::E_MultiBallistic;
+    Add(tables.GFXActionTemplates, 1).GFXCastIds = {1};
+    auto& cast = Add(tables.GFXCastTemplates, 1);
+    cast.FlyEffect = base::MakeShared<GameConfiguration::FlyEffectData>();
+    cast.FlyEffect->FlyPath = "missile";
+    cast.FlyEffect->TrailType = Constant::FlyTrailType::Line;
+    cast.FlyEffect->FlySpeed = 20;
+    cast.HitEffect = base::MakeShared<GameConfiguration::GFXEffectData>();
+    cast.HitEffect->GFXPath = "hit";
+    Round();
+    Turn(ANN, {Release(ANN, VOLLEY, BOB, {Damage(BOB, 50), Damage(BOB + 1, 50)})});
+    Side(1, 0, ANN);
+    Side(2, 1, BOB);
+    Side(2, 1, BOB + 1);
+    Start();
+    for (int i = 0; i < 20; ++i) {
+        Frame();
+        GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update();
+        GFXProcessor::GFXAction::GFXActionManager::Instance().Update();
+    }
+    for (int64_t id : {BOB, BOB + 1}) EXPECT_EQ(Hero(id).GetCurrentHP(true), 450) << id;
+}
+
 // He stays with the enemy only where his own next skill needs him there.
 TEST_F(Battles, AMeleeHeroWaitsForHisOwnNextSkillOnly) {
     struct Case {

@@ -133,9 +133,8 @@ void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
     if (!unit_) return;
     const size_t count = std::min(casts_->Receivers.size(), casts_->ReachAll ? SIZE_MAX : 1);
     for (size_t i = 0; i < count; ++i) {
-        const bool isHidden = i == 0 && casts_->HideFirstFlight;
-        auto caster = GFXCaster::GFXSubCasterManager::Instance().CreateCaster(cast, unit_, casts_->Receivers[i], casts_,
-                                                                              isHidden);
+        auto caster =
+            GFXCaster::GFXSubCasterManager::Instance().CreateCaster(cast, unit_, casts_->Receivers[i], casts_);
         caster->FixRelativeTransform(unit_->GetDynamicPosition(Space::World), unit_->GetDynamicRotation(Space::World));
         caster->MultiStepAttackCount = int(hits_.size());
         caster->MultiStepAttackIndex = HitIndexOf(*cast);

@@ -21,12 +21,12 @@ Pose PoseOf(const UnitBase* unit, const std::string& bone) {
 
 std::shared_ptr<GFXSubCaster> GFXSubCaster::Make(Shared<GFXCastTemplate> gfxCastTemplate,
                                                  std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                                 std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX) {
+                                                 std::shared_ptr<const GFXCasts> casts) {
     std::shared_ptr<GFXSubCaster> made(
         new GFXSubCaster(std::move(gfxCastTemplate), std::move(gfxCaster), std::move(gfxReceiver), std::move(casts)));
     made->fsm_ = std::make_unique<FSM>(made.get());
     made->fsm_->Reset();
-    if (!disableFlyOrAOEGFX) made->LoadGFX();
+    made->LoadGFX();
     return made;
 }
 
@@ -156,10 +156,9 @@ void GFXSubCaster::DisapperGFX() const {
 std::shared_ptr<GFXSubCaster> GFXSubCasterManager::CreateCaster(Shared<GFXCastTemplate> gfxCastTemplate,
                                                                 std::shared_ptr<UnitBase> gfxCaster,
                                                                 GFXCastReceiver gfxReceiver,
-                                                                std::shared_ptr<const GFXCasts> casts,
-                                                                bool disableFlyOrAOEGFX) {
-    return casters_.emplace_back(GFXSubCaster::Make(std::move(gfxCastTemplate), std::move(gfxCaster),
-                                                    std::move(gfxReceiver), std::move(casts), disableFlyOrAOEGFX));
+                                                                std::shared_ptr<const GFXCasts> casts) {
+    return casters_.emplace_back(
+        GFXSubCaster::Make(std::move(gfxCastTemplate), std::move(gfxCaster), std::move(gfxReceiver), std::move(casts)));
 }
 
 void GFXSubCasterManager::DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster) {

@@ -32,10 +32,9 @@ Pose PoseOf(const UnitBase* unit, const std::string& bone);
 // Its place is the moving point of the flight, and the flying effect hangs below it.
 class GFXSubCaster final : public Framework::TransformObject {
 public:
-    // Without its own flight or area effect it still takes the time of one.
     static std::shared_ptr<GFXSubCaster> Make(base::Shared<GFXCastTemplate> gfxCastTemplate,
                                               std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                              std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX);
+                                              std::shared_ptr<const GFXCasts> casts);
     ~GFXSubCaster() override;
     // Where the flight starts: at the effect's bone of the caster or, without it, at the given place.
     void FixRelativeTransform(const base::Vector3& pos, const base::Quaternion& rot);
@@ -99,7 +98,7 @@ public:
 
     std::shared_ptr<GFXSubCaster> CreateCaster(base::Shared<GFXCastTemplate> gfxCastTemplate,
                                                std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
-                                               std::shared_ptr<const GFXCasts> casts, bool disableFlyOrAOEGFX);
+                                               std::shared_ptr<const GFXCasts> casts);
     void DestroyCaster(const std::shared_ptr<GFXSubCaster>& subCaster);
     void DestroyAllCaster();
 

@@ -1,6 +1,6 @@
 // The effects of a release come in groups, one for each hit. A group whose effects land on the skill's targets is shown
 // by an effect action, and each of its effects runs when its target is hit; others run at once. In a skill of several
-// stages one action hits for all groups.
+// stages one action hits for all groups, and reaches each target by itself.
 #include "base/format.h"
 #include "battle/battle_manager.h"
 #include "battle/debug_battle.h"
@@ -39,7 +39,7 @@ const SkillTargetData& TargetData(const GameConfiguration::BattleSkillTemplate& 
 
 void Skill::InitSkillHitInfo() {
     auto& target = TargetData(*template_);
-    if (target.TargetNum == 1)
+    if (target.TargetNum == 1 || template_->IsMultiStageAttack)
         showType_ = ClientShowSkillAttackType::E_One;
     else if (target.AoeGfxStyle == Constant::AoeGfxStyleType::E_SingleEffect)
         showType_ = ClientShowSkillAttackType::E_AoeOneEffect;
@@ -130,13 +130,11 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
             if (std::none_of(receivers.begin(), receivers.end(),
                              [&](auto& known) { return known.UnitReceiver == receiver.UnitReceiver; }))
                 receivers.push_back({.UnitReceiver = receiver.UnitReceiver});
-    if (showType_ == ClientShowSkillAttackType::E_One && !receivers.empty() &&
-        TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
+    if (!receivers.empty() && TargetData(*template_).TargetType == Constant::SkillTargetType::E_Enemy)
         caster_.BattleArmyGFXTarget = std::static_pointer_cast<BattleUnit>(receivers[0].UnitReceiver);
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
-    const bool isOneForAll = AddAnchor(receivers);
     Unit::GFXCasts casts = HitsOn(std::move(receivers), &Skill::MultistageAttackGFXHit);
-    casts.ReachAll = !isOneForAll;
+    casts.ReachAll = true;
     auto action = caster_.TryPlayGFXAction(template_->GFXActionId, std::move(casts));
     SetCasterRotation();
     return action;
@@ -160,7 +158,7 @@ void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int count, i
     const auto stages = int(segments_.size());
     if (index < stages)
         for (auto& due : Receivers(segments_[index]))
-            if (receiver.IsFake || due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
+            if (due.UnitReceiver == receiver.UnitReceiver) GFXHit(due);
     if (count != index + 1 || stages <= count) return;
     BattleLog::DebugLogError(
         base::Format("多段攻击技能ID [ {0} ] 的攻击数据段数超过GFX段数，技能和GFX数据核对下！", template_->Id));

@@ -34,8 +34,7 @@ struct GFXCastReceiver {
 // What an effect action's casts are to do, and what whoever plays it is told. Without receivers nothing is cast.
 struct GFXCasts {
     std::vector<GFXCastReceiver> Receivers;
-    bool ReachAll = false;         // otherwise only the first
-    bool HideFirstFlight = false;  // it takes its time all the same
+    bool ReachAll = false;  // otherwise only the first
     std::function<void(const GFXCastReceiver&, int count, int index)> OnHit = [](auto&, int, int) {};
     std::function<void(const GFXRef&)> OnCastEffect = [](auto&) {};  // once it is loaded
     std::function<void(const GFXRef&)> OnEffect = [](auto&) {};      // that one and every other
