@@ -9,6 +9,7 @@
 #include "config/tables/GFXCastTemplate.h"
 #include "config/tables/SoldierTemplate.h"
 #include "config/tables/SoulTemplate.h"
+#include "engine/scene.h"
 #include "tests/battle/battle_test.h"
 
 namespace Client::Battle {
@@ -316,6 +317,28 @@ TEST_F(Heroes, ShakeTheSceneWhenTheyAreHit) {
     EXPECT_TRUE(hit.CanDestroy());
     for (const char* other : {"attacker_big_tower", "defender_small_tent"})
         EXPECT_FALSE(things[other]->IsPlaying("shake")) << other;
+}
+
+// Its sparks fly from a soldier; the fallen aren't seen.
+TEST_F(Heroes, TakeAHeavyBlowThemselvesWhenTheirSoldiersHaveFallen) {
+    Add(tables.GFXActionTemplates, 1).GFXCastIds = {1};
+    auto& sparks = Add(tables.GFXCastTemplates, 1).HitEffect;
+    sparks = base::MakeShared<GameConfiguration::GFXEffectData>();
+    sparks->GFXPath = "sparks";
+    Write("sparks.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
+    Add(tables.BattleGethitEffectTemplates, 1).GFXActionId = 1;
+    Begin();
+    Hero(BOB).SetAliveSoldierCount(0);
+    for (int i = 0; i < 45; ++i) Frame();
+    Report::DamageData blow;
+    blow.gethitEffectId = 1;
+    Hero(BOB).HandleDamageEffect(blow, {});
+    GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update();
+    Await([] {
+        ResourceAgent::Instance().Update();
+        auto* effect = engine::Scene::FindFirst<engine::ParticleSystem>();
+        return effect && effect->GetObject().IsActiveInTree();
+    });
 }
 
 TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {

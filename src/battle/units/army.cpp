@@ -69,13 +69,9 @@ void Army::Destroy() {
     UnitBase::Destroy();
 }
 
-// One that has vanished is brought to where it would stand: effects may come from there.
 std::shared_ptr<Soldier> Army::GetSoldierByPosType(int place) const {
-    for (auto& soldier : soldierList_) {
-        if (soldier->IndexType != place) continue;
-        if (soldier->GetState() == Soldier::State::Disappear) soldier->TakePlace();
-        return soldier;
-    }
+    for (auto& soldier : soldierList_)
+        if (soldier->IndexType == place && !soldier->IsDead()) return soldier;
     return nullptr;
 }
 

@@ -14,8 +14,8 @@ public:
     void Destroy() override;
 
     const std::vector<std::shared_ptr<Soldier>>& Soldiers() const { return soldierList_; }
-    std::shared_ptr<Soldier> GetSoldierByPosType(int place) const;
-    Vector3 GetArmyCenterPos() const;  // of those that live
+    std::shared_ptr<Soldier> GetSoldierByPosType(int place) const;  // none when he has fallen
+    Vector3 GetArmyCenterPos() const;                               // of those that live
 
     void SetIsMoving(bool isMoving);
     void SetIsClamor(bool isClamor);

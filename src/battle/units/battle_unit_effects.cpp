@@ -185,10 +185,12 @@ void BattleUnit::OnHit(int gethitEffectId) {
     if (gethitEffectId < 1) return;
     auto* reaction = ConfigDataManager::Instance().GetBattleGethitEffectTemplate(gethitEffectId);
     if (!reaction) return log::Error(Format("BattleGethitEffectId {0} is invalid!", gethitEffectId));
-    auto soldier = battleArmy_ ? battleArmy_->GetSoldierByPosType(int(reaction->SoldierPosType)) : nullptr;
+    std::shared_ptr<Unit> caster =
+        battleArmy_ ? battleArmy_->GetSoldierByPosType(int(reaction->SoldierPosType)) : nullptr;
+    if (!caster) caster = Reference();
     const bool isAttacker = side_ == Client::PlayerUIPosType::E_Up;
     auto& effects = BattleGethitEffectManager::Instance();
-    effects.CreateHitEffect(gethitEffectId, battleArmy_, soldier, isAttacker)->Play();
+    effects.CreateHitEffect(gethitEffectId, battleArmy_, caster, isAttacker)->Play();
 }
 
 }  // namespace Client::Battle::Unit

@@ -12,10 +12,10 @@ namespace Client::Battle {
 using namespace base;
 
 BattleGethitEffect::BattleGethitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                                       std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker)
+                                       std::shared_ptr<Unit::Unit> caster, bool isAttacker)
     : data_(ConfigDataManager::Instance().GetBattleGethitEffectTemplate(battleGethitEffectId)),
       targetArmy_(std::move(targetArmy)),
-      castSoldier_(std::move(castSoldier)),
+      caster_(std::move(caster)),
       isAttacker_(isAttacker) {
     if (!data_) {
         log::Error(Format("BattleGethitEffectId {0} is invalid!", battleGethitEffectId));
@@ -42,9 +42,9 @@ void BattleGethitEffect::Tick(float deltaTime) {
 void BattleGethitEffect::React() {
     hasReacted_ = true;
     if (targetArmy_) targetArmy_->OnHit(data_->Id);
-    if (castSoldier_)
+    if (caster_)
         for (int action : {data_->GFXActionId, data_->CameraShakeActionId})
-            castSoldier_->TryPlayGFXAction(action, {.Receivers = {{castSoldier_}}});
+            caster_->TryPlayGFXAction(action, {.Receivers = {{caster_}}});
     interactiveEffects_.Restart();
     BeginDueEffects();
 }
@@ -55,11 +55,12 @@ void BattleGethitEffect::BeginDueEffects() {
     });
 }
 
-BattleGethitEffectManager::EffectRef BattleGethitEffectManager::CreateHitEffect(
-    int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy, std::shared_ptr<Unit::Soldier> castSoldier,
-    bool isAttacker) {
+BattleGethitEffectManager::EffectRef BattleGethitEffectManager::CreateHitEffect(int battleGethitEffectId,
+                                                                                std::shared_ptr<Unit::Army> targetArmy,
+                                                                                std::shared_ptr<Unit::Unit> caster,
+                                                                                bool isAttacker) {
     return battleGethitEffects_.emplace_back(std::make_shared<BattleGethitEffect>(
-        battleGethitEffectId, std::move(targetArmy), std::move(castSoldier), isAttacker));
+        battleGethitEffectId, std::move(targetArmy), std::move(caster), isAttacker));
 }
 
 void BattleGethitEffectManager::Update() {

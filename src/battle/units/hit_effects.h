@@ -12,7 +12,7 @@ namespace Client::Battle {
 class BattleGethitEffect {
 public:
     BattleGethitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                       std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker);
+                       std::shared_ptr<Unit::Unit> caster, bool isAttacker);
 
     void Play();
     void Tick(float deltaTime);
@@ -26,7 +26,7 @@ private:
     base::Shared<GameConfiguration::BattleGethitEffectTemplate> data_;  // none when there is no such one
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
-    std::shared_ptr<Unit::Soldier> castSoldier_;  // on whom the effect plays
+    std::shared_ptr<Unit::Unit> caster_;  // on whom the effect plays
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
@@ -39,7 +39,7 @@ public:
     using EffectRef = std::shared_ptr<BattleGethitEffect>;
 
     EffectRef CreateHitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
-                              std::shared_ptr<Unit::Soldier> castSoldier, bool isAttacker);
+                              std::shared_ptr<Unit::Unit> caster, bool isAttacker);
     void DestroyAllHitEffect() { battleGethitEffects_.clear(); }
 
     void Fini() override { DestroyAllHitEffect(); }

@@ -26,7 +26,6 @@ public:
     void ResetState(bool isAlive = true);  // to its place
     void Die();                            // and disappears a moment later
     void Revive();
-    State GetState() const { return state_; }
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
     void TakePlace();  // beside the hero, or on the way back there
 
