@@ -375,6 +375,25 @@ TEST_F(Heroes, ShowTheirSoul) {
     EXPECT_TRUE(soul->IsDestroyed());
 }
 
+TEST_F(Heroes, ShowABuffThatHurtsEachTime) {
+    constexpr int POISON = 1;
+    auto slow = base::MakeShared<GameConfiguration::FrameChangeKeyFrame>();
+    slow->DurationTime = 1;
+    Add(tables.GFXActionTemplates, 1).FrameChangeKeyFrames = {slow};
+    Add(tables.BattleBuffTemplates, POISON).ActiveBuffGFXActionId = 1;
+    Add(tables.BattleSkillEffectTemplates, 0);
+    Begin();
+    auto& buffs = Hero(ANN).GetBuffProcessor();
+    Report::AddBuffEffect given;
+    given.buffId = POISON;
+    buffs.AddBuff(given);
+    for (int round : {1, 2}) {
+        buffs.HandleClientEffectReportByBuff(Report::DamageEffect(), POISON);
+        EXPECT_TRUE(BattleFrameChangeManager::Instance().IsRunning()) << "in round " << round;
+        BattleFrameChangeManager::Instance().Finish();
+    }
+}
+
 // Buffs with the same effects, which may be endless, show them once.
 TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     constexpr int AURA = 1;

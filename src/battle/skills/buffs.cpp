@@ -50,14 +50,11 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (!ConfigDataManager::Instance().GetBattleSkillEffectTemplate(baseEffect.effectId)) return;
     auto* add = dynamic_cast<const Report::AddBuffEffect*>(&baseEffect);
     if (add) TakeData(*add);
-    if (!add) {  // each time anew
-        if (ActionID(true) != shownAction_)
-            owner_.TryPlayGFXAction(ActionID(true), {.Receivers = {{owner_.Reference()}}});
-        return;
-    }
-    if (shownAction_ != 0) return;
-    shownAction_ = ActionID(false);
-    owner_.GetBuffGFX().PlayBuffGFXAction(shownAction_, disableGFXCastPlay);
+    const int action = ActionID(!add);
+    auto& shown = owner_.GetBuffGFX();
+    if (!add) shown.StopBuffGFXAction(action);  // each time anew
+    if (!add || shownAction_ == 0) shown.PlayBuffGFXAction(action, disableGFXCastPlay);
+    if (add && shownAction_ == 0) shownAction_ = action;
 }
 
 void Buff::RemoveBuffGFXAction() {
