@@ -32,7 +32,7 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
     fieldOfViewBefore_ = main->fieldOfView;
     farClipPlaneBefore_ = main->farClipPlane;
-    // It turns the lens with the phone, also after a turn during the battle.
+    // It fits the world's lens to a phone that is turned, and this one's is its own.
     auto* adapter = main->GetObject().Get<Framework::CameraRotationAdapter>();
     if (adapter && adapter->IsEnabled()) (adapter_ = adapter)->SetEnabled(false);
     fieldOfView_ = config.InitFov;

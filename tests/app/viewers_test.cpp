@@ -4,9 +4,11 @@
 #include "app/game.h"
 #include "app/opening_scene.h"
 #include "app/viewers/character_animation_viewer.h"
+#include "app/viewers/gfx_action_viewer.h"
 #include "battle/units/battle_unit_manager.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
+#include "engine/time.h"
 
 namespace Client {
 namespace {
@@ -35,6 +37,15 @@ TEST_F(Viewers, AnEffectActionHitsTheOtherHero) {
         auto* defender = Battle::Unit::BattleUnitManager::Instance().GetBattleUnit(100002);
         return defender && defender->CheckAnimationPlaying(Battle::Unit::Unit::ActionType::Hit);
     }));
+}
+
+TEST_F(Viewers, SlowMotionEndsByItself) {
+    Open("effect_actions");
+    auto* viewer = engine::Scene::FindFirst<GFXActionViewer>();
+    ASSERT_TRUE(viewer);
+    viewer->GFXActionId = 3;
+    EXPECT_TRUE(Until([] { return engine::Time::Scale() < 1; }));
+    EXPECT_TRUE(Until([] { return engine::Time::Scale() == 1; }));
 }
 
 TEST_F(Viewers, AHeroRunsToItsTargetAndAttacks) {

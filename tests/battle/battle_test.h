@@ -88,7 +88,7 @@ protected:
                 scene.BattleUnitPosInfos.emplace_back(base::MakeShared<GameConfiguration::BattleUnitPosInfo>());
             place->PosIndex = Constant::ScenePosIndexType(i);
             place->PosX = float(i % 3);
-            place->PosZ = i % 12 < 6 ? -5 : 5;
+            place->PosZ = (i % 12 < 6 ? -1 : 1) * (i < 12 ? 5.0f : 20.0f);  // from where they walk in
             place->EulerY = i % 12 < 6 ? 0 : 180;
             place->Scale = 1;
         }

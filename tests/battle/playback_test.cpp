@@ -9,8 +9,11 @@
 #include "battle/units/soldier.h"
 #include "config/tables/GFXActionTemplate.h"
 #include "config/tables/GFXCastTemplate.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/screen.h"
 #include "engine/storage.h"
 #include "engine/time.h"
+#include "framework/visual/helpers.h"
 #include "net/messages/GAddBuffEffect.h"
 #include "net/messages/GDieEffect.h"
 #include "net/messages/GRemoveBuffEffect.h"
@@ -280,6 +283,27 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     EndBattle();
     manager.ChangeSpeedLevel();
     EXPECT_EQ(engine::Time::Scale(), 1) << "the world keeps its own pace";
+}
+
+TEST_F(Battles, HaveTheirOwnLensHoweverThePhoneIsTurned) {
+    auto& screen = engine::Screen::Get();
+    screen.SetResolution(1080, 1920);
+    auto& eye = engine::SceneObject::Create("eye");
+    eye.SetTag("MainCamera");
+    auto& lens = eye.Add<engine::Camera>().fieldOfView;
+    eye.Add<Framework::CameraRotationAdapter>();
+    engine.Step(0.1);
+    BattleCameraConfig config;
+    config.InitFov = 50;
+    BattleCamera camera;
+    camera.Init(config);
+    screen.SetResolution(1920, 1080);
+    camera.Update();
+    engine.Step(0.1);
+    EXPECT_NEAR(lens, 50, 0.01f);
+    camera.Dispose();
+    engine.Step(0.1);
+    EXPECT_NEAR(lens, 35.98f, 0.01f) << "as if it had been turned at home";
 }
 
 TEST_F(Battles, LeaveNothingOnTheScreenWhenTheyAreLeft) {
