@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -19,17 +18,11 @@ struct Result {
     std::string words;
 };
 
-// The map is lit by the local time of day: here it is noon, give or take half an hour.
-std::string NoonZone() {
-    const std::time_t shifted = std::time(nullptr) + 30 * 60;
-    return "TZ=NOON" + std::to_string(shifted / 3600 % 24 - 12);
-}
-
 Result RunClient(const std::string& options) {
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
     engine::TestHost folders;
     const std::string home = folders.WritableFolder(), log = home + "/log";
-    const int status = std::system((NoonZone() + " COMMON_KEY=" + std::string(COMMON_KEY) + " " + program +
+    const int status = std::system(("COMMON_KEY=" + std::string(COMMON_KEY) + " " + program +
                                     " --data " SAMPLE_DATA " --home " + home + " " + options + " >" + log + " 2>&1")
                                        .c_str());
     std::ifstream words(log);
