@@ -130,7 +130,8 @@ TEST_F(WorldmapScripts, ThingsOfTheMapCanBeMade) {
         local isCrossed, place = ScreenDirectionHint.TryGetLineIntersect(
             Vector2(0, 0), Vector2(10, 0), Vector2(4, -1), Vector2(4, 1))
         assert(isCrossed and place == Vector2(4, 0))
-        assert(not pcall(function() HexGraph():GetOffsetPoints(2000000000) end))
+        local graph = HexGraph()
+        for _ = 1, 2 do assert(not pcall(function() graph:GetOffsetPoints(40000) end)) end
         passed = true)"}});
     LuaManager::Instance().Lua()->LoadBufferFenv("require('things') return {}", "test");
     EXPECT_EQ(Global("passed"), "true");

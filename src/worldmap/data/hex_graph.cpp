@@ -18,8 +18,9 @@ std::vector<HPoint> HexGraph::MakeOffsetPoints(int ring) {
 }
 
 std::vector<HPoint>& HexGraph::GetOffsetPoints(int range) {
-    auto [found, isNew] = rangeToPointsMap_.try_emplace(range);
-    if (isNew) found->second = MakeOffsetPoints(range);
+    range = std::max(range, 0);  // those below are all the same
+    auto found = rangeToPointsMap_.find(range);
+    if (found == rangeToPointsMap_.end()) found = rangeToPointsMap_.emplace(range, MakeOffsetPoints(range)).first;
     return found->second;
 }
 
