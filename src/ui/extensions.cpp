@@ -39,15 +39,15 @@ void XUIExtensions::Load() {
 }
 
 template <class T>
-void XUIExtensions::Load(Extension<T>& extension, const char* name, const char* componentName) {
+void XUIExtensions::Load(Extension<T>& extension, const char* file, const char* component) {
     extension.resource =
-        ResourceManager::Instance().LoadAsync(std::string(FOLDER) + name, [=, &extension](const ResourceRef& resource) {
+        ResourceManager::Instance().LoadAsync(std::string(FOLDER) + file, [=, &extension](const ResourceRef& resource) {
             auto* original = dynamic_cast<engine::SceneObject*>(resource->Asset());
-            if (!original) return log::Warning(Format("XUI Error:Load {0} resource faild!", name));
+            if (!original) return log::Warning(Format("XUI Error:Load {0}Default resource faild!", component));
             extension.object = &original->Clone();
             extension.object->KeepAcrossScenes();
             extension.component = extension.object->template Get<T>();
-            if (!extension.component) log::Error(Format("XUI Error:{0} No Have {1} Component!!!", name, componentName));
+            if (!extension.component) log::Error(Format("XUI Error:{0}Default No Have {0} Component!!!", component));
         });
 }
 

@@ -27,7 +27,7 @@ private:
         base::Ref<T> component;
     };
     template <class T>
-    static void Load(Extension<T>& extension, const char* name, const char* componentName);
+    static void Load(Extension<T>& extension, const char* file, const char* component);
     template <class T>
     static void Release(Extension<T>& extension);
     template <class List>

@@ -14,9 +14,10 @@ public:
     using Callback = base::Callback<void(base::Ref<Value>)>;
     using Shown = Control;
 
-    // The kind ("Sprite") names the folder of the files, too.
-    NamedAssets(std::string kind, base::Ref<Value> Object::*value, void (Control::*show)(base::Ref<Value>))
-        : kind_(std::move(kind)), value_(value), show_(show) {}
+    // The kind ("Sprite") names the folder of the files; the log may call it otherwise.
+    NamedAssets(std::string kind, std::string inLog, base::Ref<Value> Object::*value,
+                void (Control::*show)(base::Ref<Value>))
+        : kind_(std::move(kind)), inLog_(std::move(inLog)), value_(value), show_(show) {}
 
     // At once when it is there, otherwise as soon as it is. What can't be loaded serves nobody until it is let go.
     void Fill(const std::string& name, Control* control);
@@ -37,7 +38,7 @@ private:
     Entry& EntryOf(const std::string& name);
     void OnArrival(const std::string& name, Entry& entry, const Framework::ResourceRef& loaded);
 
-    std::string kind_;
+    std::string kind_, inLog_;
     base::Ref<Value> Object::*value_;
     void (Control::*show_)(base::Ref<Value>);
     std::unordered_map<std::string, std::shared_ptr<Entry>> entries_;
@@ -112,9 +113,10 @@ void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Ent
                                                     const Framework::ResourceRef& loaded) {
     const auto callbacks = std::exchange(entry.callbacks, {});
     const auto controls = std::exchange(entry.controls, {});
-    auto* object = loaded ? dynamic_cast<Object*>(loaded->Asset()) : nullptr;
+    auto* object = dynamic_cast<Object*>(loaded->Asset());
     entry.isMissing = !object;
-    if (!object) return base::log::Info("XUI Error:Load " + kind_ + " resource faild! spriteName = " + name);
+    if (!loaded->Asset()) return base::log::Info("XUI Error:Load " + inLog_ + " resource faild! resName = " + name);
+    if (!object) throw std::runtime_error("this is no " + base::Type::Of<Object>().Name());
     const base::Ref<Value> arrived = entry.value = object->*value_;
     for (const Callback& callback : callbacks) callback(arrived);
     for (const base::Ref<Control>& control : controls)

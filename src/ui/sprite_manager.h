@@ -16,7 +16,7 @@ using XUISprites = NamedAssets<XUISpriteObject, engine::Sprite, engine::SpriteIm
 
 class XUISpriteManager final : public NamedAssetsModule<XUISpriteManager, XUISprites> {
 public:
-    XUISpriteManager() : NamedAssetsModule("Sprite", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite) {}
+    XUISpriteManager() : NamedAssetsModule("Sprite", "UI", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite) {}
 
     // An image, or a callback gets it.
     static void FillSprite(const std::string& spriteName, auto to) {

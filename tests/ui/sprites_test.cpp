@@ -47,6 +47,7 @@ protected:
 };
 
 TEST_F(SpritesTest, OneLoadServesAllThatAsk) {
+    Write("prefabs/ui/Sprite/text.data.json", R"({"type": "Sprite"})");
     SpriteImage &first = Image(), &second = Image(), &gone = Image();
     std::vector<std::string> told;
     XUISpriteManager::FillSprite("sword", &first);
@@ -59,7 +60,9 @@ TEST_F(SpritesTest, OneLoadServesAllThatAsk) {
     EXPECT_EQ(NameOf(second), "sword");
 
     XUISpriteManager::FillSprite("nothing", &second);
-    Await([&] { return log.Has(LogLevel::Info, "XUI Error:Load Sprite resource faild! spriteName = nothing"); });
+    Await([&] { return log.Has(LogLevel::Info, "XUI Error:Load UI resource faild! resName = nothing"); });
+    XUISpriteManager::FillSprite("text", &second);
+    Await([&] { return log.Has(LogLevel::Error, "this is no XUI.XUISpriteObject, Path: prefabs/ui/Sprite/text"); });
     auto& settings = Client::NetDataManager::Instance().RuntimeEnvironmentData;
     settings.UIModelUnloadOnClose = false;
     XUISpriteManager::EmptySprite("sword");

@@ -16,7 +16,7 @@ using XUIFonts = NamedAssets<XUIFontObject, engine::Font, engine::Text>;
 
 class XUILocalizationManager final : public NamedAssetsModule<XUILocalizationManager, XUIFonts> {
 public:
-    XUILocalizationManager() : NamedAssetsModule("Font", &XUIFontObject::font, &engine::Text::SetFont) {}
+    XUILocalizationManager() : NamedAssetsModule("Font", "Font", &XUIFontObject::font, &engine::Text::SetFont) {}
     void Init() override;
     void Fini() override;
 
