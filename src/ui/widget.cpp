@@ -80,16 +80,25 @@ void XUIWidget::OnUnload() {
 }
 
 void XUIWidget::Reload() {
-    Release();
-    view_.Load();
-    script_.ReLoad();
+    LoadAgain([this] {
+        Release();
+        view_.Load();
+    });
 }
 
 void XUIWidget::ReloadScript() {
-    const State before = state_;
-    script_.Unload();
+    LoadAgain([this] { script_.Unload(); });
+}
+
+// An open one opens again as soon as it can: where its new script has a fault, once that is mended.
+void XUIWidget::LoadAgain(const std::function<void()>& letGo) {
+    const bool isWanted = IsOpenInLogic();
+    Interrupt();
+    letGo();
     script_.ReLoad();
-    if (CheckState()) state_ = before;  // its view has stayed where it was
+    if (!isWanted) return;
+    state_ = State::Opening;
+    if (CheckState()) ShowWidget();
 }
 
 // Opening
@@ -117,11 +126,19 @@ void XUIWidget::OnOpen() {
     GuideCheck();
 }
 
+// It ends for its script and the player, but keeps its place among the others and what they have handed to it.
+void XUIWidget::Interrupt() {
+    if (IsOpen()) {
+        script_.OnClose();
+        script_.OnLateClose();
+    }
+    if (IsOpenInLogic()) state_ = State::Hidden;
+    view_.SetVisible(false);
+}
+
 bool XUIWidget::OnBindRes() {
     if (!IsOpen() || view_.CheckBindRes()) return false;
-    script_.OnClose();
-    script_.OnLateClose();
-    view_.SetVisible(false);
+    Interrupt();
     state_ = State::Opening;
     OnUnload();
     view_.BindRes();

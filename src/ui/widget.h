@@ -39,7 +39,7 @@ public:
     void Load();
     void Unload();
     void UnloadScript();  // closes it; the view stays
-    void Reload();
+    void Reload();        // as its files are now
     void ReloadScript();
     // After the screen was turned: whether the view has to change for it. It opens again with the other one.
     bool OnBindRes();
@@ -96,6 +96,8 @@ private:
     void OnLostView();
     void GiveUp();
     void Release();
+    void LoadAgain(const std::function<void()>& letGo);
+    void Interrupt();
 
     std::string resName_;
     XUIView view_;

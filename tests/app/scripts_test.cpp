@@ -64,15 +64,19 @@ TEST(GameScripts, OfADeveloperCountAsSoonAsTheyAreReadAgain) {
     UseLooseScripts(scripts);
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(player.Sees("Lord 1001"));
-    std::ifstream text(page);
-    engine::Files::Write(
-        page, base::Replace(std::string(std::istreambuf_iterator<char>(text), {}), "function city.OnLoaded()",
-                            "function city.OnLoaded() city.Text(\"Player\", \"Duke\")"));
-    player.RunScript("require('Game.Command.GmCommand').Reload() LuaScriptUtility.DoString('wasRun = 1')");
-    EXPECT_TRUE(player.Sees("Duke"));
+    const std::string city = engine::Files::Read(page);
+    auto readAgain = [&](const std::string& text) {
+        engine::Files::Write(page, text);
+        player.RunScript("require('Game.Command.GmCommand').Reload() LuaScriptUtility.DoString('wasRun = 1')");
+    };
+    readAgain(base::Replace(city, "\"Lord \"", "\"Duke \""));
+    EXPECT_TRUE(player.Sees("Duke 1001"));
     EXPECT_EQ(LuaManager::Instance().Lua()->LoadBufferFenv("return {wasRun = wasRun}", "test").Get<int>("wasRun"), 1);
     EXPECT_TRUE(player.Press("ButtonMail") && player.Await("XUIWindowMail"));
     EXPECT_TRUE(player.Errors().empty());
+    readAgain("a slip of the pen");
+    readAgain(city);
+    EXPECT_TRUE(player.Sees("Lord 1001"));
 
     std::ifstream game(scripts + "/main.lua");
     engine::Files::Write(scripts + "/main.lua",

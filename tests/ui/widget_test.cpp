@@ -271,6 +271,8 @@ TEST_F(WidgetTest, EveryParentFindsTheViewAsItWasMade) {
     EXPECT_EQ(rect.Size(), Vector2(360, 100));
     rect.SetLocalScale(Vector3(0));
     rect.SetAnchoredPosition({7, 7});
+    Framework::ResourceManager::Instance().Clean(Framework::ResourceManager::All);
+    for (int i = 0; i < 5; ++i) Frame();
 
     auto& wider = single(600);
     EXPECT_EQ(XUIManager::CreateSingleWidget("XUIPageNews", &wider), widget);
@@ -278,6 +280,26 @@ TEST_F(WidgetTest, EveryParentFindsTheViewAsItWasMade) {
     EXPECT_EQ(rect.Size(), Vector2(560, 100));
     EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 50));
     EXPECT_EQ(rect.LocalScale(), Vector3(1, 2, 1));
+}
+
+TEST_F(WidgetTest, GoesOnWithAScriptThatIsReadAgain) {
+    AddWidget("XUIPageNews");
+    AddWidget("XUIPageClosed");
+    Start();
+    auto page = Open("XUIPageNews");
+    Open("XUIPageClosed")->Close();
+    Frame();
+    page->Context()->SetIntegerParameter("id", 7);
+    for (auto readAgain : {&XUIManager::ReloadScript, &XUIManager::ReloadWidget}) {
+        Story();
+        readAgain();
+        Await([&] { return page->IsOpen() && XUIManager::GetUI("XUIPageClosed")->CheckState(); });
+        const std::string story = Story();
+        for (auto part : {"PageNews.Close PageNews.Unload ", "PageNews.Loaded PageNews.Open ", "PageClosed.Loaded "})
+            EXPECT_NE(story.find(part), story.npos) << story;
+        EXPECT_TRUE(page->XUIObject()->IsActive() && page->Context()->HasParameter("id"));
+        EXPECT_FALSE(XUIManager::GetUI("XUIPageClosed")->IsOpen());
+    }
 }
 
 TEST_F(WidgetTest, OpensWithItsTweens) {
