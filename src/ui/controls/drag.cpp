@@ -24,8 +24,8 @@ void XUIDrag::OnEnable() {
     if (!isCarried_) return;
     finger_ = nullptr;
     GetTransform().SetParent(parent_.Get());
-    GetTransform().SetPosition(start_);
-    GetTransform().SetLocalScale(Vector3(1));
+    GetTransform().SetLocalPosition(start_);
+    GetTransform().SetLocalScale(startScale_);
     SetCarried(false);
 }
 
@@ -34,7 +34,8 @@ void XUIDrag::OnBeginDrag(PointerEvent& event) {
     finger_ = &event;
     constexpr float CARRIED = 0.9f;
     parent_ = GetTransform().Parent();
-    start_ = GetTransform().Position();
+    start_ = GetTransform().LocalPosition();
+    startScale_ = GetTransform().LocalScale();
     if (OnDropToGameObject) GetTransform().SetLocalScale(Vector3(CARRIED));
     if (TransDrag) GetTransform().SetParent(TransDrag.Get());
     SetCarried(true);
@@ -50,12 +51,13 @@ void XUIDrag::OnDrag(PointerEvent& event) {
 void XUIDrag::OnEndDrag(PointerEvent& event) {
     if (finger_ != &event) return;
     finger_ = nullptr;
+    if (!parent_) return GetObject().Destroy();  // with its page
     GetTransform().SetParent(parent_.Get());
     if (!IsActiveAndEnabled()) return;  // its page has closed: it goes back when that opens
     SetCarried(false);
     const Ref<engine::SceneObject> under = event.hit.object;
     if (!OnDropToGameObject || !under) return;
-    GetTransform().SetPosition(start_);
+    GetTransform().SetLocalPosition(start_);
     GetTransform().SetLocalScale(Vector3(1));
     const auto call = OnDropToGameObject;
     call(under.Get());

@@ -30,8 +30,8 @@ private:
 
     bool isCarried_ = false;
     base::Ref<engine::PointerEvent> finger_;  // that carries it
-    base::Ref<engine::Transform> parent_;     // before the drag
-    base::Vector3 start_;
+    base::Ref<engine::Transform> parent_;     // before the drag, and its place there
+    base::Vector3 start_, startScale_;
 };
 
 }  // namespace XUI

@@ -42,12 +42,12 @@ void XUIPointerDownDrag::Release() {
 
 void XUIPointerDownDrag::OnPointerDown(PointerEvent&) {
     isDrag_ = false;
-    if (Input::Touches().size() < 2) wasPinched_ = false;
+    if (Input::Touches().size() < 2) wasZoomed_ = false;
     Call(OnPointerDownCallBack, Pointer());
 }
 
 void XUIPointerDownDrag::OnPointerUp(PointerEvent&) {
-    if (isDrag_ || wasPinched_) return;
+    if (isDrag_ || wasZoomed_) return;
     try {
         Call(OnClickCallBack, Pointer());
     } catch (const std::exception& error) {
@@ -94,10 +94,11 @@ void XUIPointerDownDrag::OnUpdate() {
 
 void XUIPointerDownDrag::Pinch() {
     isDrag_ = false;
-    isZoom_ = wasPinched_ = true;
+    isZoom_ = true;
     const engine::Touch first = Input::Touches()[0], second = Input::Touches()[1];
     auto either = [&](TouchPhase phase) { return first.phase == phase || second.phase == phase; };
     if (!either(TouchPhase::Began) && either(TouchPhase::Moved)) {
+        wasZoomed_ = true;
         const Vector2 before = abs(oldPosition1_ - oldPosition2_), now = abs(first.position - second.position);
         const bool grows = isEnlarge(oldPosition1_, oldPosition2_, first.position, second.position);
         Call(grows ? FingerBigCallBack : FingerSmallCallBack, {before, now});

@@ -47,7 +47,7 @@ private:
     void Pinch();
 
     bool isDrag_ = false, isZoom_ = false, isScroll_ = false;
-    bool wasPinched_ = false;  // since the first finger came
+    bool wasZoomed_ = false;  // since the first finger came: that is no click
     base::Vector2 oldPosition1_{1, 1}, oldPosition2_{0, 0};
 };
 

@@ -5,6 +5,7 @@
 #include "engine/canvas/event_system.h"
 #include "engine/graphics/screen.h"
 #include "engine/input.h"
+#include "engine/scene.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
 #include "ui/controls/button.h"
@@ -18,6 +19,7 @@
 #include "ui/controls/layout_helpers.h"
 #include "ui/controls/model_layers.h"
 #include "ui/controls/pointer_gestures.h"
+#include "ui/controls/record.h"
 #include "ui/controls/small_graphics.h"
 #include "ui/controls/toggle.h"
 #include "ui/controls/tool.h"
@@ -181,7 +183,9 @@ TEST_F(ScriptControlsTest, DropdownsAreChangedByPlace) {
 
 TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     SceneObject& bin = Area("bin", {150, 0, 50, 50});
+    SceneObject& page = Area("page", {0, 0, 40, 40});
     SceneObject& card = Area("card", {0, 0, 40, 40});
+    card.GetTransform().SetParent(&page.GetTransform());
     Transform& layer = SceneObject::Create("layer", &canvas.GetTransform()).GetTransform();
     auto& drag = card.Add<XUIDrag>();
     drag.TransDrag = &layer;
@@ -194,18 +198,29 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     Drag({170, 20});
     Release();
     EXPECT_THAT(told, ElementsAre(bin.Name()));
-    EXPECT_EQ(card.GetTransform().Parent(), &canvas.GetTransform());
+    EXPECT_EQ(card.GetTransform().Parent(), &page.GetTransform());
     EXPECT_EQ(card.GetTransform().Position(), Vector3(20, 20, 0));
     EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1));
 
+    // Also when something closes under the finger.
+    for (SceneObject* closed : {&card, &layer.GetObject(), &page}) {
+        drag.OnDropToGameObject = [](SceneObject*) {};
+        Press({20, 20});
+        Drag({100, 100});
+        EXPECT_EQ(card.GetTransform().Position(), Vector3(100, 100, 0)) << closed->Name();
+        closed->SetActive(false);
+        Release();
+        closed->SetActive(true);
+        EXPECT_EQ(card.GetTransform().Parent(), &page.GetTransform()) << closed->Name();
+        EXPECT_EQ(card.GetTransform().Position(), Vector3(20, 20, 0)) << closed->Name();
+        EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1)) << closed->Name();
+    }
     Press({20, 20});
     Drag({100, 100});
-    card.SetActive(false);
+    page.Destroy();
     Release();
-    card.SetActive(true);
-    Press({20, 20});  // where it was before
-    Drag({120, 100});
-    EXPECT_EQ(card.GetTransform().Position(), Vector3(120, 100, 0));
+    EXPECT_EQ(layer.ChildCount(), 0);
+    EXPECT_FALSE(engine::Scene::Find("card"));
 }
 
 TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
@@ -272,7 +287,7 @@ TEST_F(ScriptControlsTest, GesturesOverAnElement) {
     engine.Step(0.1);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre("wheel2", "end"));
 
-    element.OnPointerDownCallBack = element.OnClickCallBack = nullptr;
+    element.OnPointerDownCallBack = nullptr;
     auto pinch = [&](const char* name) {
         return [this, name](const Vector4& sizes) {
             told.push_back(name + std::to_string(int(sizes.x)) + " " + std::to_string(int(sizes.z)));
@@ -287,9 +302,37 @@ TEST_F(ScriptControlsTest, GesturesOverAnElement) {
     engine.Step(0.1);
     Input::MoveTouch(1, {60, 50});
     engine.Step(0.1);
-    Input::EndTouch(1);
+    for (int finger : {1, 0}) {
+        Input::EndTouch(finger);
+        engine.Step(0.1);
+    }
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("big50 80", "small80 10", "end")) << "no click";
+    Input::BeginTouch(0, {50, 50});
     engine.Step(0.1);
-    EXPECT_THAT(told, ElementsAre("big50 80", "small80 10", "end"));
+    Input::EndTouch(0);
+    engine.Step(0.1);
+    EXPECT_THAT(told, ElementsAre("click50"));
+}
+
+TEST_F(ScriptControlsTest, WhatClosesUnderAFingerBeginsAnew) {
+    auto& record = Area("Record", {0, 0, 50, 50}).Add<XUIRecord>();
+    record.onBeginRecordCall = [&] { told.emplace_back("begins"); };
+    auto& panel = Area("Panel", {100, 0, 50, 50}).Add<XUIPointerDownDrag>();
+    panel.OnEndDragCallBack = [&](const Vector3&) { told.emplace_back("idle"); };
+    auto closeUnderFinger = [&](Component& control, const Vector2& place) {
+        Press(place);
+        Drag(place + Vector2(0, 25));
+        control.GetObject().SetActive(false);
+        Release();
+        control.GetObject().SetActive(true);
+        told.clear();
+    };
+    closeUnderFinger(panel, {120, 20});
+    engine.Step(0.1);
+    EXPECT_THAT(told, ElementsAre("idle"));
+    closeUnderFinger(record, {20, 20});
+    Press({20, 20});
+    EXPECT_THAT(told, testing::Contains("begins"));
 }
 
 TEST_F(ScriptControlsTest, ModelsKeepTheirLampsToThemselves) {
