@@ -68,6 +68,14 @@ std::array<Vector3, 4> RectTransform::WorldCorners() const {
             TransformPoint({rect.Right(), rect.Top(), 0}), TransformPoint({rect.Right(), rect.y, 0})};
 }
 
+Rect RectTransform::RectIn(const Transform& other) const {
+    const Rect own = GetRect();
+    const Bounds whole{Vector3(own.Center(), 0), Vector3(abs(own.Size()) / 2.0f, 0)};
+    const Bounds inside = whole.Transformed(LocalTo(other));
+    const Vector3 min = inside.Min(), size = inside.Size();
+    return {min.x, min.y, size.x, size.y};
+}
+
 // Where the pivot stands with an anchored position of zero.
 static Vector2 Origin(const Rect& parent, const RectTransform& rect) {
     const Vector2 anchor = rect.AnchorMin() + (rect.AnchorMax() - rect.AnchorMin()) * rect.Pivot();

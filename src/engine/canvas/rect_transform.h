@@ -42,6 +42,7 @@ public:
     // In its own space, where the pivot is at (0, 0).
     base::Rect GetRect() const;
     std::array<base::Vector3, 4> WorldCorners() const;  // clockwise from the lower left one
+    base::Rect RectIn(const Transform& other) const;    // around it in another's space, whatever the scale above both
 
     void SetLocalPosition(const base::Vector3& position) noexcept override;
 

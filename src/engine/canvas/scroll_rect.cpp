@@ -38,14 +38,6 @@ RectTransform& ScrollRect::Window() const {
     return viewport ? *viewport : dynamic_cast<RectTransform&>(GetTransform());
 }
 
-Rect ScrollRect::ContentInWindow() const {
-    const Rect own = content->GetRect();
-    const Bounds whole{Vector3(own.Center(), 0), Vector3(abs(own.Size()) / 2.0f, 0)};
-    const Bounds inside = whole.Transformed(content->LocalTo(Window()));
-    const Vector3 min = inside.Min(), size = inside.Size();
-    return {min.x, min.y, size.x, size.y};
-}
-
 Vector2 ScrollRect::NormalizedPosition() const {
     if (!content) return {};
     const Rect window = Window().GetRect(), inside = ContentInWindow();
@@ -106,7 +98,7 @@ void ScrollRect::OnPotentialDrag(PointerEvent&) {
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent& event) {
-    if (IsDragged() && finger_ != &event) return void(next_ = &event);
+    if (IsDragged() && finger_ != &event) return waiting_.push_back(&event);
     const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
     if (!IsActiveAndEnabled() || !content || !point) return;
     finger_ = &event;
@@ -133,9 +125,11 @@ void ScrollRect::OnDrag(PointerEvent& event) {
 }
 
 void ScrollRect::OnEndDrag(PointerEvent& event) {
+    std::erase(waiting_, &event);
     if (finger_ != &event) return;
     finger_ = nullptr;
-    if (const auto next = std::exchange(next_, nullptr); next && next->isDragging) OnBeginDrag(*next);
+    for (const Ref<PointerEvent>& next : std::exchange(waiting_, {}))
+        if (next && next->isDragging) OnBeginDrag(*next);
 }
 
 void ScrollRect::OnScroll(PointerEvent& event) {
@@ -156,7 +150,8 @@ void ScrollRect::OnFollow() {
 }
 
 void ScrollRect::OnDisable() {
-    finger_ = next_ = nullptr;
+    finger_ = nullptr;
+    waiting_.clear();
     StopMovement();
 }
 

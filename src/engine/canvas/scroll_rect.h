@@ -54,7 +54,7 @@ private:
     // Nobody tells of the end when the row under the finger is gone.
     bool IsDragged() const { return finger_ && finger_->isDragging; }
     RectTransform& Window() const;
-    base::Rect ContentInWindow() const;
+    base::Rect ContentInWindow() const { return content->RectIn(Window()); }
     // How far the content has to go to fill the window again.
     base::Vector2 Gap(const base::Vector2& movement) const;
     void MoveTo(base::Vector2 position);
@@ -63,9 +63,9 @@ private:
     void TellMoved();
 
     base::Vector2 velocity_;
-    base::Ref<PointerEvent> finger_;  // that drags it: the first one, whatever others do
-    base::Ref<PointerEvent> next_;    // that takes over when it leaves
-    base::Vector2 pointerStart_;      // in the window, when the drag began
+    base::Ref<PointerEvent> finger_;                // that drags it: the first one, whatever others do
+    std::vector<base::Ref<PointerEvent>> waiting_;  // to take over when it leaves
+    base::Vector2 pointerStart_;                    // in the window, when the drag began
     base::Vector2 contentStart_;
     base::Vector2 lastPosition_;
     std::optional<base::Vector2> told_;

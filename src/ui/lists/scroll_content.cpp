@@ -12,14 +12,6 @@ namespace {
 constexpr int MOST_ROWS = 10000;  // each has its place in the scene
 constexpr float MARGIN = 50;      // how far outside the window a row counts as near
 
-// In the window, whatever the page's scale.
-Rect PlaceOf(const RectTransform& rect, const RectTransform& window) {
-    const Rect own = rect.GetRect();
-    const Bounds whole{Vector3(own.Center(), 0), Vector3(own.Size() / 2.0f, 0)};
-    const Bounds inside = whole.Transformed(rect.LocalTo(window));
-    return {inside.Min().x, inside.Min().y, inside.Size().x, inside.Size().y};
-}
-
 }  // namespace
 
 XUIScrollContent::XUIScrollContent(RectTransform& viewport, RectTransform& content)
@@ -96,7 +88,7 @@ void XUIScrollContent::RefreshData() {
 // What is near the window. Scripts that are told of a row may change the list meanwhile.
 
 static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
-    const Rect cell = PlaceOf(row, viewport), window = viewport.GetRect();
+    const Rect cell = row.RectIn(viewport), window = viewport.GetRect();
     return cell.x <= window.Right() + MARGIN && cell.Right() + MARGIN >= window.x && cell.y <= window.Top() + MARGIN &&
            cell.Top() + MARGIN >= window.y;
 }
@@ -179,7 +171,7 @@ void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
 bool XUIScrollContent::IsAtEnd(Axis axis) const {
     if (dataCount_ == 0) return true;
     if (!rows_[dataCount_ - 1].cell || !viewport_) return false;
-    const Rect last = PlaceOf(*rows_[dataCount_ - 1].cell, *viewport_), window = viewport_->GetRect();
+    const Rect last = rows_[dataCount_ - 1].cell->RectIn(*viewport_), window = viewport_->GetRect();
     return (axis == Axis::Vertical ? window.y - last.y : last.Right() - window.Right()) <= MARGIN;
 }
 

@@ -68,7 +68,13 @@ protected:
 };
 
 TEST_F(ScrollTest, OnlyRowsNearTheWindowHaveWidgets) {
+    engine::Transform& page = view->GetTransform();
+    page.SetLocalScale(Vector3(0));  // as pages open
     SetData(100);
+    for (float scale : {0.3f, 1.0f}) {
+        page.SetLocalScale(Vector3(scale));
+        Frame();
+    }
     EXPECT_EQ(content->Size().y, 10000);
     EXPECT_THAT(Filled(), ElementsAre(1, 2, 3, 4, 5, 6));
     EXPECT_EQ(Seen(), std::pair(0, 5));
