@@ -114,6 +114,21 @@ TEST_F(TransformTest, TurningForHoursSqueezesNothing) {
     EXPECT_AT(wheel.Scale(), 1, 1, 1);
 }
 
+TEST_F(TransformTest, ARotationReadsBackAsItWasSet) {
+    Transform& wheel = Make("wheel");
+    base::Quaternion turned;
+    for (float degrees = 0; degrees < 360; ++degrees) {
+        turned = base::FromEuler(degrees, 2 * degrees, 3 * degrees);
+        wheel.SetLocalRotation(turned);
+        ASSERT_EQ(wheel.LocalRotation(), turned) << degrees;
+    }
+    const float endless = std::numeric_limits<float>::infinity();
+    for (const base::Quaternion& none : {base::Quaternion(endless, 0, 0, 0), {endless, endless, endless, endless}}) {
+        wheel.SetLocalRotation(none);
+        EXPECT_EQ(wheel.LocalRotation(), turned);
+    }
+}
+
 TEST_F(TransformTest, TheTreeHasNoCircles) {
     Transform& top = Make("top");
     Transform& below = Make("below", &top);

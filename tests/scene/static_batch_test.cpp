@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/animation.h"
+#include "engine/graphics/drawing.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
 
@@ -63,6 +64,17 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
     mirrored.SetEnabled(true);
     StaticBatch::Combine(root);
     base::Ref<Mesh> combined = root.GetBelow<StaticBatch>(false)->DrawnMesh();
+
+    // A script hides all that is there, and shows one of them again.
+    SceneObject::Create("eye").Add<Camera>().GetTransform().SetPosition({100, 0, -30});
+    for (Transform* child : std::vector(root.GetTransform().Children())) child->GetObject().SetActive(false);
+    left.GetObject().SetActive(true);
+    engine.Step(0);
+    auto isLeft = [&](auto& command) {
+        auto* draw = std::get_if<DrawCommand>(&command);
+        return draw && draw->mesh == &mesh;
+    };
+    EXPECT_EQ(std::ranges::count_if(Graphics::LastFrame(), isLeft), 1);
     root.Destroy();
     engine.Step(0);
     EXPECT_FALSE(combined);

@@ -60,10 +60,11 @@ public:
     };
     enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
-    base::Ref<Sprite> GetSprite() const { return own_; }
-    base::Ref<Sprite> SeenSprite() const { return sprite_; }
-    void SetSprite(base::Ref<Sprite> sprite);
-    void ShowInstead(base::Ref<Sprite> sprite);  // for as long as there is one; copies show their own
+    base::Ref<Sprite> GetSprite() const { return sprite_; }
+    void SetSprite(base::Ref<Sprite> sprite) { Change(sprite_, std::move(sprite), &SpriteImage::Reshape, this); }
+    // Another one that is seen for a while. Copies don't take it over.
+    void ShowInstead(base::Ref<Sprite> sprite) { Change(instead_, std::move(sprite), &SpriteImage::Reshape, this); }
+    const base::Ref<Sprite>& SeenSprite() const { return instead_ ? instead_ : sprite_; }
     Type GetImageType() const { return type_; }
     void SetImageType(Type type) { Change(type_, type, &SpriteImage::Reshape, this); }
     bool PreservesAspect() const { return preservesAspect_; }
@@ -88,14 +89,13 @@ public:
 
 protected:
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
-    base::Ref<Texture> DrawnTexture() const override { return sprite_ ? sprite_->texture : nullptr; }
+    base::Ref<Texture> DrawnTexture() const override { return SeenSprite() ? SeenSprite()->texture : nullptr; }
 
 private:
     void Slice(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
     void Fill(MeshData& mesh, const base::Rect& place, const base::Rect& uv);
 
-    base::Ref<Sprite> own_, instead_;
-    base::Ref<Sprite> sprite_;
+    base::Ref<Sprite> sprite_, instead_;
     Type type_ = Type::Simple;
     bool preservesAspect_ = false;
     bool fillsCenter_ = true;

@@ -115,6 +115,7 @@ void InputField::TellChanged() {
 void InputField::ActivateInputField() {
     if (!MayUse() || isFocused_) return;
     EventSystem::Get().Select(&GetObject());
+    if (EventSystem::Get().Selected() != &GetObject()) return;  // it will be told, or another one is wanted more
     isFocused_ = true;
     focusedIn_ = Time::FrameCount();
     caret_ = text_.size();

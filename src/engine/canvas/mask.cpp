@@ -31,7 +31,7 @@ bool CanvasMask::LetsThrough(const Ray& ray) const {
 
 const Sprite* Mask::Shape() const {
     const auto* image = GetObject().Get<SpriteImage>();
-    return image && image->IsActiveAndEnabled() ? image->GetSprite().Get() : nullptr;
+    return image && image->IsActiveAndEnabled() ? image->SeenSprite().Get() : nullptr;
 }
 
 }  // namespace engine

@@ -12,7 +12,9 @@ DESCRIBE(SlideDirection, "SlideDirection") {
 
 DESCRIBE(Slider, "Slider") {
     type.base<Selectable>();
-    MEMBERS(fillRect, handleRect, direction);
+    type.stored("fillRect", &Slider::FillRect, &Slider::SetFillRect);
+    type.stored("handleRect", &Slider::HandleRect, &Slider::SetHandleRect);
+    type.stored("direction", &Slider::Direction, &Slider::SetDirection);
     type.stored("minValue", &Slider::MinValue, &Slider::SetMinValue);
     type.stored("maxValue", &Slider::MaxValue, &Slider::SetMaxValue);
     type.stored("wholeNumbers", &Slider::WholeNumbers, &Slider::SetWholeNumbers);
@@ -23,7 +25,8 @@ DESCRIBE(Slider, "Slider") {
 
 DESCRIBE(Scrollbar, "Scrollbar") {
     type.base<Selectable>();
-    MEMBERS(handleRect, direction);
+    type.stored("handleRect", &Scrollbar::HandleRect, &Scrollbar::SetHandleRect);
+    type.stored("direction", &Scrollbar::Direction, &Scrollbar::SetDirection);
     type.stored("size", &Scrollbar::Size, &Scrollbar::SetSize);
     type.stored("value", &Scrollbar::Value, &Scrollbar::SetValue);
     MEMBERS(onValueChanged);
@@ -92,8 +95,8 @@ void Slider::OnEnable() {
 
 void Slider::ShowValue() {
     const float place = NormalizedValue();
-    if (fillRect) Stretch(*fillRect, direction, 0, place);
-    if (handleRect) Stretch(*handleRect, direction, place, place);
+    if (fillRect_) Stretch(*fillRect_, direction_, 0, place);
+    if (handleRect_) Stretch(*handleRect_, direction_, place, place);
 }
 
 void Slider::TellValue() {
@@ -105,8 +108,8 @@ void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsMovedBy(event, finger_)) return;
     grip_ = 0;
-    if (handleRect && IsHeld(event, *handleRect))
-        grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - NormalizedValue();
+    if (handleRect_ && IsHeld(event, *handleRect_))
+        grip_ = PlaceOnWay(event, *handleRect_, direction_).value_or(0) - NormalizedValue();
     else
         Follow(event);
 }
@@ -116,9 +119,9 @@ void Slider::OnDrag(PointerEvent& event) {
 }
 
 void Slider::Follow(PointerEvent& event) {
-    const RectTransform* part = handleRect ? handleRect.Get() : fillRect.Get();
+    const RectTransform* part = handleRect_ ? handleRect_.Get() : fillRect_.Get();
     if (!MayUse() || !part || !IsMovedBy(event, finger_)) return;
-    if (const auto place = PlaceOnWay(event, *part, direction)) SetNormalizedValue(*place - grip_);
+    if (const auto place = PlaceOnWay(event, *part, direction_)) SetNormalizedValue(*place - grip_);
 }
 
 // Scrollbar
@@ -131,8 +134,7 @@ void Scrollbar::SetValue(float value) {
 }
 
 void Scrollbar::SetSize(float size) {
-    if (IsNumber(size)) size_ = Clamp01(size);
-    ShowValue();
+    Change(size_, Clamp01(size), &Scrollbar::ShowValue, this);
 }
 
 void Scrollbar::OnEnable() {
@@ -142,22 +144,22 @@ void Scrollbar::OnEnable() {
 
 void Scrollbar::ShowValue() {
     const float start = value_ * (1 - size_);
-    if (handleRect) Stretch(*handleRect, direction, start, start + size_);
+    if (handleRect_) Stretch(*handleRect_, direction_, start, start + size_);
 }
 
 void Scrollbar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    if (!handleRect || !IsMovedBy(event, finger_)) return;
+    if (!handleRect_ || !IsMovedBy(event, finger_)) return;
     grip_ = size_ / 2;
-    if (IsHeld(event, *handleRect))
-        grip_ = PlaceOnWay(event, *handleRect, direction).value_or(0) - value_ * (1 - size_);
+    if (IsHeld(event, *handleRect_))
+        grip_ = PlaceOnWay(event, *handleRect_, direction_).value_or(0) - value_ * (1 - size_);
     else
         OnDrag(event);
 }
 
 void Scrollbar::OnDrag(PointerEvent& event) {
-    if (!MayUse() || !handleRect || size_ >= 1 || !IsMovedBy(event, finger_)) return;
-    if (const auto place = PlaceOnWay(event, *handleRect, direction)) SetValue((*place - grip_) / (1 - size_));
+    if (!MayUse() || !handleRect_ || size_ >= 1 || !IsMovedBy(event, finger_)) return;
+    if (const auto place = PlaceOnWay(event, *handleRect_, direction_)) SetValue((*place - grip_) / (1 - size_));
 }
 
 }  // namespace engine

@@ -11,18 +11,26 @@ enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 class Slider : public Selectable, public DragHandler {
 public:
     base::Event<float> onValueChanged;
-    base::Ref<RectTransform> fillRect;    // reaches from the lowest value to the present one
-    base::Ref<RectTransform> handleRect;  // stands at it
-    SlideDirection direction = SlideDirection::LeftToRight;
+
+    // Reaches from the lowest value to the present one.
+    base::Ref<RectTransform> FillRect() const { return fillRect_; }
+    void SetFillRect(base::Ref<RectTransform> part) { Change(fillRect_, std::move(part), &Slider::ShowValue, this); }
+    // Stands at it.
+    base::Ref<RectTransform> HandleRect() const { return handleRect_; }
+    void SetHandleRect(base::Ref<RectTransform> part) {
+        Change(handleRect_, std::move(part), &Slider::ShowValue, this);
+    }
+    SlideDirection Direction() const { return direction_; }
+    void SetDirection(SlideDirection direction) { Change(direction_, direction, &Slider::ShowValue, this); }
 
     float MinValue() const { return minValue_; }
     float MaxValue() const { return maxValue_; }
-    void SetMinValue(float value) { Set(minValue_, value); }
-    void SetMaxValue(float value) { Set(maxValue_, value); }
+    void SetMinValue(float value) { Change(minValue_, value, &Slider::TellValue, this); }
+    void SetMaxValue(float value) { Change(maxValue_, value, &Slider::TellValue, this); }
     bool WholeNumbers() const { return wholeNumbers_; }
-    void SetWholeNumbers(bool whole) { Set(wholeNumbers_, whole); }
+    void SetWholeNumbers(bool whole) { Change(wholeNumbers_, whole, &Slider::TellValue, this); }
     float Value() const;
-    void SetValue(float value) { Set(value_, value); }
+    void SetValue(float value) { Change(value_, value, &Slider::TellValue, this); }
     float NormalizedValue() const;  // from 0 to 1
     void SetNormalizedValue(float value);
 
@@ -33,16 +41,12 @@ protected:
     void OnEnable() override;
 
 private:
-    // Shown each time, also when it is the same: its parts may be others than before.
-    template <class T>
-    void Set(T& setting, T value) {
-        if (base::IsNumber(value)) setting = value;
-        TellValue();
-    }
     void Follow(PointerEvent& event);
     void ShowValue();
     void TellValue();  // shows it, and tells when it is another one
 
+    base::Ref<RectTransform> fillRect_, handleRect_;
+    SlideDirection direction_ = SlideDirection::LeftToRight;
     float minValue_ = 0;
     float maxValue_ = 1;
     bool wholeNumbers_ = false;
@@ -56,9 +60,13 @@ private:
 class Scrollbar : public Selectable, public DragHandler {
 public:
     base::Event<float> onValueChanged;
-    base::Ref<RectTransform> handleRect;
-    SlideDirection direction = SlideDirection::LeftToRight;
 
+    base::Ref<RectTransform> HandleRect() const { return handleRect_; }
+    void SetHandleRect(base::Ref<RectTransform> part) {
+        Change(handleRect_, std::move(part), &Scrollbar::ShowValue, this);
+    }
+    SlideDirection Direction() const { return direction_; }
+    void SetDirection(SlideDirection direction) { Change(direction_, direction, &Scrollbar::ShowValue, this); }
     float Value() const { return value_; }  // from 0 to 1
     void SetValue(float value);
     float Size() const { return size_; }  // of the handle, as a part of the whole
@@ -73,6 +81,8 @@ protected:
 private:
     void ShowValue();
 
+    base::Ref<RectTransform> handleRect_;
+    SlideDirection direction_ = SlideDirection::LeftToRight;
     float value_ = 0;
     float size_ = 0.2f;
     base::Ref<PointerEvent> finger_;

@@ -53,41 +53,33 @@ Vector2 UnitsOf(const Sprite& sprite) {
 }  // namespace
 
 Vector2 SpriteImage::NativeSize() const {
-    return sprite_ ? UnitsOf(*sprite_) : Vector2(0);
-}
-
-void SpriteImage::SetSprite(Ref<Sprite> sprite) {
-    own_ = std::move(sprite);
-    ShowInstead(instead_);
-}
-
-void SpriteImage::ShowInstead(Ref<Sprite> sprite) {
-    instead_ = std::move(sprite);
-    Change(sprite_, instead_ ? instead_ : own_, &SpriteImage::Reshape, this);
+    return SeenSprite() ? UnitsOf(*SeenSprite()) : Vector2(0);
 }
 
 void SpriteImage::SetNativeSize() {
-    if (!sprite_) return;
+    if (!SeenSprite()) return;
     GetRectTransform().SetAnchorMax(GetRectTransform().AnchorMin());
     GetRectTransform().SetSizeDelta(NativeSize());
 }
 
 float SpriteImage::PreferredSize(Axis axis) const {
-    if (!sprite_) return 0;
+    const Ref<Sprite>& sprite = SeenSprite();
+    if (!sprite) return 0;
     if (type_ == Type::Simple || type_ == Type::Filled) return NativeSize()[int(axis)];
-    const Vector4& border = sprite_->border;
+    const Vector4& border = sprite->border;
     const float pixels = axis == Axis::Horizontal ? border.x + border.z : border.y + border.w;
-    return pixels * UNITS_PER_METRE / sprite_->pixelsPerUnit;
+    return pixels * UNITS_PER_METRE / sprite->pixelsPerUnit;
 }
 
 void SpriteImage::FillMesh(MeshData& mesh, float) {
+    const Ref<Sprite>& sprite = SeenSprite();
     Quad whole{GetRectTransform().GetRect(), {0, 0, 1, 1}};
-    if (!sprite_ || !sprite_->texture) {
+    if (!sprite || !sprite->texture) {
         if (type_ == Type::Filled) return Fill(mesh, whole.place, whole.uv);
         return AddRect(mesh, whole.place, whole.uv, GetColor());
     }
-    const Vector2 texture(sprite_->texture->Width(), sprite_->texture->Height());
-    const Vector2 corner = sprite_->rect.Position() / texture, size = sprite_->rect.Size() / texture;
+    const Vector2 texture(sprite->texture->Width(), sprite->texture->Height());
+    const Vector2 corner = sprite->rect.Position() / texture, size = sprite->rect.Size() / texture;
     whole.uv = {corner.x, corner.y, size.x, size.y};
     if (type_ == Type::Sliced || type_ == Type::Tiled) return Slice(mesh, whole.place, whole.uv);
 
@@ -103,9 +95,10 @@ void SpriteImage::FillMesh(MeshData& mesh, float) {
 
 // The borders keep their width; what is between them is stretched or repeated.
 void SpriteImage::Slice(MeshData& mesh, const Rect& place, const Rect& uv) {
-    const Vector2 pixels = max(sprite_->rect.Size(), Vector2(1));
-    const float scale = UNITS_PER_METRE / sprite_->pixelsPerUnit;
-    const Vector4& border = sprite_->border;
+    const Ref<Sprite>& sprite = SeenSprite();
+    const Vector2 pixels = max(sprite->rect.Size(), Vector2(1));
+    const float scale = UNITS_PER_METRE / sprite->pixelsPerUnit;
+    const Vector4& border = sprite->border;
     // Cuts from 0 to 1, in the sprite and in the rectangle. Borders that find no room shrink together.
     std::array<Vector2, 4> from, to;
     for (int axis : {0, 1}) {

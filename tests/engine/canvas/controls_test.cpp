@@ -83,6 +83,15 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
     EXPECT_EQ(image.SeenSprite(), &other);
     Press({120, 120});
     EXPECT_EQ(image.SeenSprite(), &pressed);
+
+    // A copy takes over what it is, not what it shows.
+    key.spriteState.disabledSprite = &pressed;
+    key.interactable = false;
+    engine.Step(0.1);
+    SceneObject& copy = key.GetObject().Clone(&root);
+    copy.Get<Button>()->interactable = true;
+    engine.Step(0.1);
+    EXPECT_EQ(copy.Get<SpriteImage>()->SeenSprite(), &other);
 }
 
 TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
@@ -111,15 +120,15 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
 
 TEST_F(ControlsTest, ASliderFollowsTheFinger) {
     auto& slider = Make<Slider>("Slider", {0, 0, 200, 20});
-    slider.handleRect = &Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform();
-    slider.fillRect = &Area("Fill", slider.GetTransform(), {0, 0, 0, 0}).GetRectTransform();
-    slider.handleRect->SetAnchoredPosition({0, 0});
+    slider.SetHandleRect(&Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform());
+    slider.HandleRect()->SetAnchoredPosition({0, 0});
     std::vector<float> values;
     slider.onValueChanged.Add([&](float value) { values.push_back(value); });
     slider.SetMaxValue(10);
     slider.SetValue(5);
-    EXPECT_FLOAT_EQ(slider.handleRect->AnchorMin().x, 0.5f);
-    EXPECT_FLOAT_EQ(slider.fillRect->AnchorMax().x, 0.5f);
+    slider.SetFillRect(&Area("Fill", slider.GetTransform(), {0, 0, 0, 0}).GetRectTransform());
+    EXPECT_FLOAT_EQ(slider.HandleRect()->AnchorMin().x, 0.5f);
+    EXPECT_FLOAT_EQ(slider.FillRect()->AnchorMax().x, 0.5f);
     Press({105, 10});  // on the handle: it doesn't jump
     MoveTo({145, 10});
     EXPECT_THAT(values, ElementsAre(5, testing::FloatNear(7, 0.01f)));
@@ -127,7 +136,7 @@ TEST_F(ControlsTest, ASliderFollowsTheFinger) {
     Release();
     EXPECT_FLOAT_EQ(slider.Value(), 10);
     slider.SetWholeNumbers(true);
-    slider.direction = SlideDirection::RightToLeft;
+    slider.SetDirection(SlideDirection::RightToLeft);
     Press({134, 10});
     EXPECT_FLOAT_EQ(slider.Value(), 3);
 }
@@ -136,8 +145,8 @@ TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
     auto& scroll = Make<ScrollRect>("Scroll", {0, 0, 100, 100});
     auto& content = Area("Content", scroll.GetTransform(), {0, 0, 100, 300}).GetRectTransform();
     auto& bar = Make<Scrollbar>("Bar", {110, 0, 10, 100});
-    bar.direction = SlideDirection::BottomToTop;
-    bar.handleRect = &Area("Handle", bar.GetTransform(), {110, 0, 0, 0}).GetRectTransform();
+    bar.SetDirection(SlideDirection::BottomToTop);
+    bar.SetHandleRect(&Area("Handle", bar.GetTransform(), {110, 0, 0, 0}).GetRectTransform());
     scroll.content = &content;
     scroll.verticalScrollbar = &bar;
     scroll.horizontal = false;
@@ -182,7 +191,7 @@ TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
 
 TEST_F(ControlsTest, TheFirstFingerMovesASlider) {
     auto& slider = Make<Slider>("Slider", {0, 0, 200, 100});
-    slider.handleRect = &Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform();
+    slider.SetHandleRect(&Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform());
     engine.Step(0.1);
     auto touch = [&](int finger, float x, auto act) {
         act(finger, Vector2(x, 50));
@@ -291,6 +300,20 @@ TEST_F(ListTest, FollowsTheFingerThatBegan) {
     Input::MoveTouch(0, {50, 50});
     engine.Step(0.1);
     EXPECT_FLOAT_EQ(Place(), place - 30);
+
+    // When it leaves, the next one takes over.
+    for (int finger : {1, 2}) Drag(finger);
+    EXPECT_FLOAT_EQ(Place(), place - 30);
+    Input::EndTouch(0);
+    engine.Step(0.1);
+    for (int finger : {1, 2}) {
+        const float left = Place();
+        Input::MoveTouch(finger, {50, 50});
+        engine.Step(0.1);
+        EXPECT_FLOAT_EQ(Place(), left - 10);
+        Input::EndTouch(finger);
+        engine.Step(0.1);
+    }
 }
 
 // A script often makes the rows anew while one of them is held.
@@ -461,6 +484,20 @@ TEST_F(InputFieldTest, TheEndOfOneFieldMayBeginAnother) {
     EXPECT_FALSE(next.IsFocused());
     Typed("b");
     EXPECT_EQ(next.GetText(), "a");
+
+    Click({50, 15});
+    field.GetObject().SetActive(false);
+    EXPECT_TRUE(next.IsFocused());
+    EXPECT_EQ(EventSystem::Get().Selected(), &next.GetObject());
+}
+
+// As scripts do with a name that is too short.
+TEST_F(InputFieldTest, KeysGoToOneFieldAlsoWhenOneDoesntLetThemGo) {
+    auto& next = Make<InputField>("Next", {0, 50, 100, 30});
+    field.onEndEdit.Add([&](const std::string&) { field.ActivateInputField(); });
+    Click({50, 15});
+    Click({50, 65});
+    EXPECT_EQ(Typed("a") + next.GetText(), "a");
 }
 
 TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {

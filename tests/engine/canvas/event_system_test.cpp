@@ -188,6 +188,14 @@ TEST_F(EventSystemTest, KeysGoToWhatIsSelected) {
     Move(80, 50);
     EXPECT_EQ(Press(), "field deselect, ");
     EXPECT_EQ(EventSystem::Get().Selected(), nullptr);
+
+    // Who is left may hand on to another one.
+    auto &next = Make("next", root, {0, 0, 1, 1}, {Select, Deselect}),
+         &last = Make("last", root, {0, 0, 1, 1}, {Select});
+    EventSystem::Get().Select(&field);
+    field.Get<EventTrigger>()->entries.push_back({Deselect, [&](PointerEvent*) { EventSystem::Get().Select(&last); }});
+    EventSystem::Get().Select(&next);
+    EXPECT_EQ(Told(), "field select, field deselect, last select, ");
 }
 
 TEST_F(EventSystemTest, HitsComeFrontFirst) {
