@@ -3,7 +3,7 @@
 #include <set>
 
 #include "engine/canvas/button.h"
-#include "engine/canvas/graphic.h"
+#include "engine/canvas/input_field.h"
 #include "engine/canvas/scroll_rect.h"
 #include "engine/canvas/slider.h"
 #include "engine/graphics/screen.h"
@@ -24,7 +24,8 @@ using engine::SceneObject, engine::RectTransform;
 namespace Input = engine::Input;
 
 constexpr float SIZE = 100;  // of each control; they stand side by side
-constexpr const char* CONTROLS[] = {"Record", "Card", "Panel", "List", "Slider", "Button"};
+constexpr const char* CONTROLS[] = {"Record", "Card", "Panel", "List", "Slider", "Button", "Field"};
+constexpr const char* PLACES[] = {"Page", "Layer"};  // of the controls, and of what is carried
 
 using Answers = std::map<std::string, std::string>;  // of the controls
 
@@ -41,8 +42,8 @@ public:
         auto& record = Find("Record").Add<XUI::XUIRecord>();
         record.onBeginRecordCall = [this] { heard_["Record"] += " begins"; };
         record.onEndRecordCall = [this] { heard_["Record"] += " ends"; };
-        Find("Card").Add<XUI::XUIDrag>().TransDrag =
-            &SceneObject::Create("Layer", &canvas_.GetTransform()).Add<RectTransform>();
+        objects_["Layer"] = &SceneObject::Create("Layer", &canvas_.GetTransform());
+        Find("Card").Add<XUI::XUIDrag>().TransDrag = &Find("Layer").Add<RectTransform>();
         auto& panel = Find("Panel").Add<XUI::XUIPointerDownDrag>();
         panel.OnBeginDragCallBack = [this](Vector3) { heard_["Panel"] += " drag"; };
         panel.OnEndDragCallBack = [this](Vector3) { heard_["Panel"] += " idle"; };
@@ -51,10 +52,12 @@ public:
         content_ = &Area("Content", list.GetTransform(), {SIZE, 10 * SIZE}).GetRectTransform();
         list.content = content_;
         auto& slider = Find("Slider").Add<engine::Slider>();
-        slider.direction = engine::SlideDirection::BottomToTop;
-        slider.handleRect = &Area("Handle", slider.GetTransform(), Vector2(SIZE / 10)).GetRectTransform();
+        slider.SetDirection(engine::SlideDirection::BottomToTop);
+        slider.SetHandleRect(&Area("Handle", slider.GetTransform(), Vector2(SIZE / 10)).GetRectTransform());
         slider.onValueChanged.Add([this](float value) { heard_["Slider"] += fmt::format(" {:.2f}", value); });
         Find("Button").Add<engine::Button>().onClick.Add([this] { heard_["Button"] += " click"; });
+        Find("Field").Add<engine::InputField>().onValueChanged.Add(
+            [this](const std::string& text) { heard_["Field"] += " " + text; });
         Open();
     }
 
@@ -76,7 +79,7 @@ public:
     // What comes of a finger that presses each control and drags it a little.
     Answers Try() {
         while (!fingers_.empty()) Lift(*fingers_.begin());
-        Switch("Page", true);
+        for (auto* name : PLACES) Switch(name, true);
         for (auto* name : CONTROLS) Switch(name, true);
         engine_.StepFrames(100);
         content_->SetAnchoredPosition({});
@@ -91,6 +94,8 @@ public:
             const float lightWhenPressed = light();
             Lift(0);
             engine_.StepFrames(10);
+            Input::Type("x");
+            Frame();
             const auto& control = Find(CONTROLS[i]).GetTransform();
             answers[CONTROLS[i]] = fmt::format("{}, at {:.0f}, {:.1f} large, below {}, light {:.1f} and {:.1f}",
                                                heard_[CONTROLS[i]], control.Position().x, control.LocalScale().x,
@@ -151,7 +156,8 @@ Next AnySteps(uint64_t seed) {
         constexpr size_t STEPS = 40;
         if (i >= STEPS) return i == STEPS ? "compare" : "";
         if (dice.OneIn(5))
-            return fmt::format("{} {}", dice.OneIn(2) ? "on" : "off", dice.OneIn(2) ? "Page" : dice.Any(CONTROLS));
+            return fmt::format("{} {}", dice.OneIn(2) ? "on" : "off",
+                               dice.OneIn(2) ? dice.Any(PLACES) : dice.Any(CONTROLS));
         const char* const verbs[] = {"touch", "move", "move", "lift"};
         return fmt::format("{} {} {} {}", dice.Any(verbs), 1 + dice.Below(3),
                            dice.Below(size_t(SIZE) * std::size(CONTROLS)), dice.Below(size_t(SIZE)));
