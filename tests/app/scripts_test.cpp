@@ -69,14 +69,18 @@ TEST(GameScripts, OfADeveloperCountAsSoonAsTheyAreReadAgain) {
         engine::Files::Write(page, text);
         player.RunScript("require('Game.Command.GmCommand').Reload() LuaScriptUtility.DoString('wasRun = 1')");
     };
-    readAgain(base::Replace(city, "\"Lord \"", "\"Duke \""));
+    const std::string promoted = base::Replace(city, "\"Lord \"", "\"Duke \"");
+    readAgain(promoted);
     EXPECT_TRUE(player.Sees("Duke 1001"));
     EXPECT_EQ(LuaManager::Instance().Lua()->LoadBufferFenv("return {wasRun = wasRun}", "test").Get<int>("wasRun"), 1);
-    EXPECT_TRUE(player.Press("ButtonMail") && player.Await("XUIWindowMail"));
     EXPECT_TRUE(player.Errors().empty());
     readAgain("a slip of the pen");
     readAgain(city);
     EXPECT_TRUE(player.Sees("Lord 1001"));
+    EXPECT_TRUE(player.Press("ButtonMail") && player.Await("XUIWindowMail"));
+    readAgain(promoted);
+    EXPECT_TRUE(player.Await("XUIWindowMail") && player.Sees("The scouts"));
+    EXPECT_TRUE(player.Press("ButtonBack") && player.Sees("Duke 1001"));
 
     std::ifstream game(scripts + "/main.lua");
     engine::Files::Write(scripts + "/main.lua",
