@@ -18,6 +18,7 @@
 #include "resources/resource_manager.h"
 #include "resources/resource_modules.h"
 #include "scene/light_param.h"
+#include "scene/take_over.h"
 #include "ui/manager.h"
 #include "ui/text/rich_text.h"
 #include "utils/date_time_util.h"
@@ -77,7 +78,9 @@ void ConnectRooms() {
         return base::Vector2(size.x, size.y);
     };
     XUILogic::SetScreens(XUI::XUIManager::MakeScreens());
-    Framework::SceneManager::IsCameraTaken = [] { return !WorldPicture::Instance().IsCameraFree(); };
+    Framework::SceneManager::IsCameraTaken = [] {
+        return !WorldPicture::Instance().IsCameraFree() || TakeOver::Get().Has(ClientPart::Camera);
+    };
     WorldExtendLightParam::CameraValue = []() -> std::optional<float> {
         auto camera = WorldMapCameraTools::GetInstance();
         return camera ? std::optional(camera->CameraValue()) : std::nullopt;
