@@ -389,6 +389,27 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     EXPECT_FALSE(disposed->IsInited());
 }
 
+// After a pinch, a target goes on placing the main camera.
+TEST_F(WorldMapCameraTest, TheTargetThatIsLoadedLastMovesThePicture) {
+    eye->cullingMask = 6;
+    for (bool isNewCamera : {false, true}) {
+        SCOPED_TRACE(isNewCamera);
+        Pinch(100, 110);
+        EndPinch();
+        auto page = WorldPicture::Instance().Hide();
+        if (isNewCamera) camera = std::make_shared<WorldMapCamera>();
+        zooming = &MakeTarget();
+        camera->Init(*zooming);
+        page = nullptr;
+        EXPECT_EQ(eye->cullingMask, 6);
+        Drag({500, 250}, {600, 250});
+        Frame();
+        EXPECT_NE(Target(), Vector3(0));
+        EXPECT_THAT(eye->GetTransform().Position(), Near(Target() + Vector3(0, 20, -20) * Zoom()));
+        Release();
+    }
+}
+
 TEST_F(WorldMapCameraTest, SaysWhatItCantDoWithout) {
     WorldMapCamera::Load(*camera);
     Await([&] {

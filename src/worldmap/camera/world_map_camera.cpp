@@ -28,8 +28,12 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
 void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
+    // Only one target at a time moves the main camera: this one may have been loaded again, or another before it.
+    if (auto last = WorldMapCameraTools::GetInstance(); last && last->context_ && last->context_ != &config) {
+        last->SetLayerMaskEnable(true);
+        last->context_->GetObject().Destroy();
+    }
     WorldMapCameraTools::SetInstance(shared_from_this());
-    if (context_ && context_ != &config) context_->GetObject().Destroy();  // it was loaded again
     context_ = &config;
     config.SetCameraTargetPos({0, 0, 0});
     config.OnValueMax.Add([weak = weak_from_this()] {
