@@ -50,7 +50,7 @@ void QuickChangeRenderStateMachine::Begin(WorldSceneRenderParam& world) {
     const LightParam& shown = world.Shown();
     currenthour_ = float(WorldSceneRenderParam::CurrentTimeOfDay().TotalSeconds() / 3600);
     engine::Light* light = light_.Find();
-    gameLightRotateX_ = light ? light->GetTransform().Euler().x : 0;
+    gameLightRotation_ = light ? light->GetTransform().Euler() : Vector3(0);
     gamePair_ = {currenthour_,
                  shown.ambientLight.SkyColor,
                  shown.ambientLight.GroundColor,
@@ -72,11 +72,11 @@ void QuickChangeRenderStateMachine::Update(WorldSceneRenderParam& world) {
     // How far the effect has taken over from the lighting of the game.
     const float share = state_ == State::In ? progress * progress : state_ == State::Tick ? 1 : 1 - progress * progress;
 
+    gameLightRotation_.y += delta * params_->lightRotateSpeedY();
     if (engine::Light* light = light_.Find()) {
-        engine::Transform& place = light->GetTransform();
-        const Vector3 turn = place.Euler();
-        place.SetEuler({Lerp(gameLightRotateX_, params_->lightRotateTargetX, share),
-                        turn.y + delta * params_->lightRotateSpeedY(), turn.z});
+        Vector3 rotation = gameLightRotation_;
+        rotation.x = Lerp(rotation.x, params_->lightRotateTargetX, share);
+        light->GetTransform().SetEuler(rotation);
     }
     currenthour_ += delta * params_->hourSpeed();
     if (currenthour_ > 24) currenthour_ -= 24;

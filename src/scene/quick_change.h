@@ -56,8 +56,8 @@ private:
     base::Ref<QuickChangeRenderParams> params_;
     TaggedLight light_{DirectLightParam::LIGHT_TAG};
 
-    // How it was when the effect began.
-    float gameLightRotateX_ = 0;
+    // How it was when the effect began. The sun turns on from there, whoever shows another light meanwhile.
+    base::Vector3 gameLightRotation_{0, 0, 0};
     QuickChangePair gamePair_;
     float currenthour_ = 0;
 };

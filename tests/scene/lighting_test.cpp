@@ -310,7 +310,8 @@ TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
     };
     for (auto [step, tilt, turn, intensity] : {Case{0.5, 10, 120, 2}, Case{0.5, 40, 240, 5}, Case{0.5, 40, 0, 5},
                                                Case{0.5, 40, 120, 5}, Case{0.5, 30, 240, 4}, Case{0.5, 0, 0, 1}}) {
-        world->SetQuickChange();  // one at a time
+        world->SetQuickChange();                     // one at a time
+        SceneRenderManager::Instance().ShowAgain();  // somebody else let go of the light
         Frame(step);
         EXPECT_NEAR(sun.GetTransform().Euler().x, tilt, 0.01f);
         EXPECT_NEAR(std::cos(glm::radians(sun.GetTransform().Euler().y - turn)), 1, 0.0001f);
@@ -319,6 +320,26 @@ TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
     sun.intensity = 0;
     Frame(0);
     EXPECT_EQ(sun.intensity, 1);
+}
+
+TEST_F(LightingTest, AQuickChangeLeavesACinemaItsFogAndAmbientLight) {
+    Write("day.data.json", R"({"type": "LightParam", "ambientLight": {"Enable": true}})");
+    Write("RenderParam/quickchange/quickchange.data.json", R"({"type": "QuickChangeRenderParams",
+        "quickChangePair": [{"hour": 0, "FogColor": [1, 1, 1, 1], "SkyColor": [1, 1, 1, 1]}]})");
+    SetTime(12);
+    auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
+    Load<QuickChangeRenderParams>(QuickChangeRenderStateMachine::QuickChangeRenderParamsPath);
+    world->SetQuickChange();
+    Frame(0);
+    Frame(0);
+
+    const auto& settings = RenderSettings::Get();
+    for (auto part : {ClientPart::Fog, ClientPart::Ambient}) TakeOver::Get().Take(part);
+    Frame(1);
+    EXPECT_EQ(settings.fogColor.g + settings.ambientSkyColor.g, 0);
+    for (auto part : {ClientPart::Fog, ClientPart::Ambient}) TakeOver::Get().Give(part);
+    Frame(0.5);
+    EXPECT_EQ(settings.fogColor.g + settings.ambientSkyColor.g, 2);
 }
 
 TEST_F(LightingTest, WithoutItsAssetAQuickChangeLeavesTheLightAlone) {
