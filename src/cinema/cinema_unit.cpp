@@ -73,11 +73,12 @@ void CinemaUnit::LoadAndPlay(const std::string& path) {
 }
 
 void CinemaUnit::OnLoadFinish(const std::shared_ptr<CinemaLoadRes>& result) {
+    auto callback = std::exchange(mLoadCallBack, nullptr);  // a listener may begin the next load
     if (result->error.empty())
         OnLoadSuccess();
     else
         log::Info(result->error);
-    if (auto callback = std::exchange(mLoadCallBack, nullptr)) callback(result);
+    if (callback) callback(result);
 }
 
 // The classes of its objects say what the tracks can move, and its behaviours learn whom they belong to.
@@ -113,18 +114,19 @@ void CinemaUnit::Finish() {
 void CinemaUnit::Destroy() {
     mAutoDestroy = true;
     if (IsPlay()) return SetStatus(PlayStatus::IDLE);
-    DestroyCinema();
-    if (ResName().empty()) OnDestroy();
+    InterDestroyAndNotify();
 }
 
-void CinemaUnit::DestroyCinema() {
-    if (ResName().empty() || std::exchange(mIsDestroying, true)) return;
-    const auto cinema = mCinemaResource;
-    evtNotify.Notify("PreDestroy");
-    if (mCinemaResource == cinema) mCinemaResource = std::make_shared<CinemaResource>(*this, "");
-    cinema->Destroy();
-    evtNotify.Notify("AftDestroy");
+void CinemaUnit::InterDestroyAndNotify() {
+    if (std::exchange(mIsDestroying, true)) return;
+    if (const auto cinema = mCinemaResource; !ResName().empty()) {
+        evtNotify.Notify("PreDestroy");
+        if (mCinemaResource == cinema) mCinemaResource = std::make_shared<CinemaResource>(*this, "");
+        cinema->Destroy();
+        evtNotify.Notify("AftDestroy");
+    }
     mIsDestroying = false;
+    if (!IsPlay() && ResName().empty()) OnDestroy();
 }
 
 void CinemaUnit::OnDestroy() {
@@ -163,7 +165,7 @@ void CinemaUnit::Enter(PlayStatus status) {
             ShowMask(true);
             IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
             if (!mAutoDestroy) break;
-            DestroyCinema();
+            InterDestroyAndNotify();
             IClientProxy::Get().MemoryClear();
             break;
         case PlayStatus::IDLE:

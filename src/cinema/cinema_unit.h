@@ -82,7 +82,7 @@ private:
 
     void Enter(PlayStatus status);
     void Leave(PlayStatus status);
-    void DestroyCinema();
+    void InterDestroyAndNotify();
     void ShowMask(bool show);
     bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
     void LoadWhileBlack();

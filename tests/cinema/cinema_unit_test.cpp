@@ -190,6 +190,20 @@ TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     EXPECT_FALSE(unit->IsPlay() || unit->GetTransform()) << "what is ending can't begin anew";
 }
 
+// Also when one of them ends it once more in the middle of that.
+TEST_F(CinemaUnitTest, ForgetsItsListenersInTheEnd) {
+    Write(R"("aftScreenBlack": true, "halfAftScreenBlackTime": 1)");
+    for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"}) {
+        int heard = 0;
+        unit->evtNotify.Register("anything", [&] { ++heard; });
+        unit->evtNotify.Register(event, [&] { unit->Destroy(); });
+        Start();
+        unit->Finish();
+        unit->evtNotify.Notify("anything");
+        EXPECT_EQ(heard, 0) << event;
+    }
+}
+
 TEST_F(CinemaUnitTest, WhatCantBeLoaded) {
     struct Case {
         const char *path, *error;
@@ -210,6 +224,19 @@ TEST_F(CinemaUnitTest, WhatCantBeLoaded) {
         unit->Play();
         EXPECT_FALSE(unit->IsPlay());
     }
+}
+
+TEST_F(CinemaUnitTest, ALoadThatLeadsToAnotherIsToldToItsOwnCaller) {
+    Write("");
+    auto tell = [&](const char* name) {
+        return [this, name](const std::shared_ptr<CinemaLoadRes>& result) {
+            client.told += std::string(name) + (result->error.empty() ? " is there, " : " is missing, ");
+        };
+    };
+    unit->evtNotify.Register("OnLoadFinish", [&] { unit->Load("nowhere", tell("the second")); });
+    unit->Load("cinema", tell("the first"));
+    client.Answer();
+    EXPECT_EQ(client.told, "the first is there, the second is missing, ");
 }
 
 TEST_F(CinemaUnitTest, AnotherCinemaInTheMiddleOfOne) {
