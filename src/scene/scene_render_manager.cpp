@@ -15,7 +15,7 @@ void SceneRenderManager::Push(Owner param) {
     if (isInited_) paramStack_.push_back(std::move(param));
 }
 
-void SceneRenderManager::Remove(const BaseSceneRenderParam& param) {
+void SceneRenderManager::Pop(const BaseSceneRenderParam& param) {
     std::erase_if(paramStack_, [&](auto& owner) { return owner.get() == &param; });
     ShowAgain();
 }
@@ -72,7 +72,7 @@ void BaseSceneRenderParam::Update() {
 
 void BaseSceneRenderParam::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    SceneRenderManager::Instance().Remove(*this);
+    SceneRenderManager::Instance().Pop(*this);
     current_ = expect_ = nullptr;
     lerping_ = nullptr;
     ChangeProcess = 0;

@@ -16,7 +16,7 @@ public:
     // These do nothing while the module isn't inited.
     void SetParam(Owner param);  // in place of all others
     void Push(Owner param);
-    void Remove(const BaseSceneRenderParam& param);  // wherever it stands
+    void Pop(const BaseSceneRenderParam& param);  // wherever it stands
     void ShowAgain() const;
     void SetActive(bool active) { active_ = active; }
 
