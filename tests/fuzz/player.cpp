@@ -456,7 +456,8 @@ private:
     }
     // Where it ends; not a number while there is no battle to see.
     static double BattleFog() {
-        const bool isSeen = XUIManager::GetUI("XUIMainFight")->IsOpen() && !TakeOver::Get().Has(ClientPart::Fog);
+        const bool isSeen =
+            Client::Battle::ClientBattleManager::Instance().Running && !TakeOver::Get().Has(ClientPart::Fog);
         return isSeen ? engine::RenderSettings::Get().fogEndDistance : NAN;
     }
     // Only rows near a list's window have widgets, with two texts each.
