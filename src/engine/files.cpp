@@ -97,6 +97,11 @@ std::string Own(const std::string& path) {
     Host& host = Current().GetHost();
     for (const std::string& folder : {host.WritableFolder(), host.DataFolder()})
         if (auto place = Below(folder, path)) return *place;
+    // What the client ships with may stand elsewhere, where its links lead.
+    std::error_code error;
+    const fs::path place = fs::path(path).lexically_normal();
+    const fs::path inside = place.lexically_relative(fs::absolute(host.DataFolder(), error).lexically_normal());
+    if (!inside.empty() && *inside.begin() != ".." && path.find('\0') == path.npos) return place.string();
     throw std::invalid_argument(path + " is none of the client's own places");
 }
 

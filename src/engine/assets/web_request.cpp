@@ -8,6 +8,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "engine/assets/background.h"
+#include "engine/files.h"
 
 namespace engine {
 
@@ -138,13 +139,24 @@ std::string EncodeUrl(const std::string& url) {
     std::string encoded = isPath ? "file://" : "";
     for (unsigned char c : url) {
         const bool isPlain = c > ' ' && c < 0x7F && !std::strchr("\"<>\\^`{|}", c);
-        const char* const odd = isPath ? "%?#" : url.starts_with("file:") ? "?#" : "";
-        if (isPlain && !std::strchr(odd, c))
+        if (isPlain && !(isPath && std::strchr("%?#", c)))
             encoded += char(c);
         else
             encoded += base::Format("%{0:X2}", int(c));
     }
     return encoded;
+}
+
+// The path that a file's address names, or "" for the web's.
+static std::string PathOf(const std::string& url) {
+    if (!url.starts_with("file:")) return url.starts_with('/') ? url : "";
+    const size_t path = url.find('/', url.starts_with("file://") ? 7 : 5);
+    if (path == url.npos) return "";
+    int length = 0;
+    char* decoded = curl_easy_unescape(nullptr, url.c_str() + path, int(url.size() - path), &length);
+    const std::string result(decoded, size_t(length));
+    curl_free(decoded);
+    return result;
 }
 
 std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions options) {
@@ -155,8 +167,17 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     transfer->easy.reset(curl_easy_init());
     CURL* easy = transfer->easy.get();
 
-    curl_easy_setopt(easy, CURLOPT_URL, EncodeUrl(url).c_str());
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https,file");
+    // Servers, data and scripts give addresses, too: of the device's files they get the client's own.
+    std::string target = url;
+    const std::string path = PathOf(url);
+    try {
+        if (!path.empty()) target = Files::Own(path);
+    } catch (const std::exception& error) {
+        transfer->error = error.what();
+        target.clear();
+    }
+    curl_easy_setopt(easy, CURLOPT_URL, EncodeUrl(target).c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, path.empty() ? "http,https" : "file");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);

@@ -18,7 +18,8 @@ struct WebOptions {
 
 class WebRequest {
 public:
-    // Begins at once. An address is http:, https: or file:, or the path of a file. Who lets go of the request ends it.
+    // Begins at once. An address is http:, https: or file:, or the path of a file, which must be the client's own. Who
+    // lets go of the request ends it.
     static std::shared_ptr<WebRequest> Start(const std::string& url, WebOptions options = {});
     ~WebRequest();
 

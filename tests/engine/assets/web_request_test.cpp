@@ -51,7 +51,11 @@ TEST_F(WebRequestTest, SaysWhatWentWrong) {
                             {server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
                             {server.Url("/large"), {.mostBytes = 999}, "larger than 999 bytes"},
                             {"http://127.0.0.1:1/", {}, "Couldn't connect"},
-                            {"/no/such/file", {}, "file"},
+                            {engine.GetHost().dataFolder + "/none", {}, "file"},
+                            {"/proc/self/environ", {}, "none of the client's own places"},
+                            {"file:///proc/self/environ?x#", {}, "none of the client's own places"},
+                            {"file:" + engine.GetHost().dataFolder + "/%2e%2e/../..", {}, "own places"},
+                            {"FILE:///proc/self/environ", {}, "nsupported protocol"},
                             {"gopher://127.0.0.1/", {}, "nsupported protocol"}};
     for (Case& each : cases) each.request = WebRequest::Start(each.url, each.options);
     for (Case& each : cases) {
