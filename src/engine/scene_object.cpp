@@ -55,7 +55,12 @@ bool SceneObject::IsTemplate() const {
 
 void SceneObject::EnterScene(Transform* parent) {
     if (!isTemplate_) throw std::logic_error(name_ + " is in the scene already");
-    transform_->RefuseBelow(parent);
+    try {
+        transform_->RefuseBelow(parent);
+    } catch (...) {
+        Destroy();
+        throw;
+    }
     transform_->Detach();
     isTemplate_ = false;
     transform_->Attach(parent);

@@ -64,8 +64,18 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlacement) {
 }
 
 void Transform::RefuseBelow(const Transform* parent) const {
-    if (parent && parent->IsChildOf(*this))
-        throw std::invalid_argument(Path() + " can't stand below " + (parent == this ? "itself" : parent->Path()));
+    if (!parent) return;
+    int levels = Levels();
+    for (const Transform* at = parent; at; at = at->parent_, ++levels)
+        if (at == this)
+            throw std::invalid_argument(Path() + " can't stand below " + (parent == this ? "itself" : parent->Path()));
+    if (levels > MOST_LEVELS) throw std::length_error(Name() + " would stand too deep below " + parent->Name());
+}
+
+int Transform::Levels() const {
+    int below = 0;
+    for (const Transform* child : children_) below = std::max(below, child->Levels());
+    return below + 1;
 }
 
 std::vector<Transform*>& Transform::Siblings() const {

@@ -77,6 +77,26 @@ TEST_F(TransformTest, ANewParentKeepsTheWorldPlacementIfAsked) {
     EXPECT_AT(child.LocalScale(), 1, 0.5f, 1);
 }
 
+// Most of what goes through a tree calls itself for each level.
+TEST_F(TransformTest, TreesHaveADepth) {
+    Transform& top = Make("top");
+    Transform* bottom = &top;
+    for (int i = 1; i < 900; ++i) bottom = &Make("below", bottom);
+    Transform& other = Make("other");
+    Transform* last = &other;
+    for (int i = 1; i < 100; ++i) last = &Make("below", last);
+    other.SetParent(bottom);
+    EXPECT_EQ(&last->Root(), &top);
+    const size_t count = Scene::Roots().size();
+    EXPECT_THROW(Make("one more", last), std::length_error);
+    EXPECT_THROW(bottom->GetObject().Clone(last), std::length_error);
+    EXPECT_THROW(top.SetParent(&Make("above")), std::length_error);
+    EXPECT_EQ(Scene::Roots().size(), count + 1);
+    top.GetObject().Clone().Destroy();
+    top.GetObject().Destroy();
+    engine.Step(0.1);
+}
+
 TEST_F(TransformTest, BelowWhatIsFlatThingsStandWhereTheyArePut) {
     Transform& page = Make("page");
     page.SetPosition({10, 0, 0});

@@ -16,9 +16,11 @@ DESCRIBE(Button, "Button") {
 }
 
 void Button::Click() {
+    if (std::exchange(isClicking_, true)) return;
     for (const BoundCall& call : std::vector(calls))
         if (call.target) LogErrors([&] { call.target->Send(call.method); });
     onClick.CallEach();
+    isClicking_ = false;
 }
 
 void Button::OnPointerClick(PointerEvent&) {

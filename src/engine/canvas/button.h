@@ -15,10 +15,13 @@ public:
     base::Event<> onClick;
     std::vector<BoundCall> calls;  // at each click, before the others
 
-    void Click();  // as if the player had done it
+    void Click();  // as if the player had done it; nothing while a click is under way
 
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit(PointerEvent& event) override;
+
+private:
+    bool isClicking_ = false;
 };
 
 }  // namespace engine

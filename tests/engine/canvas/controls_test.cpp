@@ -22,6 +22,7 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
     door.SetIsOn(true);
     door.GetObject().Add<ToggleGroup>();
     button.calls.push_back({&door.GetObject(), "SetAllTogglesOff"});
+    button.calls.push_back({&button.GetObject(), "Click"});
     door.SetGroup(door.GetObject().Get<ToggleGroup>());
 
     Click({50, 25});
