@@ -6,11 +6,11 @@
 namespace Framework {
 
 template <class T>
-class Current {
+class Current : public std::enable_shared_from_this<T> {
 public:
     template <class Made = T, class... Args>
     static Made& Make(Args&&... args) {
-        auto made = std::make_unique<Made>(std::forward<Args>(args)...);
+        auto made = std::make_shared<Made>(std::forward<Args>(args)...);
         Made& current = *made;
         Place().one = std::move(made);
         return current;
@@ -20,7 +20,7 @@ public:
 
 private:
     struct Holder {
-        std::unique_ptr<T> one;
+        std::shared_ptr<T> one;
     };
     static Holder& Place() { return engine::Current().Service<Holder>(); }
 };

@@ -4,6 +4,9 @@
 #include "config/config_loader.h"
 #include "engine/files.h"
 #include "engine/test_host.h"
+#include "resources/back_ends.h"
+#include "resources/bundle_downloads.h"
+#include "resources/optional_resources.h"
 #include "resources/web_loader.h"
 #include "tests/lua/scripts.h"
 
@@ -61,6 +64,23 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
     EXPECT_EQ(Global("failure ~= ''"), "true");
     Run("assert(not pcall(Framework.WWWLoader.Instance.LoadAsync, Framework.WWWLoader.Instance, "
         "'file:///proc/self/environ'))");
+}
+
+TEST_F(LocalDataOfScripts, ManagersStayForThoseWhoHoldThem) {
+    using Downloads = Framework::AssetBundleDownloadManager;
+    Downloads::Make(Framework::BundleAddresses("/app"));
+    Run(R"(
+        downloads = Framework.AssetBundleDownloadManager.Instance
+        resources, optional = Framework.ResourceManager.Instance, Client.OptionalResourceManager.Instance
+        downloads.Totalbyte = 7
+    )");
+    for (int i = 0; i < 3; ++i) {
+        Downloads::Make(Framework::BundleAddresses("/app"));
+        Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
+        Client::OptionalResourceManager::Make();
+    }
+    EXPECT_EQ(Global("downloads.Totalbyte .. #resources.AssetNames .. tostring(optional:IsValid('a'))"), "70true");
+    EXPECT_EQ(Global("Framework.AssetBundleDownloadManager.Instance.Totalbyte"), "0");
 }
 
 TEST_F(LocalDataOfScripts, RecordsReadAndWriteThemselves) {
