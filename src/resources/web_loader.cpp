@@ -31,7 +31,7 @@ WWWResourceRef WWWLoader::LoadAsync(const std::string& path, WWWResource::Callba
     auto found = std::find_if(resources_.begin(), resources_.end(), [&](auto& each) { return each->Path() == path; });
     WWWResourceRef resource =
         found != resources_.end() ? *found : resources_.emplace_back(std::make_shared<WWWResource>(path));
-    ++resource->ReferenceCount;
+    if (resource->ReferenceCount < INT32_MAX) ++resource->ReferenceCount;  // scripts set it, too
     if (!loadedCallback) return resource;
     if (resource->IsValid())
         loadedCallback(resource);
@@ -44,7 +44,7 @@ void WWWLoader::Unload(const WWWResourceRef& resource) {
     if (!resource) return;
     auto found = std::find(resources_.begin(), resources_.end(), resource);
     if (found == resources_.end()) return log::Warning("资源重复卸载: " + resource->Path());
-    if (--resource->ReferenceCount > 0) return;
+    if (resource->ReferenceCount > 1) return void(--resource->ReferenceCount);
     resources_.erase(found);
     resource->Clear();
 }

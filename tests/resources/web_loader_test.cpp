@@ -37,6 +37,10 @@ TEST_F(WebLoaderTest, OneDownloadServesAll) {
     EXPECT_EQ(calls, "1=content 2=content 3=content ");
     EXPECT_EQ(server.Requests("/file"), 1);
 
+    first->ReferenceCount = INT32_MAX;  // scripts set it, too
+    EXPECT_EQ(loader.LoadAsync(server.Url("/file"))->ReferenceCount, INT32_MAX);
+    first->ReferenceCount = 3;
+
     for (int i = 0; i < 3; ++i) loader.Unload(first);
     EXPECT_FALSE(first->IsValid());
     loader.Unload(first);

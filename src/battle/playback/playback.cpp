@@ -98,7 +98,9 @@ static void ShowActionBar(const RoundReport& round) {
 
 static void MoveActionBarOn() {
     auto& screens = NetDataManager::Instance().BattleInfo;
-    screens.ActionBattleHeroIndex = Manager().ActionBattleHeroIndex++;
+    int& next = Manager().ActionBattleHeroIndex;
+    screens.ActionBattleHeroIndex = next;
+    if (next < INT32_MAX) ++next;  // scripts set it, too
     screens.RefreshBattleActionBar();
 }
 
