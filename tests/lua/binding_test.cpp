@@ -8,6 +8,8 @@
 #include "engine/test_host.h"
 #include "lua/binding/lua_state.h"
 
+extern "C" int luaopen_socket_core(lua_State* L);
+
 using namespace base;
 
 namespace {
@@ -43,6 +45,7 @@ struct Creature : Living {
     Ref<Creature> friendOf;
     Part part;
     Vector3 place{1, 2, 0.1f};
+    float weight = 20;
     std::vector<Vector3> places;
     Vector3 Faulty() const { return kept ? Vector3(float(kept(1)), 0, 0) : throw std::runtime_error("lost"); }
     Event<int> onStep;
@@ -93,6 +96,7 @@ DESCRIBE(Creature, "Test.Creature") {
     type.field("marks", &Creature::marks).field("path", &Creature::path).field("groups", &Creature::groups);
     type.field("counts", &Creature::counts).field("bytes", &Creature::bytes).field("friendOf", &Creature::friendOf);
     type.field("place", &Creature::place).field("places", &Creature::places).property("faulty", &Creature::Faulty);
+    type.field("weight", &Creature::weight).method("Weigh", [](Creature& self) { return self.weight; });
     type.method("Length", [](Creature&, const Vector3& vector) { return length(vector); });
     type.method("Length", [](Creature&, const std::string& text) { return float(text.size()); });
     type.field("part", &Creature::part).field("onStep", &Creature::onStep).field("filter", &Creature::filter);
@@ -298,6 +302,8 @@ TEST_F(Binding, ScriptsUseTheirOwnFilesOnly) {
     EXPECT_EQ(Run("local f = io.open('own.lua') local text = f:read('*a') f:close() return text, dofile('own.lua')"),
               "return 5 5");
     EXPECT_EQ(Run("for line in io.lines('own.lua') do return line end"), "return 5");
+    engine::Files::Write(engine.GetHost().WritableFolder() + "/with.lua", "return a");
+    EXPECT_EQ(Run("return loadfile('with.lua', 't', {a = 7})()"), "7");
     EXPECT_EQ(Run("return os.rename('own.lua', 'other.lua'), io.open('own.lua') == nil, os.remove('other.lua')"),
               "true true true");
     for (const char* path : {"/etc/hostname", "../../../../etc/hostname", "way/hostname", "/proc/self/environ"}) {
@@ -372,6 +378,19 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
               "false"},
          })
         EXPECT_EQ(Run(chunk), result) << chunk;
+}
+
+// Some have the bits by which the runtime knows its references.
+TEST_F(Binding, WhatIsNoNumberIsOneToScripts) {
+    Run("function kinds() local found = {} for i = 1, 100 do "
+        "for _, x in ipairs {c.place.x, c.places[1].x, c.weight, c:Weigh()} do found[type(x)] = true end "
+        "end return found.number, next(found, next(found)) end");
+    for (uint32_t bits = 0xFF800001; bits > 0xFF800000; bits += 0x3FFFF) {
+        hound.weight = std::bit_cast<float>(bits);
+        hound.place = {hound.weight, 0, 0};
+        hound.places = {hound.place};
+        ASSERT_EQ(Run("return kinds()"), "true nil") << std::hex << bits;
+    }
 }
 
 TEST_F(Binding, ErrorsOutsideOfScriptsHaveTheirText) {
@@ -537,13 +556,21 @@ TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
     EXPECT_EQ(Run("return (pcall(Test.Creature.CallKept, 1))"), "false");
 }
 
+// Through whatever calls back. Much of that takes the thread's own stack, whose end would be the client's.
 TEST_F(Binding, EndlessRecursionIsAnError) {
-    EXPECT_NE(Error("local function f() return 1 + f() end f()").find("stack overflow"), std::string::npos);
-    EXPECT_NE(
-        Error("Test.Creature.Keep(function(x) return Test.Creature.CallKept(x + 1) end) Test.Creature.CallKept(1)")
-            .find("stack overflow"),
-        std::string::npos);
-    EXPECT_EQ(Run("return c.legs"), "4");
+    state.Open("socket.core", luaopen_socket_core);
+    for (const char* step :
+         {"return 1 + f()", "return (('a'):gsub('a', f))", "return (('a'):gsub('a', setmetatable({}, {__index = f})))",
+          "table.sort({1, 2}, f)", "return assert(load(f))", "print(setmetatable({}, {__tostring = f}))",
+          "return assert(require('socket.core').protect(f)())", "local x = coroutine.wrap(f)() return x",
+          "return assert(coroutine.resume(coroutine.create(f)))",
+          "coroutine.wrap(function() table.sort({1, 2}, f) end)()",
+          "Test.Creature.Keep(f) return Test.Creature.CallKept(1)",
+          "Test.Creature.Keep(f) return (('1'):gsub('1', Test.Creature.CallKept))"})
+        EXPECT_NE(Error("local function f() " + std::string(step) + " end f()").find("stack overflow"),
+                  std::string::npos)
+            << step;
+    EXPECT_EQ(Run("return c.legs, coroutine.wrap(function() return ('a'):gsub('a', 'b') end)()"), "4 b 1");
 }
 
 TEST(LuaReferences, AStateThatEndsInsideAScriptStaysUntilTheScriptHasEnded) {

@@ -52,7 +52,9 @@ Classes stand in the global table under their full names: `Framework.SceneManage
 - **The device**: `io`, `os` and `loadfile` reach files below the client's own folder only. Time, date and sockets are
   there; other programs, libraries and the environment aren't.
 - **The runtime**: `src/lua/binding/prelude.cpp` lists all of it that is there. Scripts are texts, never compiled code.
-  Where a record or a list is expected, a table's own fields count, not what its metatable would give.
+  Where a record or a list is expected, a table's own fields count, not what its metatable would give. Functions that
+  call themselves fail with "stack overflow" in the end: through `gsub`, `sort` or the client some hundred levels deep,
+  through coroutines 200.
 )";
 
 std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {

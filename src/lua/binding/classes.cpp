@@ -333,11 +333,10 @@ bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
     const bool wasReading = std::exchange(host.isReading, true);
     bool isRead = true;
     try {
-        const base::Member& read = *member->overloads[0];
-        read.read(self, value);
-        // By the bits of one that is no number, the runtime believes to have something else.
+        member->overloads[0]->read(self, value);
+        // Some of those that are no numbers have the bits by which the runtime knows references.
         auto floats = static_cast<float*>(value);
-        for (size_t i = 0; i < read.value.type->size / sizeof(float); ++i)
+        for (size_t i = 0; i < member->overloads[0]->value.type->size / sizeof(float); ++i)
             if (std::isnan(floats[i])) floats[i] = std::numeric_limits<float>::quiet_NaN();
     } catch (...) {
         isRead = false;

@@ -10,7 +10,24 @@
 
 namespace {
 
-constexpr int MAX_DEPTH = 150;  // of scripts and client calling each other
+constexpr int MAX_DEPTH = 150;       // of scripts and client calling each other
+constexpr size_t MAX_WAITING = 200;  // coroutines inside each other, as elsewhere in Lua
+
+// Scripts that call each other through C or the client take the thread's own stack, whose end would be the client's.
+// They get half of it: the rest is for what the client does on top of them.
+bool HasRoom() {
+    static thread_local const char* const HALF = [] {
+        pthread_attr_t attributes;
+        void* end = nullptr;
+        size_t size = 0;
+        if (pthread_getattr_np(pthread_self(), &attributes) == 0) {
+            pthread_attr_getstack(&attributes, &end, &size);
+            pthread_attr_destroy(&attributes);
+        }
+        return static_cast<const char*>(end) + size / 2;
+    }();
+    return static_cast<const char*>(__builtin_frame_address(0)) > HALF;
+}
 
 // A function of a script.
 class ScriptFunction final : public base::ForeignFunction {
@@ -77,20 +94,15 @@ int OwnFile(lua_State* L) {
     });
 }
 
-// Fails while there is still room for what the client itself does.
+// The coroutine is about to run another one, or something that may.
 int CheckRoom(lua_State* L) {
-    static thread_local const char* const END = [] {
-        pthread_attr_t attributes;
-        void* lowest = nullptr;
-        size_t size = 0;
-        if (pthread_getattr_np(pthread_self(), &attributes) == 0) {
-            pthread_attr_getstack(&attributes, &lowest, &size);
-            pthread_attr_destroy(&attributes);
-        }
-        return static_cast<const char*>(lowest) + size / 2;
-    }();
-    const char here = 0;
-    return &here < END ? luaL_error(L, "stack overflow") : 0;
+    auto& waiting = static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)))->waiting;
+    const auto known = std::find(waiting.begin(), waiting.end(), L);
+    if (known == waiting.end())
+        waiting.push_back(L);
+    else
+        waiting.erase(known + 1, waiting.end());  // they have come to an end
+    return HasRoom() && waiting.size() <= MAX_WAITING ? 0 : luaL_error(L, "stack overflow");
 }
 
 int Fill(lua_State* L) {
@@ -118,13 +130,12 @@ void LuaHost::Start() {
 
     if (LoadText(L, LUA_PRELUDE, "=client") != 0) throw LuaException(lua_tostring(L, -1));
     PushContainerFunctions(L);
-    for (auto [name, function] : {luaL_Reg{"fill", Fill}, {"ownFile", OwnFile}, {"search", SearchScript}}) {
+    for (auto [name, function] :
+         {luaL_Reg{"fill", Fill}, {"ownFile", OwnFile}, {"search", SearchScript}, {"checkRoom", CheckRoom}}) {
         lua_pushlightuserdata(L, this);
         lua_pushcclosure(L, function, 1);
         lua_setfield(L, -2, name);
     }
-    lua_pushcfunction(L, CheckRoom);
-    lua_setfield(L, -2, "checkRoom");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&ReadValue));
     lua_setfield(L, -2, "read");
     lua_pushlightuserdata(L, reinterpret_cast<void*>(&WriteValue));
@@ -209,7 +220,8 @@ struct Entry {
     // Into a script while another one waits for the client.
     [[gnu::noinline]] static int PushHandler(const LuaHost& host) {
         lua_State* L = host.current;
-        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH || !lua_checkstack(L, LUA_MINSTACK))
+        if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH || !HasRoom() ||
+            !lua_checkstack(L, LUA_MINSTACK))
             Refuse(host);
         host.PushHandler(L);
         return lua_gettop(L);

@@ -77,6 +77,7 @@ public:
     int depth = 0;                 // of calls into scripts inside each other
     bool isReading = false;        // no script may run meanwhile
     LuaState::Reader reader;
+    std::vector<lua_State*> waiting;  // coroutines, each for the next one
 
     // While a script runs, its state stays until the outermost call has ended, but nobody else enters it any more.
     bool IsOpen() const { return state && !closing_; }

@@ -4,7 +4,8 @@
 const char* const LUA_PRELUDE = R"lua(
 local client, global = ..., _G
 local ffi, debug, io, jit, os, package = require "ffi", debug, io, jit, os, package
-local assert, error, loadfile, loadstring, next, select, type = assert, error, loadfile, loadstring, next, select, type
+local assert, error, loadfile, loadstring, next, select, type =
+    assert, error, loadfile, loadstring, next, select, type
 local concat, format, gmatch, gsub, match =
     table.concat, string.format, string.gmatch, string.gsub, string.match
 local registry, metatableOf = debug.getregistry(), debug.getmetatable
@@ -35,15 +36,6 @@ local FILE = "close flush lines read seek setvbuf write"
 local SOCKET = [[accept bind class close connect dirty getfamily getfd getoption getpeername getsockname getstats
     gettimeout listen receive receivefrom send sendto setoption setpeername setsockname setstats settimeout shutdown]]
 
--- Functions written in C call back from the thread's own stack, whose end is the client's.
-local function roomy(call)
-    return function(...)
-        client.checkRoom()
-        return call(...)
-    end
-end
-local function skip(count, ...) return select(count < 0 and 1 or count + 1, ...) end
-
 local function only(names, of)
     local kept = {}
     for name in gmatch(names, "%S+") do kept[name] = of[name] end
@@ -68,12 +60,20 @@ reduce(package.preload, "")
 package.cpath, package.path = "", ""
 package.loaders = {package.loaders[1], client.search}
 hide(registry["FILE*"], FILE)
-for library, names in next, {string = "gsub", table = "foreach foreachi sort", coroutine = "resume", _G = "load require"} do
-    for name in gmatch(names, "%S+") do global[library][name] = roomy(global[library][name]) end
-end
-local wrap = global.coroutine.wrap
-function global.coroutine.wrap(body) return roomy(wrap(body)) end
 metatableOf("").__metatable = false
+
+-- Functions written in C that call scripts back. Others do, too (`require`, `print`, `string.format`), but take so little
+-- of the thread's stack for it that the script's own one ends before.
+local function roomy(call)
+    return function(...)
+        client.checkRoom()
+        return call(...)
+    end
+end
+local coroutine, string, table, load = global.coroutine, global.string, global.table, roomy(global.load)
+coroutine.resume, string.gsub, table.sort = roomy(coroutine.resume), roomy(string.gsub), roomy(table.sort)
+local wrap = coroutine.wrap
+function coroutine.wrap(body) return roomy(wrap(body)) end
 
 -- Opens a library written in C.
 local function open(name, load)
@@ -88,6 +88,9 @@ local function open(name, load)
         end
     end
     local protect = library.protect
+    function library.protect(body) return roomy(protect(body)) end
+    -- By itself it hands out what lies beyond its arguments.
+    function library.skip(count, ...) return select(count < 0 and 1 or count + 1, ...) end
     -- By itself it believes whatever says that it is a socket.
     local function sockets(list)
         local checked = {}
@@ -97,10 +100,9 @@ local function open(name, load)
         end
         return checked
     end
-    library.protect, library.skip = function(body) return roomy(protect(body)) end, skip
-    local select = library.select
+    local wait = library.select
     function library.select(receivers, senders, timeout)
-        return select(sockets(receivers), sockets(senders), timeout)
+        return wait(sockets(receivers), sockets(senders), timeout)
     end
 end
 
@@ -127,11 +129,10 @@ function io.lines(path)
 end
 
 -- Texts only: the runtime believes whatever compiled code says.
-local load = global.load
 function global.load(chunk, name, _, environment) return load(chunk, name, "t", environment) end
 global.loadstring = global.load
-local loadOwn = onOwnFiles(function(path) return loadfile(path, "t") end)
-global.loadfile = loadOwn
+local loadOwn = onOwnFiles(function(path, environment) return loadfile(path, "t", environment) end)
+function global.loadfile(path, _, environment) return loadOwn(path, environment) end
 function global.dofile(path) return assert(loadOwn(path))() end
 
 -- Without the functions themselves, which may be the client's.
