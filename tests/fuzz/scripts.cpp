@@ -32,6 +32,20 @@ end
 Found = {}
 Try = pcall
 
+-- The runtime's functions, but for those that wait or fill the memory when they are asked to.
+local calls = {}
+local LEFT_OUT = " collectgarbage connect dns insert module move print rep select setfenv sleep write "
+local socket = require("socket.core")
+for _, library in ipairs({ _G, string, table, math, bit, coroutine, debug, io, jit, os, socket }) do
+    local names = {}
+    for name, known in next, library do
+        if type(known) == "function" and not find(LEFT_OUT, " " .. name .. " ", 1, true) then insert(names, name) end
+    end
+    sort(names)
+    for _, name in ipairs(names) do insert(calls, library[name]) end
+end
+function Runtime(number, ...) Keep("runtime", calls[number % #calls + 1](...)) end
+
 function Keep(kind, ...)
     for i = 1, select("#", ...) do
         local value = select(i, ...)
@@ -131,6 +145,13 @@ local function ending(act)
     end
 end
 
+-- Does the step with itself at hand: whoever calls it back does the step once more.
+function Nest(step)
+    local self
+    self = ending(function(...) step(self) return ... end)
+    return pcall(self)
+end
+
 -- A table that isn't what it seems.
 function Tricky(value)
     local change = ending(function(...) Change(...) return value end)
@@ -192,6 +213,8 @@ const char* const TEXTS[] = {"\"\"",
                              "\"Camera\"",
                              "\"\\228\\189\\160\""};
 const char* const FUNCTIONS[] = {"function() end",
+                                 "Self",
+                                 "coroutine.wrap(Self)",
                                  "function(...) return ... end",
                                  "function() error(\"no\") end",
                                  "Change",
@@ -211,6 +234,8 @@ const char* const OTHERS[] = {"nil",
                               "Tricky(1)",
                               "Tricky({Tricky(2)})",
                               "setmetatable({}, {__index = Client})",
+                              "setmetatable({}, {__index = Self, __tostring = Self, __lt = Self})",
+                              "coroutine.create(Self)",
                               "io.stdout",
                               "Finalized(io.stdout)",
                               "{__class = io.stdout}"};
@@ -250,6 +275,26 @@ std::string Arguments(Dice& dice, const Member& member) {
     return arguments + ")";
 }
 
+std::string RuntimeCall(Dice& dice) {
+    static const char* const KINDS[] = {"int", "int", "string", "function", "list of string"};
+    std::string call = "Runtime(" + std::to_string(dice.Below(1000));
+    for (size_t i = dice.Below(5); i > 0; --i) call += ", " + Argument(dice, {dice.Any(KINDS)});
+    return call + ")";
+}
+
+std::string Call(Dice& dice, const std::vector<const Type*>& types);
+
+// Takes the steps of the start itself, and goes on with what it has of the client that was.
+std::string NewStart(Dice& dice, const std::vector<const Type*>& types) {
+    std::string script =
+        "Any(\"Framework.ResourceManager\", 0) Any(\"Client.OptionalResourceManager\", 0) "
+        "Any(\"Framework.AssetBundleDownloadManager\", 0) Client.Game.Instance:Fini() ";
+    for (const char* state : {"Dispatch", "DecompressAssets", "DownloadAssets"})
+        if (!dice.OneIn(3)) script += std::string("Try(function() Client.") + state + "State():NativeOnEnter() end) ";
+    for (int i = 0; i < 20; ++i) script += "Try(function() " + Call(dice, types) + " end) ";
+    return script;
+}
+
 // What scripts do to themselves and to what they go through.
 std::string Mischief(Dice& dice) {
     const std::string list = "AnyList(" + std::to_string(dice.Below(50)) + ")";
@@ -271,6 +316,7 @@ std::string Mischief(Dice& dice) {
 
 std::string Call(Dice& dice, const std::vector<const Type*>& types) {
     if (dice.OneIn(12)) return Mischief(dice);
+    if (dice.OneIn(12)) return RuntimeCall(dice);
     const Type& type = *dice.Any(types);
     if (type.Members().empty()) return "";
     const Member& member = dice.Any(type.Members());
@@ -325,7 +371,7 @@ size_t Play(Dice& dice) {
     std::weak_ptr<LuaState> lua;
     size_t calls = 0;
     for (int i = 0; i < CALLS; ++i) {
-        const std::string call = Call(dice, types);
+        const std::string call = dice.OneIn(300) ? NewStart(dice, types) : Call(dice, types);
         if (call.empty()) continue;
         fuzz::Begin(call);
         if (std::getenv("TRACE")) std::fprintf(stderr, "%s\n", call.c_str());
@@ -333,7 +379,7 @@ size_t Play(Dice& dice) {
             lua = now;
             player.RunScript(memory);
         }
-        player.RunScript("Try(function() " + call + " end)");
+        player.RunScript("Nest(function(Self) " + call + " end)");
         ++calls;
         if (dice.OneIn(3)) player.Frame();
     }
