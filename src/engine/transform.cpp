@@ -63,19 +63,22 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlacement) {
     GetObject().FollowTree();
 }
 
+// Of a tree. Most of what goes through one calls itself for each.
+constexpr int MOST_LEVELS = 1000;
+
+static int LevelsOf(const Transform& top) {
+    int below = 0;
+    for (const Transform* child : top.Children()) below = std::max(below, LevelsOf(*child));
+    return below + 1;
+}
+
 void Transform::RefuseBelow(const Transform* parent) const {
     if (!parent) return;
-    int levels = Levels();
+    int levels = LevelsOf(*this);
     for (const Transform* at = parent; at; at = at->parent_, ++levels)
         if (at == this)
             throw std::invalid_argument(Path() + " can't stand below " + (parent == this ? "itself" : parent->Path()));
     if (levels > MOST_LEVELS) throw std::length_error(Name() + " would stand too deep below " + parent->Name());
-}
-
-int Transform::Levels() const {
-    int below = 0;
-    for (const Transform* child : children_) below = std::max(below, child->Levels());
-    return below + 1;
 }
 
 std::vector<Transform*>& Transform::Siblings() const {

@@ -110,9 +110,7 @@ private:
     void Place() const;
     void StandAs(const Placement& world);
 
-    static constexpr int MOST_LEVELS = 1000;  // of a tree: most of what goes through one calls itself for each
     void RefuseBelow(const Transform* parent) const;
-    int Levels() const;  // its own and those below it
     std::vector<Transform*>& Siblings() const;
     void Attach(Transform* parent);
     void Detach();

@@ -91,7 +91,7 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
 // Scripts come from outside. Of the device's files they may read the client's own.
 static std::string CheckAddress(const std::string& address) {
     if (address.empty() || address.starts_with("http://") || address.starts_with("https://")) return address;
-    constexpr std::string_view FILE = "file://";
+    constexpr std::string_view FILE = "file:";
     return engine::Files::Own(address.starts_with(FILE) ? address.substr(FILE.size()) : address);
 }
 

@@ -51,7 +51,7 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
 TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
     const std::string file = engine.GetHost().WritableFolder() + "/notice.txt";
     engine::Files::Write(file, "news");
-    Run("notice = Framework.WWWLoader.Instance:LoadAsync('" + file + R"(')
+    Run("notice = Framework.WWWLoader.Instance:LoadAsync('file:" + file + R"(')
         assert(notice.WWW == nil)
         missing = Framework.WWWLoader.Instance:LoadAsync('none', function(resource) failure = resource.WWW.error end)
     )");
