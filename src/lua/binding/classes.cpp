@@ -165,6 +165,8 @@ void AddFunction(lua_State* L, LuaClass& made, const std::string& name, const st
     }
     if (described->overloads.empty()) return;
     described->type = &made;
+    if (const Type* value = described->overloads[0]->value.type; value && value->isPlain)
+        described->floats = value->size / sizeof(float);
     described->name = made.type->Name() + "." + name;
     lua_pushlightuserdata(L, described.get());
     lua_pushcclosure(L, function, 1);
@@ -336,8 +338,9 @@ bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
         member->overloads[0]->read(self, value);
         // Some of those that are no numbers have the bits by which the runtime knows references.
         auto floats = static_cast<float*>(value);
-        for (size_t i = 0; i < member->overloads[0]->value.type->size / sizeof(float); ++i)
-            if (std::isnan(floats[i])) floats[i] = std::numeric_limits<float>::quiet_NaN();
+        for (size_t i = 0; i < member->floats; ++i)
+            if (std::isnan(floats[i])) [[unlikely]]
+                floats[i] = std::numeric_limits<float>::quiet_NaN();
     } catch (...) {
         isRead = false;
     }

@@ -52,6 +52,7 @@ struct LuaMember {
     std::string name;  // "Class.Member"
     std::vector<const base::Member*> overloads;
     std::vector<ptrdiff_t> offsets;  // of their owners in an object of the class
+    size_t floats = 0;               // that a plain value consists of
 };
 
 // A class in one state. The numbers are references in the registry.
