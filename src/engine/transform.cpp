@@ -1,5 +1,6 @@
 #include "engine/transform.h"
 
+#include "engine/animation/pose.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -163,11 +164,11 @@ void Transform::SetLocalPosition(const Vector3& position) noexcept {
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
-    // Whoever turns it a little each time would squeeze it. A sound one is kept as it is, so that it can be compared.
-    const Quaternion unit = std::abs(dot(rotation, rotation) - 1) < 1e-6f ? rotation : glm::normalize(rotation);
-    if (!(dot(unit, unit) > 0.5f)) return;  // nor are infinite ones
+    const float square = dot(rotation, rotation);
+    if (!std::isfinite(square)) return;
     Settled();
-    localRotation_ = unit;
+    // Whoever turns it a little each time would squeeze it. A sound one is kept as it is, so that it can be compared.
+    localRotation_ = std::abs(square - 1) < 1e-6f ? rotation : glm::normalize(rotation);
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vector3& scale) noexcept {
@@ -184,13 +185,14 @@ void Transform::MarkMoved() {
     for (Transform* child : children_) child->MarkMoved();
 }
 
-void Transform::PlaceLater(LatePlacer& placer) {
+void Transform::PlaceLater(Pose& pose) {
     Settled();
-    placer_ = &placer;
+    pose_ = &pose;
     MarkMoved();
 }
-void Transform::LetGo(const LatePlacer& placer) {
-    if (placer_ == &placer) placer_ = nullptr;
+
+void Transform::Settle() const {
+    pose_->PlaceAll();
 }
 
 void Transform::Place() const {
@@ -222,7 +224,7 @@ float Transform::LargestScale() const {
 Matrix4 Transform::FromAbove(const Transform* above) const {
     Matrix4 matrix;
     for (const Transform* at = this; at != above; at = at->parent_)
-        matrix = matrix * InverseTRS(at->LocalPosition(), at->localRotation_, at->localScale_);
+        matrix = matrix * InverseTRS(at->LocalPosition(), at->LocalRotation(), at->LocalScale());
     return matrix;
 }
 
@@ -231,7 +233,7 @@ Matrix4 Transform::LocalTo(const Transform& other) const {
     while (above && !IsChildOf(*above)) above = above->parent_;
     Matrix4 matrix;
     for (const Transform* at = this; at != above; at = at->parent_)
-        matrix = TRS(at->LocalPosition(), at->localRotation_, at->localScale_) * matrix;
+        matrix = TRS(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * matrix;
     return other.FromAbove(above) * matrix;
 }
 

@@ -6,15 +6,7 @@
 
 namespace engine {
 
-// Places transforms when somebody asks where they are, and not before: most of what clips move is seen by nobody.
-class LatePlacer {
-public:
-    virtual void PlaceAll() = 0;
-    virtual float Travel() const = 0;  // how far it may carry any of them, in the world, beside turning them
-
-protected:
-    ~LatePlacer() = default;
-};
+class Pose;
 
 class Transform : public Component {
 public:
@@ -79,10 +71,10 @@ public:
     // objects; there is one.
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
-    // The placer will place it before anybody learns where it, or what stands below it, is. It lets go of it first.
-    void PlaceLater(LatePlacer& placer);
-    void LetGo(const LatePlacer& placer);
-    const LatePlacer* WaitsFor() const { return placer_; }
+    // Clips have moved it: the pose places it before anybody learns where it, or what stands below it, is.
+    void PlaceLater(Pose& pose);
+    void LetGo() { pose_ = nullptr; }
+    Pose* WaitsFor() const { return pose_; }
 
 protected:
     void MarkMoved();  // itself and its descendants
@@ -98,10 +90,11 @@ private:
         base::Quaternion rotation;
     };
     const Transform& Settled() const {
-        if (placer_) [[unlikely]]
-            placer_->PlaceAll();
+        if (pose_) [[unlikely]]
+            Settle();
         return *this;
     }
+    void Settle() const;
     base::Matrix4 FromAbove(const Transform* above) const;  // the world, when there is none
     const Placement& World() const {
         if (moved_) Place();
@@ -119,7 +112,7 @@ private:
     // Whoever moved has only moved descendants, so marking can stop at the first moved one.
     mutable bool moved_ = true;
     bool* moveFlag_ = nullptr;
-    LatePlacer* placer_ = nullptr;
+    Pose* pose_ = nullptr;
     mutable uint32_t version_ = 0;
     mutable Placement world_;
     base::Vector3 localPosition_{0, 0, 0};

@@ -67,22 +67,15 @@ void Animation::OnEnable() {
     if (playOnAwake && !IsPlaying()) hasJustAwoken_ = Play();
 }
 
-void Animation::OnDisable() {
-    Listed::OnDisable();
-    pose_.ShowNow();
-}
-
 // Clips
 
 void Animation::AddClip(Ref<AnimationClip> clip, const std::string& name) {
-    pose_.ShowNow();
     std::erase_if(clips_, [&](auto& each) { return each.name == name; });
     std::erase_if(states_, [&](auto& each) { return each->name == name; });
     clips_.push_back({name, std::move(clip)});
 }
 
 void Animation::SetClips(std::vector<NamedClip> clips) {
-    pose_.ShowNow();
     clips_ = std::move(clips);
     states_.clear();
 }
@@ -123,7 +116,6 @@ bool Animation::Play(std::string_view name) {
 bool Animation::CrossFade(std::string_view name, float seconds) {
     auto wanted = State(name);
     if (!wanted) return false;
-    pose_.ShowNow();
     queue_.clear();
     if (std::exchange(hasJustAwoken_, false)) Stop();
     // Nothing fades in from nothing: the first pose is there at once, in whatever part of the frame this is.
@@ -145,13 +137,11 @@ bool Animation::CrossFadeQueued(std::string_view name, float seconds) {
 }
 
 void Animation::Stop() {
-    pose_.ShowNow();
     queue_.clear();
     for (auto& state : states_) state->Stop();
 }
 
 void Animation::Stop(std::string_view name) {
-    pose_.ShowNow();
     for (auto& state : states_)
         if (state->name == name) state->Stop();
 }
@@ -170,16 +160,9 @@ bool Animation::IsPlaying(std::string_view name) const {
 
 void Animation::Advance(float seconds) {
     hasJustAwoken_ = false;
-    // A joint that no other clip moves stays where the last one leaves it.
-    if (std::any_of(states_.begin(), states_.end(), [&](auto& each) { return each->FadesOut(seconds); }))
-        pose_.ShowNow();
-    for (auto& state : states_) {
-        state->Advance(seconds);
-        if (state->weight > 0 && state->clip) pose_.Bind(GetTransform(), *state->clip, state->joints);
-    }
-    pose_.ShowLater();
+    for (auto& state : states_) state->Advance(seconds);
+    Sample();
     if (IsPlaying()) return;
-    pose_.ShowNow();
     if (!queue_.empty()) {
         auto queue = std::exchange(queue_, {});
         CrossFade(queue[0].name, queue[0].seconds);
@@ -191,14 +174,9 @@ void Animation::Advance(float seconds) {
 }
 
 void Animation::Sample() {
-    bool hasAny = false;
-    for (auto& state : states_) {
-        if (state->weight <= 0 || !state->clip) continue;
-        pose_.Bind(GetTransform(), *state->clip, state->joints);
-        if (!std::exchange(hasAny, true)) pose_.Begin();
-        pose_.Add(state->joints, state->time, state->weight);
-    }
-    if (hasAny) pose_.Apply();
+    for (auto& state : states_)
+        if (state->weight > 0 && state->clip) pose_.Add(*state->clip, state->joints, state->time, state->weight);
+    pose_.Show();
 }
 
 DESCRIBE(AnimationState, "AnimationState") {

@@ -33,7 +33,6 @@ private:
     void FadeTo(float weight, float seconds);
     void Stop();
     bool Advance(float seconds);
-    bool FadesOut(float seconds) const { return fadeSeconds > 0 && fadeSeconds <= seconds && goal == 0; }
 };
 
 class Animation : public Listed<Animation> {
@@ -68,7 +67,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     friend class AnimationPlayers;
@@ -83,7 +81,7 @@ private:
     std::vector<NamedClip> clips_;
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
-    Pose pose_{[this] { Sample(); }};
+    Pose pose_{*this};
     bool hasJustAwoken_ = false;  // it plays by itself, and gives way to whoever wishes for another clip
 };
 

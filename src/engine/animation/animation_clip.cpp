@@ -6,8 +6,9 @@ namespace engine {
 
 using namespace base;
 
-AnimationClip::AnimationClip(std::vector<Track> tracks, AnimationWrap wrap) : wrap(wrap), tracks_(std::move(tracks)) {
-    for (const Track& track : tracks_) {
+AnimationClip::AnimationClip(std::vector<Track> tracks, AnimationWrap wrap)
+    : wrap(wrap), tracks_(std::make_shared<std::vector<Track>>(std::move(tracks))) {
+    for (const Track& track : *tracks_) {
         if (track.times.empty() || track.times.size() != track.values.size())
             throw std::invalid_argument("An animation of " + track.path + " has " + std::to_string(track.times.size()) +
                                         " times and " + std::to_string(track.values.size()) + " values");

@@ -25,12 +25,14 @@ public:
     // Fails when a track has no keys, or as many values as times.
     explicit AnimationClip(std::vector<Track> tracks, AnimationWrap wrap = AnimationWrap::Once);
 
-    const std::vector<Track>& Tracks() const { return tracks_; }
+    // Whoever still shows them keeps them when the clip is gone.
+    using TrackList = std::shared_ptr<const std::vector<Track>>;
+    const TrackList& Tracks() const { return tracks_; }
     float Length() const { return length_; }  // in seconds
     AnimationWrap wrap;
 
 private:
-    std::vector<Track> tracks_;
+    TrackList tracks_;
     float length_ = 0;
 };
 

@@ -30,13 +30,11 @@ void Animator::OnEnable() {
 
 void Animator::OnDisable() {
     Listed::OnDisable();
-    pose_.ShowNow();
     Leave();
     playing_.clear();
 }
 
 void Animator::SetController(Ref<const AnimatorController> controller) {
-    pose_.ShowNow();
     Leave();
     playing_.clear();
     own_.clear();
@@ -76,7 +74,6 @@ bool Animator::CrossFade(std::string_view state, float seconds, float normalized
 }
 
 void Animator::Enter(const AnimatorState& state, float seconds, float time) {
-    pose_.ShowNow();
     Leave();
     if (isInState_) return;  // a behaviour wished for another one
     if (seconds <= 0) playing_.clear();
@@ -110,7 +107,6 @@ AnimatorStateInfo Animator::CurrentState() const {
 Animator::Own& Animator::OwnOf(const AnimatorState& state) {
     Own& own = own_[size_t(&state - controller_->states.data())];
     if (std::exchange(own.isMade, true)) return own;
-    if (state.clip) pose_.Bind(GetTransform(), *state.clip, own.joints);
     for (const Json& behaviour : state.behaviours) own.behaviours.push_back(AnimatorBehaviour::Make(behaviour));
     return own;
 }
@@ -130,7 +126,6 @@ std::shared_ptr<AnimatorBehaviour> AnimatorBehaviour::Make(const Json& json) {
 
 void Animator::Advance(float seconds) {
     if (!controller_ || playing_.empty()) return;
-    if (IsFading() && seconds >= fadeSeconds_) pose_.ShowNow();  // joints stay where the states before leave them
     const double timeBefore = playing_.back().time;
     for (Playing& each : playing_) Move(each, seconds);
     Fade(seconds);
@@ -144,7 +139,7 @@ void Animator::Advance(float seconds) {
     } else {
         Tell("OnStateUpdate", &AnimatorBehaviour::OnStateUpdate);
     }
-    pose_.ShowLater();
+    Show();
 }
 
 void Animator::Move(Playing& playing, float seconds) const {
@@ -206,13 +201,12 @@ bool Animator::IsMet(const AnimatorCondition& condition) const {
 
 void Animator::Show() {
     if (!controller_ || playing_.empty()) return;
-    pose_.Begin();
     for (const auto& [state, time, weight] : playing_) {
         if (!state->clip) continue;
         const double part = state->IsLooping() ? time - std::floor(time) : std::clamp(time, 0.0, 1.0);
-        pose_.Add(OwnOf(*state).joints, float(part) * state->Length(), weight);
+        pose_.Add(*state->clip, OwnOf(*state).joints, float(part) * state->Length(), weight);
     }
-    pose_.Apply();
+    pose_.Show();
 }
 
 DESCRIBE(AnimatorStateInfo, "AnimatorStateInfo") {

@@ -106,7 +106,7 @@ private:
     std::vector<Playing> playing_;  // the current one stands last; the others fade
     float fadeSeconds_ = 0;         // that are left
     bool isInState_ = false;        // its behaviours were told of the entering, but not of the exit
-    Pose pose_{[this] { Show(); }};
+    Pose pose_{*this};
 };
 
 }  // namespace engine

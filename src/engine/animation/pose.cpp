@@ -5,68 +5,67 @@
 namespace engine {
 
 using namespace base;
+using Target = AnimationClip::Track::Target;
 
-void Pose::Bind(Transform& root, const AnimationClip& clip, Joints& joints) {
-    if (joints.clip == &clip) return;
-    ShowNow();  // it waits for all joints or none
-    joints = {&clip, {}};
-    for (const auto& track : clip.Tracks()) {
-        joints.numbers.push_back(JointOf(root, track.path));
-        if (track.target != AnimationClip::Track::Target::Position) continue;
-        for (const Vector4& place : track.values)
-            joints_[size_t(joints.numbers.back())].range.Encapsulate(Vector3(place));
+static float LargestOf(const Vector3& scale) {
+    return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
+}
+
+// What is shown
+
+void Pose::Add(const AnimationClip& clip, Joints& joints, float time, float weight) {
+    if (!joints || joints->tracks != clip.Tracks()) joints = Bind(clip);
+    next_.push_back({joints, time, weight});
+}
+
+Pose::Joints Pose::Bind(const AnimationClip& clip) {
+    PlaceAll();
+    Movement movement{clip.Tracks(), {}};
+    for (const auto& track : *clip.Tracks()) {
+        const size_t number = JointOf(track.path);
+        movement.joints.push_back(number);
+        Joint& joint = joints_[number];
+        for (const Vector4& value : track.values) {
+            if (track.target == Target::Position) joint.farthest = std::max(joint.farthest, length(Vector3(value)));
+            if (track.target == Target::Scale) joint.largest = std::max(joint.largest, LargestOf(Vector3(value)));
+        }
     }
-    travel_ = 0;
-    for (const auto& [path, transform, range, values, weights] : joints_)
-        if (transform && range.extents != Vector3(0))
-            travel_ += length(range.Size()) * (transform->Parent() ? transform->Parent()->LargestScale() : 1);
+    around_ = -1;
+    return std::make_shared<Movement>(std::move(movement));
 }
 
-int Pose::JointOf(Transform& root, const std::string& path) {
+size_t Pose::JointOf(const std::string& path) {
     for (size_t i = 0; i < joints_.size(); ++i)
-        if (joints_[i].path == path) return int(i);
+        if (joints_[i].path == path) return i;
+    Transform& root = player_.GetTransform();
     Transform* joint = path.empty() ? &root : root.Find(path);
-    joints_.push_back({path, joint, {joint ? joint->LocalPosition() : Vector3(0), {}}, {}, {}});
-    return int(joints_.size()) - 1;
+    // A rectangle's place changes much else.
+    if (joint && &joint->GetType() != &Type::Of<Transform>()) hasRectangles_ = true;
+    joints_.push_back({path, joint});
+    return joints_.size() - 1;
 }
 
-void Pose::ShowLater() {
-    if (std::exchange(isWaiting_, true)) return;
+void Pose::Show() {
+    auto isSame = [](const Share& a, const Share& b) { return a.joints == b.joints; };
+    // A joint that no clip moves any more stays where the last one left it.
+    if (!std::equal(shown_.begin(), shown_.end(), next_.begin(), next_.end(), isSame)) PlaceAll();
+    std::swap(shown_, next_);
+    next_.clear();
+    if (shown_.empty() || std::exchange(isWaiting_, true)) return;
     for (Joint& joint : joints_)
         if (joint.transform) joint.transform->PlaceLater(*this);
+    if (hasRectangles_) PlaceAll();
 }
 
-void Pose::LetGo() {
-    isWaiting_ = false;
-    for (Joint& joint : joints_)
-        if (joint.transform) joint.transform->LetGo(*this);
-}
+// Where it puts the joints
 
 void Pose::PlaceAll() {
-    LetGo();
-    show_();
-}
-
-void Pose::Begin() {
-    for (Joint& joint : joints_) std::fill(std::begin(joint.weights), std::end(joint.weights), 0.0f);
-}
-
-void Pose::Add(const Joints& joints, float time, float weight) {
-    if (!joints.clip) return;
-    const auto& tracks = joints.clip->Tracks();
-    for (size_t i = 0; i < tracks.size(); ++i) {
-        Joint& joint = joints_[size_t(joints.numbers[i])];
-        const size_t target = size_t(tracks[i].target);
-        const Vector4 value = tracks[i].At(time) * weight;
-        Vector4& sum = joint.values[target];
-        const bool isFirst = joint.weights[target] == 0;
-        const bool isOpposite = tracks[i].target == AnimationClip::Track::Target::Rotation && dot(sum, value) < 0;
-        sum = isFirst ? value : isOpposite ? sum - value : sum + value;
-        joint.weights[target] += weight;
+    if (!std::exchange(isWaiting_, false)) return;
+    for (Joint& joint : joints_) {
+        if (joint.transform) joint.transform->LetGo();
+        std::fill(std::begin(joint.weights), std::end(joint.weights), 0.0f);
     }
-}
-
-void Pose::Apply() {
+    for (const Share& share : shown_) Sum(share);
     for (Joint& joint : joints_) {
         if (!joint.transform) continue;
         const auto& [position, rotation, scale] = joint.values;
@@ -75,6 +74,46 @@ void Pose::Apply() {
             joint.transform->SetLocalRotation(Quaternion(rotation.w, rotation.x, rotation.y, rotation.z));
         if (joint.weights[2] > 0) joint.transform->SetLocalScale(Vector3(scale) / joint.weights[2]);
     }
+}
+
+void Pose::Sum(const Share& share) {
+    const auto& [tracks, joints] = *share.joints;
+    for (size_t i = 0; i < joints.size(); ++i) {
+        const auto& track = (*tracks)[i];
+        Joint& joint = joints_[joints[i]];
+        const size_t target = size_t(track.target);
+        const Vector4 value = track.At(share.time) * share.weight;
+        Vector4& sum = joint.values[target];
+        const bool isFirst = joint.weights[target] == 0;
+        const bool isOpposite = track.target == Target::Rotation && dot(sum, value) < 0;
+        sum = isFirst ? value : isOpposite ? sum - value : sum + value;
+        joint.weights[target] += share.weight;
+    }
+}
+
+// Where it can put them
+
+Bounds Pose::Reach(float around) {
+    const Transform& root = player_.GetTransform();
+    if (around > around_) {
+        around_ = around;
+        reach_ = ReachBelow(root);
+    }
+    return {root.Position(), Vector3(reach_ * root.LargestScale())};
+}
+
+float Pose::ReachBelow(const Transform& above) const {
+    float reach = around_;
+    for (const Transform* child : above.Children()) {
+        float distance = length(child->LocalPosition()), scale = LargestOf(child->LocalScale());
+        for (const Joint& joint : joints_) {
+            if (joint.transform != child) continue;
+            distance = std::max(distance, joint.farthest);
+            scale = std::max(scale, joint.largest);
+        }
+        reach = std::max(reach, distance + scale * ReachBelow(*child));
+    }
+    return reach;
 }
 
 }  // namespace engine

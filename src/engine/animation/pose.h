@@ -1,4 +1,7 @@
 // Where clips put the joints of an object: each between what several clips say, by their weights.
+//
+//   pose.Add(*clip, joints, time, weight);  // for each clip that plays
+//   pose.Show();
 #pragma once
 
 #include "base/geometry.h"
@@ -7,46 +10,52 @@
 
 namespace engine {
 
-class Pose final : public LatePlacer {
+class Pose {
 public:
-    explicit Pose(std::function<void()> show) : show_(std::move(show)) {}  // it calls the three below
+    explicit Pose(const Component& player) : player_(player) {}
     Pose(const Pose&) = delete;
-    ~Pose() { LetGo(); }
+    ~Pose() { PlaceAll(); }
 
-    // The joints that a clip's tracks move, found below the root once.
-    struct Joints {
-        Ref<const AnimationClip> clip;
-        std::vector<int> numbers;
+    // What a clip's tracks move, found below the object once.
+    struct Movement {
+        AnimationClip::TrackList tracks;
+        std::vector<size_t> joints;
     };
-    void Bind(Transform& root, const AnimationClip& clip, Joints& joints);
+    using Joints = std::shared_ptr<const Movement>;
 
-    void Begin();
-    void Add(const Joints& joints, float time, float weight);
-    void Apply();
+    void Add(const AnimationClip& clip, Joints& joints, float time, float weight);
+    // In place of what was shown before. The joints are placed when somebody asks where they are: most of them are seen
+    // by nobody.
+    void Show();
+    void PlaceAll();
 
-    // Shows it when somebody asks where one of the joints is.
-    void ShowLater();
-    void ShowNow() {
-        if (isWaiting_) PlaceAll();
-    }
+    // What no joint, and nothing that is as near to one as `around`, can leave whatever the clips do.
+    base::Bounds Reach(float around);
 
 private:
     struct Joint {
         std::string path;
-        Ref<Transform> transform;
-        base::Bounds range;       // of its places, as far as the clips are known
-        base::Vector4 values[3];  // by target
-        float weights[3];
+        base::Ref<Transform> transform;
+        float farthest = 0, largest = 0;  // its places and scales in all clips so far
+        base::Vector4 values[3] = {};     // by target
+        float weights[3] = {};
     };
-    int JointOf(Transform& root, const std::string& path);
-    void LetGo();
-    void PlaceAll() override;
-    float Travel() const override { return travel_; }
+    struct Share {
+        Joints joints;
+        float time;
+        float weight;
+    };
+    Joints Bind(const AnimationClip& clip);
+    size_t JointOf(const std::string& path);
+    void Sum(const Share& share);
+    float ReachBelow(const Transform& above) const;
 
+    const Component& player_;
     std::vector<Joint> joints_;
-    std::function<void()> show_;
-    bool isWaiting_ = false;
-    float travel_ = 0;
+    std::vector<Share> shown_, next_;
+    bool isWaiting_ = false;  // then all joints wait for it
+    bool hasRectangles_ = false;
+    float around_ = -1, reach_ = 0;
 };
 
 }  // namespace engine

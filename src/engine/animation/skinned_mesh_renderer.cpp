@@ -1,6 +1,6 @@
 #include "engine/animation/skinned_mesh_renderer.h"
 
-#include "engine/transform.h"
+#include "engine/animation/pose.h"
 
 namespace engine {
 
@@ -8,27 +8,26 @@ using namespace base;
 
 const Bounds& SkinnedMeshRenderer::Bounds() const {
     if (!mesh || bones.empty()) return Renderer::Bounds();
-    bool isEmpty = true;
-    float largest = 0;
+    Vector3 min(std::numeric_limits<float>::infinity()), max = -min;
+    float largest = 0;  // scale, squared
     for (const auto& bone : bones) {
         if (!bone) continue;
-        const Vector3& at = bone->Position();
-        isEmpty ? void(around_ = {at, {}}) : around_.Encapsulate(at);
-        isEmpty = false;
-        largest = std::max(largest, bone->LargestScale());
+        const Matrix4& place = bone->LocalToWorld();
+        min = glm::min(min, Vector3(place[3]));
+        max = glm::max(max, Vector3(place[3]));
+        for (int axis = 0; axis < 3; ++axis)
+            largest = std::max(largest, dot(Vector3(place[axis]), Vector3(place[axis])));
     }
-    around_.extents += Vector3(mesh->BoneReach() * largest);
-    const float scale = GetTransform().LargestScale();
-    reach_ = scale > 0 ? (distance(around_.center, GetTransform().Position()) + length(around_.extents)) / scale : 0;
+    if (min.x > max.x) return Renderer::Bounds();  // there are none any more
+    around_ = base::Bounds::FromMinMax(min, max);
+    around_.extents += Vector3(mesh->BoneReach() * std::sqrt(largest));
     return around_;
 }
 
-// Bones that nobody has asked for yet may have turned: they are no farther away than as much again as he reaches.
 std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
-    const LatePlacer* placer = bones.empty() || !bones[0] ? nullptr : bones[0]->WaitsFor();
-    if (!placer || reach_ == 0) return std::nullopt;
-    const Transform& place = GetTransform();
-    return base::Bounds{place.Position(), Vector3(2 * reach_ * place.LargestScale() + placer->Travel())};
+    Pose* pose = mesh && !bones.empty() && bones[0] ? bones[0]->WaitsFor() : nullptr;
+    if (!pose) return std::nullopt;
+    return pose->Reach(mesh->BoneReach());
 }
 
 void SkinnedMeshRenderer::AddPose(std::vector<Matrix4>& pose) const {

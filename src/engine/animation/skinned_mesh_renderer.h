@@ -18,7 +18,6 @@ public:
 
 private:
     mutable base::Bounds around_;
-    mutable float reach_ = 0;  // from where it stands, at a scale of 1
 };
 
 }  // namespace engine

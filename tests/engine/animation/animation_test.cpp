@@ -134,40 +134,116 @@ TEST_F(AnimationTest, WhatPlaysByItselfGivesWayUntilItIsSeen) {
     EXPECT_TRUE(copy.IsPlaying("walk"));
 }
 
-// He is shown as he is by now as soon as anybody sees him, and whatever else clips move goes on.
-TEST_F(AnimationTest, NobodyIsPosedWhomNobodySees) {
-    auto& skin = SceneObject::Create("Skin", &object.GetTransform()).Add<SkinnedMeshRenderer>();
-    MeshData data = MakeBox();
-    data.bones.resize(data.vertices.size());
-    data.boneWeights.resize(data.vertices.size(), {1, 0, 0, 0});
-    data.bindPoses = {Matrix4(1)};
-    skin.mesh = &Asset::Make<Mesh>(std::move(data));
-    skin.bones = {&hips};
-    skin.SetSharedMaterial(&Asset::Make<Material>(*Shader::Find("Unlit")));
-    Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
-    eye.SetPosition({0, 0, -100});
-
-    auto seenAt = [&] {
+// Nobody places bones whom nobody asks for; whoever asks, also by looking, is told where they are by now.
+class BonesTest : public AnimationTest {
+protected:
+    BonesTest() {
+        GiveBody();
+        eye.SetPosition({0, 0, -30});
+    }
+    void GiveBody() {
+        auto& skin = SceneObject::Create("Body", &object.GetTransform()).Add<SkinnedMeshRenderer>();
+        MeshData data = MakeBox();
+        data.bones.resize(data.vertices.size());
+        data.boneWeights.resize(data.vertices.size(), {1, 0, 0, 0});
+        data.bindPoses = {Matrix4(1)};
+        skin.mesh = &Asset::Make<Mesh>(std::move(data));
+        skin.bones = {&hips};
+        skin.SetSharedMaterial(&Asset::Make<Material>(*Shader::Find("Unlit")));
+    }
+    // After a tenth of a second. -1 is nowhere.
+    float SeenAt() {
         engine.Step(0.1);
         for (const auto& command : Graphics::LastFrame())
             if (auto* draw = std::get_if<DrawCommand>(&command)) return draw->pose.at(0)[3].x;
         return -1.0f;
-    };
+    }
+
+    Transform& eye = SceneObject::Create("Eye").Add<Camera>().GetTransform();
+};
+
+TEST_F(BonesTest, ArePlacedWhenSomebodyAsks) {
+    Transform& spear = SceneObject::Create("Spear", &hips).GetTransform();
     animation.Play("walk");
-    EXPECT_FLOAT_EQ(seenAt(), 1);
+    EXPECT_FLOAT_EQ(SeenAt(), 1);
     eye.SetForward(-FORWARD);
-    EXPECT_EQ(seenAt(), -1);
-    EXPECT_EQ(seenAt(), -1);
-    EXPECT_EQ(seenAt(), -1);
-    EXPECT_TRUE(hips.WaitsFor());
-    EXPECT_FLOAT_EQ(Place(), 4) << "whoever asks is told";
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(SeenAt(), -1);
+    EXPECT_TRUE(hips.WaitsFor()) << "nobody has asked";
+    EXPECT_FLOAT_EQ(spear.Position().x, 4);
+    engine.Step(0.1);
+    EXPECT_FLOAT_EQ(Place(), 5);
+    engine.Step(0.1);
+    hips.SetLocalPosition({50, 0, 0});
+    EXPECT_FLOAT_EQ(Place(), 50) << "until the clip goes on";
     eye.SetForward(FORWARD);
-    EXPECT_FLOAT_EQ(seenAt(), 5);
+    EXPECT_FLOAT_EQ(SeenAt(), 7);
+
     eye.SetForward(-FORWARD);
-    Add("fall", {0, 0.5f}, {0, 3}, AnimationWrap::Once);
-    animation.Play("fall");
-    for (int i = 0; i < 8; ++i) seenAt();
-    EXPECT_FLOAT_EQ(Place(), 3) << "where it leaves him";
+    object.GetTransform().Find("Body")->GetObject().Destroy();
+    GiveBody();
+    SeenAt();
+    eye.SetForward(FORWARD);
+    EXPECT_FLOAT_EQ(SeenAt(), 9) << "in other clothes";
+}
+
+TEST_F(BonesTest, ComeIntoThePictureWithTheirClips) {
+    Add("charge", {0, 1}, {0, 100}, AnimationWrap::ClampForever);
+    using Keys = std::vector<Vector4>;
+    animation.AddClip(
+        &Asset::Make<AnimationClip>(std::vector<Track>{
+            {"Hips", Track::Target::Position, {0}, Keys{{0, 0, 0, 0}}},
+            {"Hips", Track::Target::Scale, {0, 1}, Keys{{0.01f, 0.01f, 0.01f, 0}, {4000, 4000, 4000, 0}}}}),
+        "grow");
+    struct Case {
+        const char* clip;
+        float eye, place;
+    };
+    for (auto [clip, x, place] : {Case{"charge", 100, 100}, {"grow", 1000, 0}}) {
+        eye.SetPosition({x, 0, -10});
+        animation.Play(clip);
+        EXPECT_EQ(SeenAt(), -1) << clip;
+        for (int i = 0; i < 8; ++i) SeenAt();
+        EXPECT_FLOAT_EQ(SeenAt(), place) << clip;
+    }
+}
+
+// Each of these changes what a pose that still waits refers to.
+TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
+    eye.SetPosition({0, 0, -1000});
+    eye.SetForward(-FORWARD);
+    Transform& spear = SceneObject::Create("Spear", &object.GetTransform()).GetTransform();
+    auto thrust = [](float x) {
+        return &Asset::Make<AnimationClip>(
+            std::vector<Track>{{"Hips", Track::Target::Position, {0}, {{x, 0, 0, 0}}},
+                               {"Spear", Track::Target::Position, {0, 0.2f}, {{0, 0, 0, 0}, {2 * x, 0, 0, 0}}}},
+            AnimationWrap::ClampForever);
+    };
+    auto places = [&] { return std::pair(Place(), spear.LocalPosition().x); };
+    auto play = [&](const char* clip) {
+        animation.Play(clip);
+        for (int i = 0; i < 3; ++i) SeenAt();
+    };
+    play("walk");
+    auto walk = animation.State("walk");
+    walk->clip = thrust(20);
+    walk->wrapMode = AnimationWrap::ClampForever;
+    EXPECT_FLOAT_EQ(Place(), 3);
+    SeenAt();
+    SeenAt();
+    walk->clip->Destroy();
+    SeenAt();
+    EXPECT_EQ(places(), std::pair(20.0f, 40.0f)) << "the clip is unloaded";
+
+    Add("rest", {0}, {5}, AnimationWrap::Loop);
+    animation.AddClip(thrust(30), "thrust");
+    for (const char* clip : {"rest", "thrust", "rest"}) play(clip);
+    EXPECT_EQ(places(), std::pair(5.0f, 60.0f)) << "the next one has no spear";
+
+    play("thrust");
+    animation.Destroy();
+    SeenAt();
+    EXPECT_FALSE(hips.WaitsFor() || spear.WaitsFor());
+    EXPECT_EQ(places(), std::pair(30.0f, 60.0f)) << "nobody plays clips any more";
 }
 
 }  // namespace
