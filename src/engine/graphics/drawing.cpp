@@ -45,6 +45,7 @@ struct State {
     std::unique_ptr<GraphicsDevice> device;
     Ref<Material> plainCopy;
     Ref<Material> shadow;
+    Ref<Material> cutoutShadow;
     Ref<Mesh> screenQuad;
 };
 
@@ -160,9 +161,10 @@ bool IsMirrored(const Matrix4& matrix) {
     return glm::determinant(glm::mat3(matrix)) < 0;
 }
 
-// Adds the parts to the list, all with the one material if it is given. What looks alike and follows each other becomes
-// one draw.
+// Adds the parts to the list, all with the one material if it is given, but for those with holes. What looks alike and
+// follows each other becomes one draw.
 void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = nullptr) {
+    static const PropertyId CUTOFF = "_Cutoff";
     State& state = GetState();
     const auto& renderers = Renderer::All();
     DrawCommand* last = nullptr;  // unless it is an immediate one
@@ -180,13 +182,17 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
             continue;
         }
         const Renderer& renderer = *renderers[part.source];
-        const Ref<Material>& material = onlyMaterial ? *onlyMaterial : renderer.DrawnMaterials()[part.subMesh];
+        const Ref<Material>& own = renderer.DrawnMaterials()[part.subMesh];
+        const bool hasHoles = onlyMaterial && own->HasProperty(CUTOFF);
+        const Ref<Material>& material = hasHoles ? state.cutoutShadow : onlyMaterial ? *onlyMaterial : own;
+        const MaterialPropertyBlock& properties = hasHoles ? *own : *material;
         const int layer = renderer.GetObject().Layer();
         const Matrix4 matrix = renderer.Matrix();
         state.pose.clear();
         renderer.AddPose(state.pose);
 
         const bool looksAlike = last && last->mesh == part.mesh && last->material == material &&
+                                last->properties.Identity() == properties.Identity() &&
                                 last->subMesh == int(part.subMesh) && IsMirrored(matrix) == isMirrored &&
                                 (onlyMaterial || (last->layer == layer && last->block == renderer.PropertyBlock() &&
                                                   last->receivesShadows == renderer.receivesShadows));
@@ -204,7 +210,7 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
                         .subMesh = int(part.subMesh),
                         .layer = layer,
                         .block = onlyMaterial ? MaterialPropertyBlock() : renderer.PropertyBlock(),
-                        .properties = *material,
+                        .properties = properties,
                         .castsShadows = renderer.castsShadows,
                         .receivesShadows = renderer.receivesShadows,
                         .pose = state.pose}));
@@ -234,6 +240,7 @@ ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
     State& state = GetState();
     if (state.seen.empty() || state.casting.empty()) return {};
     if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
+    if (!state.cutoutShadow) state.cutoutShadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow Cutout"));
 
     StillShadows& still = StillShadows::Of(camera);
     if (still.LooksAsBefore(caster.shadow.worldToMap)) {

@@ -187,6 +187,23 @@ TEST_F(GlDeviceTest, ShadowsOfWhatMovesFallBesideThoseOfWhatStands) {
     check("on another device");
 }
 
+TEST_F(GlDeviceTest, HolesThrowNoShadow) {
+    RenderSettings::Get().ambientMode = AmbientMode::Flat;
+    RenderSettings::Get().ambientSkyColor = {};
+    QualitySettings::Get().shadowDistance = 20;
+    SceneObject::Create("Sun").Add<Light>();
+    Place({-0.5f, 0, 5}, Color::WHITE, "Lit");
+    Place({0.5f, 0, 5}, Color::WHITE, "Lit");
+    Image image(2, 1, RED);
+    image.At(0, 0).a = 0;
+    Texture2D left(image), right(Image(2, 1, RED));
+    left.filter = FilterMode::Point;
+    Place({-0.5f, 0, -3}, Color::WHITE, "Lit Cutout").SetMainTexture(&left);
+    Place({0.5f, 0, -3}, Color::WHITE, "Lit Cutout").SetMainTexture(&right);
+    const Image picture = Picture();
+    for (auto [x, light] : {std::pair(8, 255), {24, 0}, {40, 0}, {56, 0}}) EXPECT_EQ(picture.At(x, 32).r, light) << x;
+}
+
 TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
     QualitySettings::Get().antiAliasing = 4;
     RenderTexture map(32, 32, 24);
