@@ -1,7 +1,5 @@
 // Fingers that do anything with controls, while these and their page are switched off and on. Afterwards each must
 // answer as a new one does.
-#include <set>
-
 #include "engine/canvas/button.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/scroll_rect.h"
@@ -10,6 +8,7 @@
 #include "engine/input.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
+#include "tests/fuzz/fingers.h"
 #include "tests/fuzz/seeds.h"
 #include "tests/fuzz/story.h"
 #include "ui/controls/drag.h"
@@ -61,15 +60,7 @@ public:
         Open();
     }
 
-    void Touch(int finger, Vector2 place) {
-        if (fingers_.insert(finger).second) Input::BeginTouch(finger, place);
-    }
-    void Move(int finger, Vector2 place) {
-        if (fingers_.contains(finger)) Input::MoveTouch(finger, place);
-    }
-    void Lift(int finger) {
-        if (fingers_.erase(finger)) Input::EndTouch(finger);
-    }
+    Fingers fingers;
     void Switch(const std::string& name, bool isOn) {
         (name == "Page" ? page_.GetObject() : Find(name)).SetActive(isOn);
         if (isOn) Open();
@@ -78,7 +69,7 @@ public:
 
     // What comes of a finger that presses each control and drags it a little.
     Answers Try() {
-        while (!fingers_.empty()) Lift(*fingers_.begin());
+        fingers.LiftAll();
         for (auto* name : PLACES) Switch(name, true);
         for (auto* name : CONTROLS) Switch(name, true);
         engine_.StepFrames(100);
@@ -88,11 +79,11 @@ public:
         for (size_t i = 0; i < std::size(CONTROLS); ++i) {
             heard_.clear();
             const Vector2 place((float(i) + 0.5f) * SIZE, SIZE / 2);
-            Touch(0, place);
-            for (int step = 0; step < 5; ++step, Frame()) Move(0, place + Vector2(0, 8 * step));
+            fingers.Touch(0, place);
+            for (int step = 0; step < 5; ++step, Frame()) fingers.Move(0, place + Vector2(0, 8 * step));
             auto light = [&] { return Find(CONTROLS[i]).Get<engine::Graphic>()->GetRenderer().GetColor().g; };
             const float lightWhenPressed = light();
-            Lift(0);
+            fingers.Lift(0);
             engine_.StepFrames(10);
             Input::Type("x");
             Frame();
@@ -125,7 +116,6 @@ private:
     RectTransform& page_ = SceneObject::Create("Page", &canvas_.GetTransform()).Add<RectTransform>();
     std::map<std::string, SceneObject*> objects_;
     Answers heard_;
-    std::set<int> fingers_;
     RectTransform* content_ = nullptr;  // of the list
 };
 
@@ -135,9 +125,9 @@ public:
         std::string verb, who;
         Vector2 place;
         std::istringstream(step) >> verb >> who >> place.x >> place.y;
-        if (verb == "touch") page_.Touch(std::stoi(who), place);
-        if (verb == "move") page_.Move(std::stoi(who), place);
-        if (verb == "lift") page_.Lift(std::stoi(who));
+        if (verb == "touch") page_.fingers.Touch(std::stoi(who), place);
+        if (verb == "move") page_.fingers.Move(std::stoi(who), place);
+        if (verb == "lift") page_.fingers.Lift(std::stoi(who));
         if (verb == "off" || verb == "on") page_.Switch(who, verb == "on");
         page_.Frame();
         if (verb != "compare") return;

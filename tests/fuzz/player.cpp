@@ -20,6 +20,7 @@
 #include "fill.h"
 #include "resources/resource_manager.h"
 #include "scene/take_over.h"
+#include "tests/fuzz/fingers.h"
 #include "tests/fuzz/home.h"
 #include "tests/fuzz/seeds.h"
 #include "tests/fuzz/story.h"
@@ -203,18 +204,7 @@ public:
 
     // Hands
 
-    void Touch(int finger, Vector2 place) {
-        if (fingers_.insert(finger).second) Input::BeginTouch(finger, place);
-    }
-    void Move(int finger, Vector2 place) {
-        if (fingers_.contains(finger)) Input::MoveTouch(finger, place);
-    }
-    void Lift(int finger) {
-        if (fingers_.erase(finger)) Input::EndTouch(finger);
-    }
-    void Cancel(int finger) {
-        if (fingers_.erase(finger)) Input::CancelTouch(finger);
-    }
+    Fingers fingers;
     void Drag(Vector2 from, Vector2 to, int frames) {
         constexpr int FINGER = 9;
         Input::BeginTouch(FINGER, from);
@@ -232,7 +222,7 @@ public:
     }
     void Hold(int finger, const std::string& name) {
         for (auto* control : Reached())
-            if (control->Name() == name) return Touch(finger, MiddleOf(*control));
+            if (control->Name() == name) return fingers.Touch(finger, MiddleOf(*control));
     }
     void Key(std::string_view key) {
         Input::Press(key);
@@ -387,7 +377,7 @@ private:
         for (auto& [name, change] : Changes(page, now)) Fail(fmt::format("{} {}: {}", page, name, change));
     }
     void BeUsual() {
-        while (!fingers_.empty()) Lift(*fingers_.begin());
+        fingers.LiftAll();
         frame_ = FRAME;
         SlowServers(0);
     }
@@ -478,7 +468,6 @@ private:
     double battleFog_ = NAN;
     int memory_ = MEMORIES[1];  // of the phone
     double left_ = 0;           // for how long he has left the client
-    std::set<int> fingers_;
     std::map<std::string, std::weak_ptr<WorldMapCamera>> afterwards_;
     Steps sinceHome_;
     std::map<std::string, Measures> sights_;  // of the pages, when all was new
@@ -540,13 +529,13 @@ const Step STEPS[] = {
     {"drag", 1, [](Dice& dice) { return fmt::format("{} {}", Places(dice, 2), 1 + dice.Below(12)); },
      [](Anyone& he, const Rest& rest) { he.Drag(rest.Place(0), rest.Place(2), rest.Whole(4)); }},
     {"touch", 2, [](Dice& dice) { return Finger(dice) + " " + Places(dice, 1); },
-     [](Anyone& he, const Rest& rest) { he.Touch(rest.Whole(0), rest.Place(1)); }},
+     [](Anyone& he, const Rest& rest) { he.fingers.Touch(rest.Whole(0), rest.Place(1)); }},
     {"move", 1, [](Dice& dice) { return Finger(dice) + " " + Places(dice, 1); },
-     [](Anyone& he, const Rest& rest) { he.Move(rest.Whole(0), rest.Place(1)); }},
+     [](Anyone& he, const Rest& rest) { he.fingers.Move(rest.Whole(0), rest.Place(1)); }},
     {"hold", 2, [](Dice& dice) { return Finger(dice) + " " + AnyControl(dice); },
      [](Anyone& he, const Rest& rest) { he.Hold(rest.Whole(0), rest.text.substr(2)); }},
-    {"lift", 1, Finger, [](Anyone& he, const Rest& rest) { he.Lift(rest.Whole(0)); }},
-    {"cancel", 1, Finger, [](Anyone& he, const Rest& rest) { he.Cancel(rest.Whole(0)); }},
+    {"lift", 1, Finger, [](Anyone& he, const Rest& rest) { he.fingers.Lift(rest.Whole(0)); }},
+    {"cancel", 1, Finger, [](Anyone& he, const Rest& rest) { he.fingers.Cancel(rest.Whole(0)); }},
     {"wheel", 1, [](Dice& dice) { return std::to_string(int(dice.Below(9)) - 4); },
      [](Anyone&, const Rest& rest) { Input::TurnWheel(float(rest.Number(0))); }},
     {"type", 1, [](Dice&) { return std::string("ab"); }, [](Anyone&, const Rest& rest) { Input::Type(rest.text); }},
