@@ -153,7 +153,8 @@ bench::Ratio call("client calls a script's function with two numbers", 1.25, [] 
     return bench::Measurement{ours, byHand};
 });
 
-bench::Figure memory("memory after 1,000,000 short-lived Vector3 results, to that after 10,000", 1.5, [] {
+// The runtime lets its memory double before it looks for what nobody has any more.
+bench::Figure memory("memory after 1,000,000 short-lived Vector3 results, to that after 10,000", 2, [] {
     Scripts scripts;
     LuaFunction loop = scripts.Loop("s = s + bound:Place(i).x");
     double most[2] = {};
