@@ -181,6 +181,11 @@ void ClientBattleManager::FinishBattle() {
     DebugBattle::Instance().Clear();
     if (std::exchange(BattleFinish, true)) return;
     playback_->Stop();
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // nobody runs on the spot
+        if (!std::exchange(unit->IsMoving, false)) continue;
+        unit->SetArmyMoveAndRotateFlag(false);
+        unit->TryPlayIdle();
+    }
     IsConituneLocalBattle = ArmyFightRunning = false;
     if (IsLocalBattle && CanRunNextLoaclBattle()) {
         RunNextLocalBattle();

@@ -211,6 +211,19 @@ TEST_F(Battles, AMeleeHeroRunsAgainForHisNextBlow) {
     EXPECT_EQ(marks.size(), 2u);
 }
 
+TEST_F(Battles, WhoeverRunsWhenItEndsStands) {
+    Round();
+    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)})});
+    Start();
+    while (!Hero(ANN).IsMoving && !manager.BattleFinish) Frame();
+    ASSERT_TRUE(Hero(ANN).CheckAnimationPlaying(BattleUnit::ActionType::Run));
+    manager.SkipBattle();
+    manager.SetIsPause(false);
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_FALSE(Hero(ANN).CheckAnimationPlaying(BattleUnit::ActionType::Run));
+    EXPECT_FALSE(Hero(ANN).IsMoving);
+}
+
 TEST_F(Battles, BuffsShowWhileMoreAreGivenThanTaken) {
     constexpr int AURA = 6;
     Add(tables.GFXActionTemplates, AURA);
