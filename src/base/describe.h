@@ -100,7 +100,8 @@ public:
         member.copy = [get, set](const void* from, void* to, const CopyMap& copies) {
             using Value = std::decay_t<decltype(std::invoke(get, std::declval<T&>()))>;
             Value copy{};
-            CopyValue<Value>(std::invoke(get, *static_cast<T*>(const_cast<void*>(from))), copy, copies);
+            const Value& own = std::invoke(get, *static_cast<T*>(const_cast<void*>(from)));
+            CopyValue(own, copy, copies);
             std::invoke(set, *static_cast<T*>(to), std::move(copy));
         };
         return *this;

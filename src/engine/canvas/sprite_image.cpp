@@ -57,9 +57,9 @@ Vector2 SpriteImage::NativeSize() const {
 }
 
 void SpriteImage::SetNativeSize() {
-    if (!SeenSprite()) return;
+    if (!sprite_) return;
     GetRectTransform().SetAnchorMax(GetRectTransform().AnchorMin());
-    GetRectTransform().SetSizeDelta(NativeSize());
+    GetRectTransform().SetSizeDelta(UnitsOf(*sprite_));
 }
 
 float SpriteImage::PreferredSize(Axis axis) const {

@@ -78,10 +78,15 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
 
     // What its click gives it stays.
     auto& other = Asset::Make<Sprite>();
-    key.onClick.Add([&] { image.SetSprite(&other); });
+    other.rect = {0, 0, 40, 40};
+    key.onClick.Add([&] {
+        image.SetSprite(&other);
+        image.SetNativeSize();
+    });
     Click({120, 120});
     engine.Step(0.1);
     EXPECT_EQ(image.SeenSprite(), &other);
+    EXPECT_EQ(image.GetRectTransform().Size(), Vector2(40));
     Press({120, 120});
     EXPECT_EQ(image.SeenSprite(), &pressed);
 
@@ -140,6 +145,9 @@ TEST_F(ControlsTest, ASliderFollowsTheFinger) {
     slider.SetDirection(SlideDirection::RightToLeft);
     Press({134, 10});
     EXPECT_FLOAT_EQ(slider.Value(), 3);
+
+    SceneObject& copy = slider.GetObject().Clone(&root);
+    EXPECT_EQ(copy.Get<Slider>()->HandleRect().Get(), copy.GetTransform().Find("Handle")) << "its own part";
 }
 
 TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
