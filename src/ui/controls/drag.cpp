@@ -22,6 +22,7 @@ void XUIDrag::SetCarried(bool isCarried) {
 void XUIDrag::OnEnable() {
     OnDropToGameObject = nullptr;
     if (!isCarried_) return;
+    if (!parent_) return GetObject().Destroy();  // with its page
     finger_ = nullptr;
     GetTransform().SetParent(parent_.Get());
     GetTransform().SetLocalPosition(start_);

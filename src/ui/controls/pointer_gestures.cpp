@@ -1,5 +1,6 @@
 #include "ui/controls/pointer_gestures.h"
 
+#include "engine/graphics/screen.h"
 #include "engine/input.h"
 
 namespace XUI {
@@ -98,7 +99,6 @@ void XUIPointerDownDrag::Pinch() {
     const engine::Touch first = Input::Touches()[0], second = Input::Touches()[1];
     auto either = [&](TouchPhase phase) { return first.phase == phase || second.phase == phase; };
     if (!either(TouchPhase::Began) && either(TouchPhase::Moved)) {
-        wasZoomed_ = true;
         const Vector2 before = abs(oldPosition1_ - oldPosition2_), now = abs(first.position - second.position);
         const bool grows = isEnlarge(oldPosition1_, oldPosition2_, first.position, second.position);
         Call(grows ? FingerBigCallBack : FingerSmallCallBack, {before, now});
@@ -107,6 +107,9 @@ void XUIPointerDownDrag::Pinch() {
         oldPosition1_ = first.position;
         oldPosition2_ = second.position;
     }
+    const float apart = distance(first.position, second.position);
+    if (either(TouchPhase::Began)) apart_ = apart;
+    if (std::abs(apart - apart_) > engine::Screen::Get().TapSlack()) wasZoomed_ = true;
     if (either(TouchPhase::Ended)) Call(FingerBigEndCallBack);
 }
 

@@ -47,6 +47,7 @@ private:
     void Pinch();
 
     bool isDrag_ = false, isZoom_ = false, isScroll_ = false;
+    float apart_ = 0;         // how far two fingers were when the second came
     bool wasZoomed_ = false;  // since the first finger came: that is no click
     base::Vector2 oldPosition1_{1, 1}, oldPosition2_{0, 0};
 };

@@ -217,8 +217,10 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     }
     Press({20, 20});
     Drag({100, 100});
+    layer.GetObject().SetActive(false);
     page.Destroy();
     Release();
+    layer.GetObject().SetActive(true);
     EXPECT_EQ(layer.ChildCount(), 0);
     EXPECT_FALSE(engine::Scene::Find("card"));
 }
@@ -311,7 +313,18 @@ TEST_F(ScriptControlsTest, GesturesOverAnElement) {
     engine.Step(0.1);
     Input::EndTouch(0);
     engine.Step(0.1);
-    EXPECT_THAT(told, ElementsAre("click50"));
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("click50"));
+
+    Input::BeginTouch(0, {190, 190});
+    engine.Step(0.1);
+    Input::BeginTouch(1, {50, 50});
+    engine.Step(0.1);
+    Input::MoveTouch(0, {191, 190});
+    engine.Step(0.1);
+    Input::EndTouch(1);
+    engine.Step(0.1);
+    EXPECT_THAT(told, testing::Contains(testing::StartsWith("click"))) << "though a thumb rests beside it";
+    Input::EndTouch(0);
 }
 
 TEST_F(ScriptControlsTest, WhatClosesUnderAFingerBeginsAnew) {
