@@ -36,7 +36,7 @@ private:
     struct Receipt {
         std::string player;  // whose it is; empty when nobody had logged in
         int32_t channel;
-        std::string data;
+        std::string transaction, data;
         std::optional<int32_t> serial;  // of the request that has told the server in this session
     };
     void Send(Receipt& receipt);

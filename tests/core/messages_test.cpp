@@ -248,6 +248,7 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     buy("refused");
     buy("taken");
     ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
+    buy("refused");  // offered again, since nobody has confirmed it
     server.reset();
     buy("unheard");
     Step(0);
