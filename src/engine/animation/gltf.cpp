@@ -4,7 +4,6 @@
 
 #include <glm/gtc/color_space.hpp>
 #include <glm/gtc/type_ptr.hpp>
-#include <glm/gtx/matrix_decompose.hpp>
 
 #include "base/text.h"
 #include "engine/animation/animation.h"
@@ -262,10 +261,15 @@ private:
         if (const auto& scale = node.scale; scale.size() == 3)
             read.scale = {number(scale, 0), number(scale, 1), number(scale, 2)};
         if (node.matrix.size() == 16) {
-            Vector3 skew;
-            Vector4 perspective;
-            glm::decompose(Mirrored(Matrix4(glm::make_mat4(node.matrix.data()))), read.scale, read.rotation,
-                           read.position, skew, perspective);
+            const Matrix4 matrix = Mirrored(Matrix4(glm::make_mat4(node.matrix.data())));
+            read.position = matrix[3];
+            glm::mat3 axes(matrix);
+            for (int i = 0; i < 3; ++i)
+                if ((read.scale[i] = length(axes[i])) > 0) axes[i] /= read.scale[i];
+            for (int i = 0; i < 3; ++i)  // what is flat lacks one
+                if (read.scale[i] == 0) axes[i] = cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
+            if (glm::determinant(axes) < 0) read.scale.x = -read.scale.x, axes[0] = -axes[0];
+            read.rotation = glm::normalize(glm::quat_cast(axes));
         }
         model_.nodes.push_back(std::move(read));
         const int place = places_[size_t(index)];

@@ -111,6 +111,24 @@ TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
                   {{-1, 0.8f, 0}, {0, 255, 0}}});
 }
 
+TEST(GltfTest, NodesStandWhereTheirMatricesSay) {
+    TestEngine engine;
+    for (auto& [scale, x] : {std::pair("0.001", 0.001f), {"0", 0.0f}, {"-2", -2.0f}}) {
+        std::string text = R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"matrix": [)" +
+                           std::string(scale) + ", 0, 0, 0, 0, 3, 0, 0, 0, 0, 3, 0, 1, 2, 3, 1]}]}";
+        text.resize((text.size() + 3) / 4 * 4, ' ');
+        std::string bytes = "glTF";
+        for (size_t number : {size_t(2), text.size() + 20, text.size()}) {
+            const auto word = uint32_t(number);
+            bytes.append(reinterpret_cast<const char*>(&word), sizeof word);
+        }
+        DecodedAsset::Parts parts;
+        auto& model = dynamic_cast<SceneObject&>(Decode(bytes + "JSON" + text).make(parts));
+        const Vector3 corner = model.GetTransform().Child(0).TransformPoint({-1, 1, 1});  // x is mirrored
+        EXPECT_LT(glm::distance(corner, Vector3(-x - 1, 5, 6)), 0.0001f) << scale;
+    }
+}
+
 TEST(GltfTest, NamesWhatItCantRead) {
     TestEngine engine;
     std::string bytes = Files::Read("tests/engine/animation/toys.glb");
