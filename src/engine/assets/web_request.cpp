@@ -152,8 +152,9 @@ static std::string PathOf(const std::string& url) {
     if (!url.starts_with("file:")) return url.starts_with('/') ? url : "";
     const size_t path = url.find('/', url.starts_with("file://") ? 7 : 5);
     if (path == url.npos) return "";
+    const size_t end = std::min(url.find_first_of("?#", path), url.size());
     int length = 0;
-    char* decoded = curl_easy_unescape(nullptr, url.c_str() + path, int(url.size() - path), &length);
+    char* decoded = curl_easy_unescape(nullptr, url.c_str() + path, int(end - path), &length);
     const std::string result(decoded, size_t(length));
     curl_free(decoded);
     return result;

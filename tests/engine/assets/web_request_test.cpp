@@ -26,7 +26,8 @@ TEST_F(WebRequestTest, BringsFilesFromServersAndFolders) {
              {server.Url("/a file"), content},
              {server.Url("/a%20file"), content},
              {engine.GetHost().dataFolder + "/Resources/50% of #1.txt", "half"},
-             {"file:" + engine.GetHost().dataFolder + "/Resources/50%25%20of%20%231.txt", "half"}}) {
+             {"file:" + engine.GetHost().dataFolder + "/Resources/50%25%20of%20%231.txt", "half"},
+             {"file://" + engine.GetHost().dataFolder + "/Resources/50%25%20of%20%231.txt?timestamp=5", "half"}}) {
         auto request = Get(url);
         EXPECT_EQ(request->Error(), "") << url;
         EXPECT_EQ(request->Bytes(), bytes) << url;
