@@ -186,6 +186,15 @@ TEST_F(BonesTest, ArePlacedWhenSomebodyAsks) {
     EXPECT_FLOAT_EQ(SeenAt(), 9) << "in other clothes";
 }
 
+TEST_F(BonesTest, StayInThePictureWhenAScriptMakesThemLarger) {
+    animation.Play("walk");
+    SeenAt();
+    hips.SetLocalScale(Vector3(60));
+    SeenAt();
+    eye.SetPosition({0, 30, -10});
+    EXPECT_NE(SeenAt(), -1);
+}
+
 TEST_F(BonesTest, ComeIntoThePictureWithTheirClips) {
     Add("charge", {0, 1}, {0, 100}, AnimationWrap::ClampForever);
     using Keys = std::vector<Vector4>;
