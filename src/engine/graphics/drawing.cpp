@@ -161,10 +161,14 @@ bool IsMirrored(const Matrix4& matrix) {
     return glm::determinant(glm::mat3(matrix)) < 0;
 }
 
+bool HasHoles(const Material& material) {
+    static const PropertyId CUTOFF = "_Cutoff";
+    return material.HasProperty(CUTOFF);
+}
+
 // Adds the parts to the list, all with the one material if it is given, but for those with holes. What looks alike and
 // follows each other becomes one draw.
 void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = nullptr) {
-    static const PropertyId CUTOFF = "_Cutoff";
     State& state = GetState();
     const auto& renderers = Renderer::All();
     DrawCommand* last = nullptr;  // unless it is an immediate one
@@ -183,7 +187,7 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
         }
         const Renderer& renderer = *renderers[part.source];
         const Ref<Material>& own = renderer.DrawnMaterials()[part.subMesh];
-        const bool hasHoles = onlyMaterial && own->HasProperty(CUTOFF);
+        const bool hasHoles = onlyMaterial && HasHoles(*own);
         const Ref<Material>& material = hasHoles ? state.cutoutShadow : onlyMaterial ? *onlyMaterial : own;
         const MaterialPropertyBlock& properties = hasHoles ? *own : *material;
         const int layer = renderer.GetObject().Layer();
@@ -231,6 +235,8 @@ StillShadows::Thrower ThrowerOf(const Part& part) {
         thrower.matrix = renderer.Matrix();
         renderer.AddPose(state.pose);
         thrower.isStiff = state.pose.empty();
+        if (const Material& own = *renderer.DrawnMaterials()[part.subMesh]; HasHoles(own))
+            thrower.holes = own.Identity();
     }
     return thrower;
 }

@@ -155,7 +155,8 @@ void StillShadows::Follow(std::vector<Thrower>& throwers) {
         if (areKnown) {
             const Thrower& before = throwers_[i];
             const bool stands = now.mesh == before.mesh && now.meshVersion == before.meshVersion &&
-                                now.subMesh == before.subMesh && now.matrix == before.matrix;
+                                now.subMesh == before.subMesh && now.matrix == before.matrix &&
+                                now.holes == before.holes;
             now.stoodFor = stands ? std::min(before.stoodFor + 1, Thrower::LONG) : 0;
         }
         if (!now.isStiff) now.stoodFor = 0;

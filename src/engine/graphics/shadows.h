@@ -35,6 +35,7 @@ public:
         int mesh = 0;
         uint32_t meshVersion = 0, subMesh = 0;
         base::Matrix4 matrix{1};
+        const void* holes = nullptr;  // the values of a material that has some
         bool isStiff = true;
         int stoodFor = LONG;
         bool Stands() const { return stoodFor == LONG; }
