@@ -21,18 +21,15 @@ const Bounds& SkinnedMeshRenderer::Bounds() const {
     if (min.x > max.x) return Renderer::Bounds();  // there are none any more
     around_ = base::Bounds::FromMinMax(min, max);
     around_.extents += Vector3(mesh->BoneReach() * std::sqrt(largest));
-    const float scale = GetTransform().LargestScale();
-    if (scale > 0) reach_ = (distance(around_.center, GetTransform().Position()) + length(around_.extents)) / scale;
+    reach_ = distance(around_.center, GetTransform().Position()) + length(around_.extents);
     return around_;
 }
 
 std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
     Pose* pose = mesh && !bones.empty() && bones[0] ? bones[0]->WaitsFor() : nullptr;
     if (!pose) return std::nullopt;
-    // Scripts make some larger than their clips do.
-    const Transform& place = GetTransform();
     base::Bounds rough = pose->Reach(mesh->BoneReach());
-    rough.Encapsulate(base::Bounds{place.Position(), Vector3(reach_ * place.LargestScale())});
+    rough.extents = glm::max(rough.extents, Vector3(reach_));  // scripts make some larger than their clips do
     return rough;
 }
 

@@ -18,7 +18,7 @@ public:
 
 private:
     mutable base::Bounds around_;
-    mutable float reach_ = 0;  // from where it stands, when it was measured last, at a scale of 1
+    mutable float reach_ = 0;  // from where it stands, when it was measured last
 };
 
 }  // namespace engine
