@@ -198,13 +198,15 @@ TEST_F(GlDeviceTest, HolesThrowNoShadow) {
     image.At(0, 0).a = 0;
     Texture2D left(image), right(Image(2, 1, RED));
     left.filter = FilterMode::Point;
-    Material& leaves = Place({-0.5f, 0, -3}, Color::WHITE, "Lit Cutout");
-    leaves.SetMainTexture(&left);
-    Place({0.5f, 0, -3}, Color::WHITE, "Lit Cutout").SetMainTexture(&right);
+    Place({-0.5f, 0, -3}, Color::WHITE, "Lit Cutout").SetMainTexture(&left);
+    auto* leaves = Scene::Roots().back()->GetObject().Get<MeshRenderer>();
+    Material& whole = Place({0.5f, 0, -3}, Color::WHITE, "Lit Cutout");
+    whole.SetMainTexture(&right);
     const Image picture = Picture();
     for (auto [x, light] : {std::pair(8, 255), {24, 0}, {40, 0}, {56, 0}}) EXPECT_EQ(picture.At(x, 32).r, light) << x;
-    leaves.SetFloat("_Cutoff", 0);
-    EXPECT_EQ(Picture().At(8, 32).r, 0) << "without holes";
+    for (int i = 0; i < 3; ++i) Picture();  // what stands still is drawn once
+    leaves->SetSharedMaterial(&whole);
+    EXPECT_EQ(Picture().At(8, 32).r, 0) << "exchanged";
 }
 
 TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
