@@ -169,8 +169,9 @@ TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
     EXPECT_TRUE(wall);
 }
 
-// Whatever the moment at which the client dies, the next start finds whole bundles or none.
-TEST(BundleCacheTest, IsSoundAfterEveryKillDuringADownload) {
+// Whatever the moment at which the client dies, the next start finds whole bundles or none. Suites of this name run
+// first, before others leave threads behind: those and forks don't go together.
+TEST(BundleCacheDeathTest, IsSoundAfterEveryKillDuringADownload) {
     constexpr int BUNDLES = 4;
     const std::string bundle = PackArchive({{"notes.txt", std::string(200'000, 'a')}}, false);
     const Hash128 hash = Hash128::Of(bundle);
