@@ -76,6 +76,16 @@ protected:
         });
         return world;
     }
+    // From noon, with the assets that the test has written.
+    std::shared_ptr<WorldSceneRenderParam> BeginQuickChange() {
+        SetTime(12);
+        auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
+        Load<QuickChangeRenderParams>(QuickChangeRenderStateMachine::QuickChangeRenderParamsPath);
+        world->SetQuickChange();
+        Frame(0);
+        Frame(0);
+        return world;
+    }
 };
 
 TEST_F(LightingTest, BlendsEveryGroup) {
@@ -297,12 +307,7 @@ TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
     Write("RenderParam/quickchange/quickchange.data.json", R"({"type": "QuickChangeRenderParams",
         "lightRotateTargetX": 40, "quickRoundTimes": 2,
         "quickChangePair": [{"hour": 0, "DLIntensity": 5}, {"hour": 24, "DLIntensity": 5}]})");
-    SetTime(12);
-    auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
-    Load<QuickChangeRenderParams>(QuickChangeRenderStateMachine::QuickChangeRenderParamsPath);
-    world->SetQuickChange();
-    Frame(0);
-    Frame(0);
+    auto world = BeginQuickChange();
 
     struct Case {
         double step;
@@ -326,12 +331,7 @@ TEST_F(LightingTest, AQuickChangeLeavesACinemaItsFogAndAmbientLight) {
     Write("day.data.json", R"({"type": "LightParam", "ambientLight": {"Enable": true}})");
     Write("RenderParam/quickchange/quickchange.data.json", R"({"type": "QuickChangeRenderParams",
         "quickChangePair": [{"hour": 0, "FogColor": [1, 1, 1, 1], "SkyColor": [1, 1, 1, 1]}]})");
-    SetTime(12);
-    auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
-    Load<QuickChangeRenderParams>(QuickChangeRenderStateMachine::QuickChangeRenderParamsPath);
-    world->SetQuickChange();
-    Frame(0);
-    Frame(0);
+    auto world = BeginQuickChange();
 
     const auto& settings = RenderSettings::Get();
     for (auto part : {ClientPart::Fog, ClientPart::Ambient}) TakeOver::Get().Take(part);
