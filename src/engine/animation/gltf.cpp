@@ -219,10 +219,10 @@ private:
         if (info.index < 0) return;
         surface.unwrapping = info.texCoord;
         // Files bring pictures of bumps and shine, too, which nobody needs.
-        auto [known, isNew] = pictures_.try_emplace(info.index, int(model_.pictures.size()));
+        const auto& texture = At(file_.textures, info.index);  // tools write one for each material
+        auto [known, isNew] = pictures_.try_emplace({texture.source, texture.sampler}, int(model_.pictures.size()));
         surface.picture = known->second;
         if (isNew) {
-            const auto& texture = At(file_.textures, info.index);
             Picture& picture = model_.pictures.emplace_back();
             picture.image = DecodeImage(At(file_.images, texture.source).image, name_);
             const auto& sampler = texture.sampler < 0 ? tinygltf::Sampler() : At(file_.samplers, texture.sampler);
@@ -245,8 +245,9 @@ private:
         const auto& node = At(file_.nodes, index);
         if (depth > 100 || places_[size_t(index)] >= 0) throw std::runtime_error("its nodes are no tree");
         places_[size_t(index)] = int(model_.nodes.size());
-        // Clips find it by its path.
-        std::string name = node.name.empty() ? "node" : node.name;
+        // Clips find it by its path. A file's only node, nameless and bare, stands for whoever plays them.
+        const bool isPlayer = file_.nodes.size() == 1 && node.mesh < 0;
+        std::string name = node.name.empty() && !isPlayer ? "node" : node.name;
         std::replace(name.begin(), name.end(), '/', '_');
         auto isSame = [&](const Node& other) { return other.parent == parent && other.name == name; };
         if (std::any_of(model_.nodes.begin(), model_.nodes.end(), isSame)) name += " " + std::to_string(index);
@@ -491,8 +492,8 @@ private:
 
     tinygltf::Model file_;
     std::string name_;
-    std::vector<int> places_;      // of the file's nodes in the model
-    std::map<int, int> pictures_;  // where the model has the file's textures
+    std::vector<int> places_;                      // of the file's nodes in the model
+    std::map<std::pair<int, int>, int> pictures_;  // where the model has the file's images, by their samplers
     Model model_;
 };
 

@@ -20,6 +20,17 @@ DecodedAsset Decode(const std::string& bytes) {
     return AssetKind::Of("x.glb").decode(bytes, "folder/x");
 }
 
+// A file that is all description.
+std::string FileOf(std::string text) {
+    text.resize((text.size() + 3) / 4 * 4, ' ');
+    std::string bytes = "glTF";
+    for (size_t number : {size_t(2), text.size() + 20, text.size()}) {
+        const auto word = uint32_t(number);
+        bytes.append(reinterpret_cast<const char*>(&word), sizeof word);
+    }
+    return bytes + "JSON" + text;
+}
+
 TEST(GltfTest, AModelStandsOnItsBones) {
     TestEngine engine;
     DecodedAsset::Parts parts;
@@ -45,6 +56,26 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     EXPECT_EQ(animation->State("run")->wrapMode, AnimationWrap::Loop);
     EXPECT_EQ(animation->State("die")->wrapMode, AnimationWrap::Once);
     EXPECT_NEAR(animation->State("attack")->Length(), 1, 0.001);
+}
+
+TEST(GltfTest, TheSamplesClipsMoveWhoeverPlaysThem) {
+    for (std::string name : {"blows/back", "blows/shake", "blows/destroy_01", "soul/idle", "soul/greet"}) {
+        TestEngine engine;
+        DecodedAsset::Parts parts;
+        const std::string file = "sample/models/" + name + ".clip.glb";
+        auto& clip = dynamic_cast<AnimationClip&>(AssetKind::Of(file).decode(Files::Read(file), name).make(parts));
+        auto& animation = SceneObject::Create("Thing").Add<Animation>();
+        animation.AddClip(&clip, "clip");
+        animation.Play("clip");
+        const Transform& thing = animation.GetTransform();
+        float way = 0, degrees = 0;
+        for (int i = 0; i < 40; ++i) {
+            engine.Step(0.025);
+            way = std::max(way, length(thing.LocalPosition()));
+            degrees = std::max(degrees, glm::degrees(glm::angle(thing.LocalRotation())));
+        }
+        EXPECT_TRUE(way > 0.05f || degrees > 1) << name;
+    }
 }
 
 // Looks at models that other tools made: a file of our own could share a mistake with the reader.
@@ -116,17 +147,35 @@ TEST(GltfTest, NodesStandWhereTheirMatricesSay) {
     for (auto& [scale, x] : {std::pair("0.001", 0.001f), {"0", 0.0f}, {"-2", -2.0f}}) {
         std::string text = R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"matrix": [)" +
                            std::string(scale) + ", 0, 0, 0, 0, 3, 0, 0, 0, 0, 3, 0, 1, 2, 3, 1]}]}";
-        text.resize((text.size() + 3) / 4 * 4, ' ');
-        std::string bytes = "glTF";
-        for (size_t number : {size_t(2), text.size() + 20, text.size()}) {
-            const auto word = uint32_t(number);
-            bytes.append(reinterpret_cast<const char*>(&word), sizeof word);
-        }
         DecodedAsset::Parts parts;
-        auto& model = dynamic_cast<SceneObject&>(Decode(bytes + "JSON" + text).make(parts));
+        auto& model = dynamic_cast<SceneObject&>(Decode(FileOf(text)).make(parts));
         const Vector3 corner = model.GetTransform().Child(0).TransformPoint({-1, 1, 1});  // x is mirrored
         EXPECT_LT(glm::distance(corner, Vector3(-x - 1, 5, 6)), 0.0001f) << scale;
     }
+}
+
+// Blender writes a texture for each material, also where their picture is the same.
+TEST(GltfTest, MaterialsShareAPictureThatTheySampleAlike) {
+    TestEngine engine;
+    const std::string pixel =
+        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGP4DwABAQEAsTj2FAAAAABJRU5ErkJggg==";
+    const std::string text = R"({"asset": {"version": "2.0"},
+        "images": [{"uri": "data:image/png;base64,)" +
+                             pixel + R"("}],
+        "samplers": [{}, {"magFilter": 9728}],
+        "textures": [{"source": 0, "sampler": 0}, {"source": 0, "sampler": 0}, {"source": 0, "sampler": 1}],
+        "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}},
+                      {"pbrMetallicRoughness": {"baseColorTexture": {"index": 1}}},
+                      {"pbrMetallicRoughness": {"baseColorTexture": {"index": 2}}}]})";
+    DecodedAsset::Parts parts;
+    Decode(FileOf(text)).make(parts);
+    std::vector<Ref<Texture>> pictures;
+    for (Living* part : parts)
+        if (auto* material = dynamic_cast<Material*>(part)) pictures.emplace_back(material->MainTexture());
+    ASSERT_EQ(pictures.size(), 3u);
+    EXPECT_EQ(pictures[0].Get(), pictures[1].Get());
+    EXPECT_EQ(pictures[0]->filter, FilterMode::Bilinear);
+    EXPECT_EQ(pictures[2]->filter, FilterMode::Point);
 }
 
 TEST(GltfTest, NamesWhatItCantRead) {
