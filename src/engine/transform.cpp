@@ -186,7 +186,7 @@ void Transform::MarkMoved() {
 }
 
 void Transform::PlaceLater(Pose& pose) {
-    Settled();
+    if (pose_ != &pose) Settled();  // clips may know it by two paths
     pose_ = &pose;
     MarkMoved();
 }

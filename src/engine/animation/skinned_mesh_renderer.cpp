@@ -30,6 +30,7 @@ std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
     if (!pose) return std::nullopt;
     base::Bounds rough = pose->Reach(mesh->BoneReach());
     rough.extents = glm::max(rough.extents, Vector3(reach_));  // scripts make some larger than their clips do
+    rough.Encapsulate(base::Bounds{GetTransform().Position(), rough.extents});  // or carry one away from its player
     return rough;
 }
 

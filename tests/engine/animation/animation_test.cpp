@@ -151,6 +151,10 @@ protected:
         skin.bones = {&hips};
         skin.SetSharedMaterial(&Asset::Make<Material>(*Shader::Find("Unlit")));
     }
+    void AddStill(const std::string& name, const std::string& path) {
+        const Track track{path, Track::Target::Position, {0, 1}, {{0, 0, 0, 0}, {0, 0, 0, 0}}};
+        animation.AddClip(&Asset::Make<AnimationClip>(std::vector{track}, AnimationWrap::Loop), name);
+    }
     // After a tenth of a second. -1 is nowhere.
     float SeenAt() {
         engine.Step(0.1);
@@ -193,6 +197,20 @@ TEST_F(BonesTest, StayInThePictureWhenAScriptMakesThemLarger) {
     SeenAt();
     eye.SetPosition({0, 30, -10});
     EXPECT_NE(SeenAt(), -1);
+}
+
+// In a model's file the clips belong to the root, and the figure is a node below that.
+TEST_F(BonesTest, StayInThePictureWhenTheirFigureLeavesWhoPlaysTheClips) {
+    Transform& figure = SceneObject::Create("Figure", &object.GetTransform()).GetTransform();
+    hips.SetParent(&figure);
+    object.GetTransform().Find("Body")->SetParent(&figure);
+    AddStill("rest", "Figure/Hips");
+    animation.Play("rest");
+    for (float x : {0.0f, 100.0f, 200.0f}) {
+        figure.SetPosition({x, 0, 0});
+        eye.SetPosition({x, 0, -5});
+        EXPECT_FLOAT_EQ(SeenAt(), x);
+    }
 }
 
 TEST_F(BonesTest, ComeIntoThePictureWithTheirClips) {
@@ -253,6 +271,21 @@ TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
     SeenAt();
     EXPECT_FALSE(hips.WaitsFor() || spear.WaitsFor());
     EXPECT_EQ(places(), std::pair(30.0f, 60.0f)) << "nobody plays clips any more";
+}
+
+// A sword goes from the belt to the hand, and each of two clips finds it where it is then.
+TEST_F(BonesTest, ThatClipsKnowByTwoPathsOutliveTheirPlayer) {
+    Transform& sword = SceneObject::Create("Sword", &hips).GetTransform();
+    AddStill("wear", "Hips/Sword");
+    AddStill("hold", "Hand/Sword");
+    animation.Play("wear");
+    SeenAt();
+    sword.SetParent(&SceneObject::Create("Hand", &object.GetTransform()).GetTransform());
+    animation.Play("hold");
+    SeenAt();
+    animation.Destroy();
+    SeenAt();
+    EXPECT_FALSE(sword.WaitsFor()) << "that pose is freed";
 }
 
 }  // namespace
