@@ -81,13 +81,16 @@ void PurchaseManagerAgent::ConfirmPendingPurchase(const std::string& identifier)
 void PurchaseManagerAgent::OnProcessPurchase(const std::string& identifier, const std::string& transactionID,
                                              const std::string& receipt) {
     base::log::Info("[PurchaseManagerAgent Log] OnProcessPurchase : " + identifier);
-    // Some stores offer again, at each start, what nobody has confirmed.
-    const bool isKept = std::any_of(receipts_.begin(), receipts_.end(), [&](const Receipt& kept) {
-        return kept.transaction == transactionID && kept.data == receipt;
+    // Some stores offer again, at each start and to whoever plays, what nobody has confirmed.
+    const auto kept = std::find_if(receipts_.begin(), receipts_.end(), [&](const Receipt& each) {
+        return !transactionID.empty() && each.transaction == transactionID && each.data == receipt;
     });
-    if (isKept && !transactionID.empty()) return;
-    receipts_.push_back(
-        {LastPlayer(), PurchaseManager::Instance().GetChannelId(), transactionID, receipt, std::nullopt});
+    if (kept != receipts_.end()) {
+        const bool mayBeHis = kept->isRefused && kept->player != LastPlayer();
+        if (!mayBeHis) return;
+        receipts_.erase(kept);
+    }
+    receipts_.push_back({LastPlayer(), PurchaseManager::Instance().GetChannelId(), transactionID, receipt});
     Save();
     if (NetMessageManager::Instance().GetRequests().HasSession()) Send(receipts_.back());
 }
@@ -139,10 +142,16 @@ void PurchaseManagerAgent::OnAnswer(int32_t serial) {
     if (std::erase_if(receipts_, [&](const Receipt& receipt) { return receipt.serial == serial; })) Save();
 }
 
+void PurchaseManagerAgent::OnRefusal(int32_t serial) {
+    for (Receipt& receipt : receipts_) receipt.isRefused |= receipt.serial == serial;
+    Save();
+}
+
 void PurchaseManagerAgent::Save() const {
     base::Json list = base::Json::array();
     for (const Receipt& receipt : receipts_)
-        list.push_back(base::Json::array({receipt.player, receipt.channel, receipt.transaction, receipt.data}));
+        list.push_back(
+            base::Json::array({receipt.player, receipt.channel, receipt.transaction, receipt.data, receipt.isRefused}));
     const std::string salt = RandomBytes(SALT_SIZE).ToString();
     engine::Storage::SetText(RECEIPTS, salt + Ciphered(Octets(base::Json::to_cbor(list)), salt).ToString());
     engine::Storage::Flush();
@@ -157,7 +166,7 @@ void PurchaseManagerAgent::Load() {
             std::from_chars(&kept[at], &kept[at + 2], *bytes.Extend(1), 16);
         const Octets list = Ciphered(std::move(bytes), kept.substr(0, 2 * SALT_SIZE));
         for (auto& each : base::Json::from_cbor(list.begin(), list.end()))
-            receipts_.push_back({each.at(0), each.at(1), each.at(2), each.at(3), std::nullopt});
+            receipts_.push_back({each.at(0), each.at(1), each.at(2), each.at(3), each.size() > 4 && each[4] == true});
     } catch (const std::exception& error) {
         base::log::Error(std::string("Receipts of former purchases can't be read: ") + error.what());
     }

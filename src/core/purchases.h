@@ -30,6 +30,7 @@ public:
     // The game server's.
     void OnLogin();  // a new session knows nothing of what was asked in others
     void OnAnswer(int32_t serial);
+    void OnRefusal(int32_t serial);
 
 private:
     // A store tells each only once. Until the server has answered, they outlast links, sessions and the client's run.
@@ -37,7 +38,8 @@ private:
         std::string player;  // whose it is; empty when nobody had logged in
         int32_t channel;
         std::string transaction, data;
-        std::optional<int32_t> serial;  // of the request that has told the server in this session
+        bool isRefused = false;              // for that player
+        std::optional<int32_t> serial = {};  // of the request that has told the server in this session
     };
     void Send(Receipt& receipt);
     void Load();
@@ -53,6 +55,7 @@ public:
 
 private:
     void OnReceive(const Protocol& answer) override { PurchaseManagerAgent::Instance().OnAnswer(answer.GetSerial()); }
+    void OnError(const Protocol& error) override { PurchaseManagerAgent::Instance().OnRefusal(error.GetSerial()); }
 };
 
 class PurchaseResultMessage final : public NetMessageProcessor {

@@ -15,6 +15,7 @@
 #include "core/recorded_screens.h"
 #include "engine/device.h"
 #include "engine/files.h"
+#include "engine/storage.h"
 #include "engine/test_host.h"
 #include "framework/thread_safe_logger.h"
 #include "framework/timer.h"
@@ -26,6 +27,7 @@
 #include "net/messages/KeepAlive.h"
 #include "net/messages/PurchaseRequest.h"
 #include "net/messages/Response.h"
+#include "net/security/digest.h"
 #include "utils/date_time_util.h"
 
 namespace Client {
@@ -114,6 +116,11 @@ protected:
     bool LogIn() {
         manager.ConnectAsync();
         return Until([&] { return !StateName().empty() && !screens.IsOpen("XUILoadingWait"); });
+    }
+    bool LogInAs(int role, const json& answers = json::array()) {
+        Restart();
+        Serve({{"announce", {{"roleid", role}}}, {"answers", answers}});
+        return LogIn();
     }
 
     void Ask(const Bytes& body, bool important = true) { NetMessageLuaConnector::Send("Ask", ASK, body, 0, important); }
@@ -239,12 +246,7 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
                        {{"on", "PurchaseRequest"}, {"times", 1}, {"send", {answer, answer}}}};
     auto& store = PurchaseManagerAgent::Instance();
     auto buy = [&](const std::string& receipt) { store.OnProcessPurchase("gold", "transaction", receipt); };
-    auto logIn = [&](int role, const json& answers = json::array()) {
-        Restart();
-        Serve({{"announce", {{"roleid", role}}}, {"answers", answers}});
-        return LogIn();
-    };
-    ASSERT_TRUE(logIn(1, once));
+    ASSERT_TRUE(LogInAs(1, once));
     buy("refused");
     buy("taken");
     ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
@@ -255,12 +257,46 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     const auto kept = engine::Files::Read(engine.GetHost().WritableFolder() + "/storage.json");
     EXPECT_EQ(kept.find("unheard"), kept.npos) << "in the clear";
 
-    ASSERT_TRUE(logIn(2));
+    ASSERT_TRUE(LogInAs(2));
     EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken")) << "the others aren't his";
     store = PurchaseManagerAgent();  // as a new run begins
-    ASSERT_TRUE(logIn(1));
-    ASSERT_TRUE(logIn(1));
+    ASSERT_TRUE(LogInAs(1));
+    ASSERT_TRUE(LogInAs(1));
     EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken", "refused", "unheard"));
+}
+
+// Role 1 has paid, and the client ended before it heard of that. The store offers it to whoever plays next.
+TEST_F(Messages, ARefusedReceiptIsToldForAnotherPlayerToWhomTheStoreOffersIt) {
+    const json refuses = {{{"on", "PurchaseRequest"}, {"send", {{{"ErrorInfo", {{"retcode", 1}}}}}}}};
+    auto& store = PurchaseManagerAgent::Instance();
+    auto offer = [&](const std::string& receipt) {
+        store.OnProcessPurchase("gold", "transaction", receipt);
+        return Until([&] { return !screens.IsOpen("XUILoadingWait"); });
+    };
+    ASSERT_TRUE(LogInAs(2, refuses));
+    ASSERT_TRUE(offer("of role 1"));
+    server.reset();
+    store.OnProcessPurchase("gold", "transaction", "of role 2");
+
+    store = PurchaseManagerAgent();  // as a new run begins
+    ASSERT_TRUE(LogInAs(1));
+    ASSERT_TRUE(offer("of role 1") && offer("of role 2"));
+    EXPECT_THAT(receipts, testing::ElementsAre("of role 1", "of role 1")) << "what nobody refused stays its buyer's";
+    ASSERT_TRUE(LogInAs(2));
+    EXPECT_THAT(receipts, testing::ElementsAre("of role 1", "of role 1", "of role 2"));
+}
+
+// As clients stored them that didn't keep refusals.
+TEST_F(Messages, ReceiptsOfFormerVersionsAreTold) {
+    using namespace Vortel::Common::Security;
+    const std::string salt(32, '0');
+    auto cipher = Security::Create(Security::Type::Arc4);
+    cipher->SetParameter(MD5Hash::Digest(engine::Device::Get().UniqueId() + salt));
+    Vortel::Common::Octets list(json::to_cbor(json::parse(R"([["", 8, "transaction", "old"]])")));
+    engine::Storage::SetText("Receipts", salt + cipher->Update(list).ToString());
+    PurchaseManagerAgent::Instance() = PurchaseManagerAgent();
+    ASSERT_TRUE(LogInAs(1));
+    EXPECT_THAT(receipts, testing::ElementsAre("old"));
 }
 
 // An account that the server refuses needs another token; before that it hasn't looked at it.
