@@ -54,10 +54,13 @@ public:
         if (!manifest || !manager) return;
         const auto needed = manifest->BundlesOf(engine::AssetKey(path));
         const size_t missing = std::find(needed.begin(), needed.end(), nullptr) - needed.begin();
-        if (missing < needed.size())
-            log::Error(name_ + " can't be loaded without the bundle " + needed[0]->Bundles[missing - 1]);
-        else
-            for (auto& bundle : needed) bundles_.push_back(manager->LoadBundle(*bundle));
+        if (missing < needed.size()) {
+            const std::string& unknown = needed[0]->Bundles[missing - 1];
+            log::Error("get bundle hash error:" + unknown);
+            log::Error(name_ + " can't be loaded without the bundle " + unknown);
+            return;
+        }
+        for (auto& bundle : needed) bundles_.push_back(manager->LoadBundle(*bundle));
     }
 
 protected:

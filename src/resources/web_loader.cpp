@@ -45,6 +45,7 @@ void WWWLoader::Unload(const WWWResourceRef& resource) {
     auto found = std::find(resources_.begin(), resources_.end(), resource);
     if (found == resources_.end()) return log::Warning("资源重复卸载: " + resource->Path());
     if (resource->ReferenceCount > 1) return void(--resource->ReferenceCount);
+    resource->ReferenceCount = 0;
     resources_.erase(found);
     resource->Clear();
 }

@@ -95,6 +95,7 @@ TEST_F(BundlesTest, WhatCantComeEndsWithoutAsset) {
         manager.Update();
         EXPECT_EQ(AssetBundleManager::Find()->BundleCount(), 0) << path;
     }
+    EXPECT_TRUE(log.Has(LogLevel::Error, "get bundle hash error:gone.bundle"));
 }
 
 // Whatever happened to a bundle, the next request for one of its assets finds a way.

@@ -43,6 +43,7 @@ TEST_F(WebLoaderTest, OneDownloadServesAll) {
 
     for (int i = 0; i < 3; ++i) loader.Unload(first);
     EXPECT_FALSE(first->IsValid());
+    EXPECT_EQ(first->ReferenceCount, 0);
     loader.Unload(first);
     EXPECT_TRUE(log.Has(LogLevel::Warning, "资源重复卸载: " + server.Url("/file")));
     EXPECT_FALSE(loader.LoadAsync(""));
