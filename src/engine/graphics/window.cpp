@@ -32,21 +32,12 @@ class Window final : public GlContext {
 public:
     explicit Window(const std::string& title) {
         SDL_SetMainReady();
-        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-        Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-        // Where there is no display, the library would draw for nobody.
-        const std::string_view driver = SDL_GetCurrentVideoDriver();
-        if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
-            throw std::runtime_error("There is no display to open a window on");
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        const Screen& screen = Screen::Get();
-        window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.width,
-                                   screen.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
-        Check(window_);
-        context_ = SDL_GL_CreateContext(window_);
-        Check(context_);
+        // Without a graphics card, GLX shows a picture many times faster than EGL. But not every display has it.
+        if (!Open(title)) {
+            SDL_QuitSubSystem(SDL_INIT_VIDEO);
+            SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+            Check(Open(title));
+        }
         SDL_GL_SetSwapInterval(1);
         FollowDisplay(window_);
     }
@@ -64,6 +55,22 @@ public:
     void Show() override { SDL_GL_SwapWindow(window_); }
 
 private:
+    bool Open(const std::string& title) {
+        Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+        // Where there is no display, the library would draw for nobody.
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
+            throw std::runtime_error("There is no display to open a window on");
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        const Screen& screen = Screen::Get();
+        window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.width,
+                                   screen.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+        context_ = window_ ? SDL_GL_CreateContext(window_) : nullptr;
+        return context_;
+    }
+
     static void Check(bool good) {
         if (!good) throw std::runtime_error(std::string("The window can't be opened: ") + SDL_GetError());
     }
