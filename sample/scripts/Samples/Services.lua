@@ -22,7 +22,7 @@ function Services.Run()
     DateTimeUtil.Sync(1000, 0, 1)
     assert(heard == 1000)
     DateTimeUtil.RemoveSyncCallBack(listen)
-    DateTimeUtil.Sync(os.time(), 0, 1)
+    DateTimeUtil.Sync(1577872800, 0, 1)  -- a morning, until the server tells the time
     assert(heard == 1000)
 
     -- Wrong arguments and failures of the client are errors that name the member.
