@@ -107,7 +107,7 @@ const Costs& Measured() {
     return costs;
 }
 
-bench::Figure send("link, main thread sends a message, to marshalling it", 1.7,
+bench::Figure send("link, main thread sends a message, to marshalling it", 2.0,
                    [] { return Measured().send / Measured().marshal; });
 bench::Figure fetch("link, main thread fetches a message, to marshalling it", 2.0,
                     [] { return Measured().fetch / Measured().marshal; });

@@ -83,7 +83,8 @@ void Mask(Filter&, const std::string& written) {
     bench::Keep(XUIWordsFilterManager::ChangeKeyWord(written));
 }
 
-bench::Ratio faces("50 KB of faces / ten times 5 KB", 1.5, Growth<Chat>("face1", 10000, &Show));
+// More would need memory that isn't kept (base/memory.h): that measures how fast the machine hands out pages.
+bench::Ratio faces("20 KB of faces / ten times 2 KB", 1.5, Growth<Chat>("face1", 4000, &Show));
 bench::Ratio links("10,000 links that never end / ten times 1,000", 1.3,
                    Growth<Chat>("<a type=1 value=2>", 10000, &Show));
 bench::Ratio field("20,000 letters in a field / ten times 2,000", 1.3, Growth<Field>("letters...", 2000, &Write));
