@@ -7,6 +7,7 @@
 #include "engine/graphics/settings.h"
 #include "engine/input.h"
 #include "engine/transform.h"
+#include "framework/scene/scene_manager.h"
 #include "scene/take_over.h"
 #include "tests/app/player.h"
 #include "ui/manager.h"
@@ -84,6 +85,27 @@ TEST(MapJourney, TheMapFollowsTheFingerAndStaysInSight) {
     player.Wait(1);
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_TRUE(followsFinger()) << "after a reset, too";
+}
+
+TEST(MapJourney, TheMapStaysAsItIsWhileOthersHaveItsCamera) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    player.Wait(1);
+    auto squares = [] { return Framework::SceneManager::Instance().Viewer()->VisibleCount(); };
+    const int atHome = squares();
+    ASSERT_GT(atHome, 0);
+
+    player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
+    ASSERT_TRUE(player.Await("XUIMainFight"));
+    EXPECT_EQ(squares(), atHome) << "in a battle";
+    player.RunScript("Client.GameStateManager.Instance:Change(Client.WorldState())");
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+
+    player.RunScript("local c = Cinema.LuaCinemaUnit() c:PlayCinema('arrival') c:AutoDestroy()");
+    ASSERT_TRUE(player.Until([] { return TakeOver::Get().Has(ClientPart::Camera); }));
+    engine::Camera::Main()->GetTransform().SetPosition(Eye() + base::UP * 10.0f);  // as a track might
+    player.Frame();
+    EXPECT_EQ(squares(), atHome) << "in a cutscene";
 }
 
 TEST(MapJourney, ACutsceneThatOutlastsItsBattleLeavesTheMapWhole) {

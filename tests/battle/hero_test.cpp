@@ -2,6 +2,7 @@
 #include "battle/gfx/sub_caster.h"
 #include "battle/units/army.h"
 #include "battle/units/battle_soul.h"
+#include "battle/units/debug_helpers.h"
 #include "battle/units/hit_effects.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSceneConfig.h"
@@ -9,6 +10,8 @@
 #include "config/tables/GFXCastTemplate.h"
 #include "config/tables/SoldierTemplate.h"
 #include "config/tables/SoulTemplate.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
 #include "engine/scene.h"
 #include "tests/battle/battle_test.h"
 
@@ -434,6 +437,25 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     hit();
     engine.Step(0);
     EXPECT_EQ(effects(), 0u);
+}
+
+TEST_F(Heroes, ShowDevelopersHowTheyAre) {
+    Begin();
+    Soldier& soldier = *Soldiers(ANN)[0];
+    soldier.IsMoving = true;
+    auto& helper = soldier.QarnGameObject()->Add<Unit::SoldierDebugHelper>();
+    helper.ResetHelper(soldier);
+    EXPECT_EQ(std::pair(helper.IndexType, helper.IsMoving), std::pair(soldier.IndexType, true));
+
+    auto& eye = engine::SceneObject::Create("Eye").Add<engine::Camera>().GetTransform();
+    eye.GetObject().SetTag("MainCamera");
+    eye.SetPosition(glm::mix(Hero(ANN).GetPosition(), Hero(BOB).GetPosition(), 0.4f) + base::UP);
+    eye.LookAt(Hero(ANN).GetPosition());
+    engine::SceneObject::Create("Labels").Add<Unit::UnitLabels>();
+    engine.Step(0);
+    const base::Bounds labels = std::get<engine::DrawCommand>(engine::Graphics::LastFrame().back()).mesh->Bounds();
+    EXPECT_LT(glm::distance(labels.Min(), Vector3(540, 360, 0)), 1) << "below him, in the middle of the screen";
+    EXPECT_LT(glm::distance(labels.Max(), Vector3(740, 400, 0)), 1) << "and none for who is behind the camera";
 }
 
 }  // namespace Client::Battle

@@ -1,4 +1,5 @@
 #include "audio/audio_source_manager.h"
+#include "base/format.h"
 #include "battle/battle_states.h"
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
@@ -15,11 +16,21 @@
 #include "engine/time.h"
 #include "framework/visual/helpers.h"
 #include "net/messages/GAddBuffEffect.h"
+#include "net/messages/GAddBuffLateEffect.h"
+#include "net/messages/GAddStatesEffect.h"
+#include "net/messages/GAttributeChangeEffect.h"
 #include "net/messages/GDieEffect.h"
+#include "net/messages/GHealFailEffect.h"
 #include "net/messages/GRemoveBuffEffect.h"
+#include "net/messages/GRemoveStateEffect.h"
+#include "net/messages/GSealPassiveSkillEffect.h"
+#include "net/messages/GShieldEffect.h"
+#include "net/messages/GStoryEffect.h"
 #include "net/messages/GTriggerSkillEffect.h"
+#include "net/messages/GVampireEffect.h"
 #include "tests/battle/battle_test.h"
 #include "tests/cinema/stage.h"
+#include "ui/manager.h"
 
 namespace Client::Battle {
 
@@ -91,6 +102,65 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
     auto at = [&](int mark) { return std::find(marks.begin(), marks.end(), mark) - marks.begin(); };
     for (auto [before, after] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 6}, {6, 7}, {7, 8}, {8, 9}, {3, 5}})
         EXPECT_LT(at(before), at(after)) << before << " before " << after;
+}
+
+// A story follows each, and tells that it has been played.
+TEST_F(Battles, EachKindOfEffectDoesItsOwn) {
+    constexpr int FLASH = 1;
+    Add(tables.BattleSkillEffectTemplates, FLASH).GFXActionID = FLASH;
+    auto change = base::MakeShared<GameConfiguration::FrameChangeKeyFrame>();
+    change->DurationTime = 1;
+    Add(tables.GFXActionTemplates, FLASH).FrameChangeKeyFrames = {change};
+    auto ofSkill = [&](auto effect) {
+        effect->effectIdType = int(Report::BaseEffect::EffectIdType::E_SkillEffect);
+        effect->effectId = FLASH;
+        return effect;
+    };
+    auto stun = On<GAddStatesEffect>(BOB);
+    auto wake = On<GRemoveStateEffect>(BOB);
+    stun->addStates = wake->removeStates = int(Constant::SkillStateEffectType::E_Stun);
+    auto shield = On<GShieldEffect>(BOB);
+    shield->shieldValue = 77;
+    auto steal = On<GVampireEffect>(BOB);
+    steal->hpChange = 30'00;
+    struct Case {
+        base::Shared<Vortel::Common::MarshalData> effect;
+        const char* shown;  // begins with hit points and shield
+    };
+    const Case cases[] = {{Damage(BOB, 100), "400+0, number 100"},
+                          {ofSkill(stun), "400+0, stunned, flash"},
+                          {ofSkill(wake), "400+0, flash"},
+                          {ofSkill(shield), "400+77, flash"},
+                          {ofSkill(steal), "430+77, flash, number 30"},
+                          {ofSkill(On<GHealFailEffect>(BOB)), "430+77, number 0"},
+                          {ofSkill(On<GAttributeChangeEffect>(BOB)), "430+77, flash"},
+                          {ofSkill(On<GAddBuffLateEffect>(BOB)), "430+77, flash"},
+                          {ofSkill(On<GSealPassiveSkillEffect>(BOB)), "430+77, flash"}};
+    Round();
+    for (int id = 0; auto& each : cases) {
+        auto story = On<GStoryEffect>(ANN);
+        story->storyId = ++id;
+        Turn(ANN, {Buffs({each.effect, story})});
+    }
+    Start();
+
+    auto& flash = BattleFrameChangeManager::Instance();
+    for (int id = 0; auto& each : cases) {
+        // The only widget of its group takes the next number.
+        auto number = XUI::XUIManager::CreateWidgetFromGroup("XUISceneDamageNum");
+        XUI::XUIManager::ReleaseWidgetToGroup(number);
+        for (int i = 0; i < 100 && screens.StoryId <= id; ++i) Frame();
+        ASSERT_EQ(screens.StoryId, ++id);
+        std::string shown = base::Format("{0}+{1}", Hero(BOB).GetCurrentHP(true), Hero(BOB).SP());
+        if (Hero(BOB).IsStun()) shown += ", stunned";
+        if (flash.IsRunning()) shown += ", flash";
+        if (auto context = number->Context(); context->HasParameter("numValue"))
+            shown += base::Format(", number {0}", context->GetIntegerParameter("numValue"));
+        EXPECT_EQ(shown, each.shown) << "before story " << id;
+        flash.Finish();
+        XUI::XUIDemageNumManager::Instance().Clear();
+    }
+    EXPECT_TRUE(PlayToTheEnd());
 }
 
 TEST_F(Battles, AnEffectTriggersSkills) {

@@ -1,3 +1,5 @@
+#include "engine/scene.h"
+#include "engine/scene_object.h"
 #include "tests/lua/scripts.h"
 
 using base::LogLevel;
@@ -62,6 +64,23 @@ TEST_F(LuaHost, MakesOneStateOnceTheScriptsAreThere) {
     LuaManager::Instance().Collect();
     Restart();
     EXPECT_EQ(Global("configured"), "1");
+}
+
+TEST_F(LuaHost, LivesAsLongAsALauncherInTheScene) {
+    assets.texts = {{"Lua64/BindingScripts", ""}, {"Lua64/GameLuaScripts", "game"}};
+    assets.packages = {{"Lua64/Lua/game", {{"own.lua", "configured = 'by the scene'"}}}};
+    ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(assets, 64));
+    const char* scene = R"({"objects": [{"name": "Launcher", "components": [
+        {"type": "LuaManagerLanucher", "configScriptPath": "own.lua", "bootScriptPath": "boot.lua"}]}]})";
+    engine::Scene::Load(base::ParseJson(scene, "scene"), "scene");
+    while (assets.Answer()) engine.Step(0.1);
+    ASSERT_TRUE(LuaManager::Instance().IsInited());
+    engine.Step(0.1);
+    EXPECT_EQ(Global("configured"), "by the scene");
+    EXPECT_EQ(LuaManager::Instance().BootScriptPath, "boot.lua");
+    engine::Scene::Find("Launcher")->Destroy();
+    engine.Step(0.1);
+    EXPECT_EQ(LuaManager::Instance().Lua(), nullptr);
 }
 
 TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {

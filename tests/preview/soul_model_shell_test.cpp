@@ -1,6 +1,8 @@
 #include "preview/soul_model_shell.h"
 
+#include "resources/back_ends.h"
 #include "tests/cinema/stage.h"
+#include "tests/engine/assets/asset_folder.h"
 
 namespace {
 
@@ -65,6 +67,29 @@ TEST_F(SoulShell, NowAndThenItShowsHowItWasChosen) {
         if (i > 0) pauses.insert(int(std::round(seconds * 2)));
     }
     EXPECT_THAT(pauses, testing::ElementsAre(15, 19, 23));
+}
+
+using BossEffect = engine::AssetTest;
+
+TEST_F(BossEffect, HangsOnItsBossAndIsGivenBackWithHim) {
+    auto& resources = Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
+    Write("glow.template.json", R"({"position": [1, 2, 3]})");
+    BOSSEffectLoader::SingleContext().Path = "glow";
+    auto& boss = SceneObject::Create("Boss");
+    boss.GetTransform().SetPosition({10, 0, 0});
+    boss.Add<BOSSEffectLoader>();
+    Await([&] {
+        resources.Update();
+        return boss.GetTransform().ChildCount() > 0;
+    });
+    const engine::Transform* glow = boss.GetTransform().Find("glow");
+    ASSERT_TRUE(glow);
+    EXPECT_EQ(glow->Position(), base::Vector3(10, 0, 0));
+    EXPECT_THAT(resources.AssetNames(), testing::ElementsAre("glow"));
+    boss.Destroy();
+    engine.Step(0.1);
+    resources.Update();
+    EXPECT_THAT(resources.AssetNames(), testing::IsEmpty());
 }
 
 }  // namespace

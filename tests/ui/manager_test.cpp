@@ -441,6 +441,26 @@ TEST_F(ManagerTest, TheInterfaceHasItsSounds) {
     EXPECT_EQ(chosen, (std::set<std::string>{"a", "b"})) << "any of several";
 }
 
+TEST_F(ManagerTest, TheInterfaceHasItsColors) {
+    Start();
+    Run("colors = XUI.XUIManager.ColorDefault");
+    for (auto [call, answer] : {std::pair("ColorToHexString('red')", "FF0000FF"),
+                                {"ColorToHexString('unknown')", "00000000"},
+                                {"ColorToHexString(Color(1, 0, 0, 0.5))", "FF000080"},
+                                {"ColorToInt(Color(0, 0, 1, 0))", "65280"},
+                                {"ColorToInt(colors:DeepenColor(Color(0, 0, 0, 0.2)))", "101"},
+                                {"DeepenColor(Color(0, 0, 0, 0.9)).a", "1"}})
+        EXPECT_EQ(Global(std::string("colors:") + call), answer) << call;
+}
+
+TEST_F(ManagerTest, MessagesReachTheScriptsByTheirNames) {
+    AddFile("Game/Tools/CSHandlerTools.lua", "return {SendMessageNoParameter = function(name) heard = name end}");
+    Start();
+    Run(R"(local messages = XUI.XUIMessageManager.Instance
+        messages:Send(messages:Create(XUI.XUIMessageManager.MessageType.BattleEnd)))");
+    EXPECT_EQ(Global("heard"), "BattleEnd");
+}
+
 TEST_F(ManagerTest, GuidesAreAskedUntilOneBegins) {
     for (auto name : {"XUIPageA", "XUIPageB", "XUIPageC", "XUIGuideA"}) AddWidget(name);
     AddFile("Game/Tools/CSHandlerTools.lua", R"(asked = ""
