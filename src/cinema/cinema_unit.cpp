@@ -34,6 +34,11 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
     {&CinemaCommonData::mDisableClientSoundBg, ClientPart::Sound},
 };
 
+// There is one mask for all cinemas.
+struct BlackScreen {
+    std::weak_ptr<CinemaUnit> owner;  // the last one that has waited behind it
+};
+
 }  // namespace
 
 // Loading
@@ -151,7 +156,10 @@ void CinemaUnit::Enter(PlayStatus status) {
             if (Settings().mPreScreenBlack) ShowMask(true);
             break;
         case PlayStatus::BLACK:
-            if (Settings().mPreScreenBlack) ShowMask(true);
+            if (Settings().mPreScreenBlack) {
+                ShowBlack();
+                engine::Current().Service<BlackScreen>().owner = weak_from_this();
+            }
             LoadWhileBlack();
             break;
         case PlayStatus::PLAY:
@@ -162,8 +170,7 @@ void CinemaUnit::Enter(PlayStatus status) {
             mCinemaResource->Visible(false);
             mHalfAftScreenBlackTime = Settings().mAftScreenBlack ? Settings().mHalfAftScreenBlackTime : 0;
             if (mHalfAftScreenBlackTime <= 0) break;
-            ShowMask(true);
-            IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
+            ShowBlack();
             if (!mAutoDestroy) break;
             InterDestroyAndNotify();
             IClientProxy::Get().MemoryClear();
@@ -193,7 +200,8 @@ void CinemaUnit::Update() {
             RunClock();
             break;
         case PlayStatus::LIGHTSTEP:
-            if (Fade(mHalfAftScreenBlackTime, false)) SetStatus(PlayStatus::IDLE);
+            if (IsAnyBlack()) mHasMask = false;  // whoever waits behind it has it now
+            if (!mHasMask || Fade(mHalfAftScreenBlackTime, false)) SetStatus(PlayStatus::IDLE);
             break;
         case PlayStatus::IDLE:
             break;
@@ -206,6 +214,16 @@ void CinemaUnit::ShowMask(bool show) {
     if (!show && !mHasMask) return;
     mHasMask = show;
     IClientProxy::Get().UI().TopMaskShow(show);
+}
+
+void CinemaUnit::ShowBlack() {
+    ShowMask(true);
+    IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
+}
+
+bool CinemaUnit::IsAnyBlack() {
+    const auto owner = engine::Current().Service<BlackScreen>().owner.lock();
+    return owner && owner->mStatus == PlayStatus::BLACK;
 }
 
 bool CinemaUnit::Fade(float seconds, bool toBlack) {

@@ -84,6 +84,8 @@ private:
     void Leave(PlayStatus status);
     void InterDestroyAndNotify();
     void ShowMask(bool show);
+    void ShowBlack();
+    static bool IsAnyBlack();
     bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
     void LoadWhileBlack();
     void WaitForLoad();

@@ -57,6 +57,40 @@ TEST_F(CinemaUnitTest, FromBlackToBlack) {
     EXPECT_FALSE(unit->IsPlay());
 }
 
+TEST_F(CinemaUnitTest, IsBlackAtOnceWhenThatTakesNoTime) {
+    Write(R"("fps": 10, "length": 0.1, "preScreenBlack": true, "aftScreenBlack": true, "halfAftScreenBlackTime": 0.1)");
+    Start();
+    Step(0.1, 4);
+    EXPECT_EQ(client.maskAlpha, 0) << "has faded back";
+    unit->Play("cinema");
+    client.Answer();
+    Step(0.1);
+    EXPECT_FALSE(unit->IsDone());
+    EXPECT_EQ(client.maskAlpha, 1);
+    unit->Destroy();  // a cinema that loads keeps itself alive
+}
+
+TEST_F(CinemaUnitTest, StaysBlackWhileAnotherFadesBack) {
+    Write(R"("fps": 10, "length": 9, "preScreenBlack": true, "aftScreenBlack": true, "halfAftScreenBlackTime": 1)");
+    auto next = std::make_shared<CinemaUnit>();
+    for (bool isBlackFirst : {false, true}) {
+        SCOPED_TRACE(isBlackFirst);
+        Start();
+        if (!isBlackFirst) unit->Stop();
+        next->Play("cinema");
+        client.Answer();
+        next->Update();
+        if (isBlackFirst) unit->Stop();
+        Step(0.5, 3);
+        EXPECT_FALSE(unit->IsPlay() || next->IsDone());
+        EXPECT_TRUE(client.isMasked && client.maskAlpha == 1);
+        client.Answer();
+        next->Update();
+        EXPECT_FALSE(client.isMasked);
+        next->Destroy();
+    }
+}
+
 TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
     Write(R"("fps": 30, "length": 100)");
     Start();

@@ -25,6 +25,7 @@ public:
     std::vector<std::pair<std::shared_ptr<File>, Framework::ResourceCallback>> pending;
     int loaded = 0;  // and not released
     std::string told;
+    bool isMasked = false;
     float maskAlpha = -1;
     float musicVolume = 1;
     bool soundMute = false;
@@ -49,7 +50,7 @@ public:
     bool SoundMute() const override { return soundMute; }
 
     void MainUIShow(bool show) override { told += show ? "ui " : "noui "; }
-    void TopMaskShow(bool show) override { told += show ? "mask " : "nomask "; }
+    void TopMaskShow(bool show) override { told += (isMasked = show) ? "mask " : "nomask "; }
     void TopMaskColor(const base::Color& color) override { maskAlpha = color.a; }
     void SubtitleShow(bool) override {}
     void SubtitleText(const std::string& text) override { told += "\"" + text + "\" "; }
