@@ -47,6 +47,7 @@ struct BlackScreen {
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     Leave(std::exchange(mStatus, PlayStatus::IDLE));
     std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
+    mLoadCallBack = nullptr;
     mAutoDestroy = false;
     mLifeTime = 0;
     mFrameIdx = 0;

@@ -299,8 +299,14 @@ TEST_F(CinemaUnitTest, AFileThatComesTooLate) {
     base::LogCapture log;
     client.Answer();
     EXPECT_TRUE(log.Has(base::LogLevel::Info, "load cinema success after destroy"));
-    EXPECT_FALSE(isTold);
     EXPECT_EQ(client.loaded, 0);
+
+    unit->Play("cinema");
+    client.Answer();
+    Step(0.1);
+    client.Answer();
+    EXPECT_TRUE(unit->IsDone());
+    EXPECT_FALSE(isTold) << "nor of another one";
 }
 
 TEST_F(CinemaUnitTest, WaitsForActorsThatLoadMore) {
