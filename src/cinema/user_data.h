@@ -21,7 +21,8 @@ public:
     std::string Serilize() const override { return base::ToJson(data_).dump(); }
     void Deserilize(const std::string& json) override {
         data_ = {};
-        if (!json.empty()) base::FromJson(base::ParseJson(json, "user data"), data_);
+        const base::Json written = base::ParseJson(json.empty() ? "null" : json, "user data");
+        if (!written.is_null()) base::FromJson(written, data_);
     }
 
 private:

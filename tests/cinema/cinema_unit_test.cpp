@@ -337,7 +337,8 @@ TEST_F(CinemaUnitTest, StandsWhereTheFileAndTheGameWantIt) {
 
 TEST_F(CinemaUnitTest, TheGameHasDataOfItsOwnInTheFile) {
     GlobalObject::Instance().UserDataCreator = [] { return std::make_shared<UserData<base::Vector2>>(); };
-    for (auto [written, x] : {std::pair{R"("userData": "[3, 4]")", 3.0f}, {"", 0.0f}}) {
+    for (auto [written, x] :
+         {std::pair{R"("userData": "[3, 4]")", 3.0f}, {"", 0.0f}, {R"("userData": "null")", 0.0f}}) {
         Write(written);
         Load();
         EXPECT_EQ(dynamic_cast<UserData<base::Vector2>&>(*unit->GetUserData()).Get().x, x);
