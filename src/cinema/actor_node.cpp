@@ -35,17 +35,23 @@ void ActorNode::Load(base::Callback<void()> loaded) {
         loaded();
 }
 
-void ActorNode::ClearAsset() {
-    if (!actor_) return;
-    if (auto* loader = actor_->GetObject().Get<CinemaAssetLoader>()) loader->SetLoadFinishCallBack(nullptr);
+base::Callback<void()> ActorNode::ClearAsset() {
+    if (!actor_) return nullptr;
+    base::Callback<void()> waiting;
+    if (auto* loader = actor_->GetObject().Get<CinemaAssetLoader>()) {
+        waiting = loader->LoadFinishCallBack();
+        loader->SetLoadFinishCallBack(nullptr);
+    }
     actor_->GetObject().Destroy();
+    return waiting;
 }
 
 void ActorNode::AttachActor(Transform* actor) {
     if (!actor || !node_ || (actor_ && actor->IsChildOf(*actor_)) || node_->IsChildOf(*actor)) return;
-    ClearAsset();
+    const auto waiting = ClearAsset();
     actor_ = actor;
     actor->SetParent(node_.Get(), false);
+    if (waiting) waiting();  // nobody else is to come
 }
 
 void ActorNode::DetachActor() {

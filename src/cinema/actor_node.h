@@ -15,6 +15,7 @@ public:
     void SetDone(bool done);
     // At once when it is done already, and whenever it is said to be.
     void SetLoadFinishCallBack(base::Callback<void()> callback);
+    const base::Callback<void()>& LoadFinishCallBack() const { return onLoadFinish_; }
 
 private:
     bool isDone_ = false;
@@ -37,7 +38,7 @@ public:
     void Destroy();
 
 private:
-    void ClearAsset();
+    base::Callback<void()> ClearAsset();  // returns who may still wait for it
 
     std::shared_ptr<ActorData> data_;
     base::Ref<engine::Transform> node_;

@@ -320,6 +320,11 @@ TEST_F(CinemaUnitTest, WaitsForActorsThatLoadMore) {
     loader->SetDone(true);
     EXPECT_TRUE(unit->IsDone());
     EXPECT_TRUE(unit->IsPlay());
+
+    Load();
+    EXPECT_FALSE(unit->IsDone());
+    unit->AttachActor("Hero", &engine::SceneObject::Create("guest").GetTransform());
+    EXPECT_TRUE(unit->IsDone()) << "nobody waits for one who has been replaced";
 }
 
 TEST_F(CinemaUnitTest, StandsWhereTheFileAndTheGameWantIt) {
