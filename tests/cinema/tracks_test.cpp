@@ -140,10 +140,13 @@ TEST_F(TracksTest, Transforms) {
     Step(0.1, 5);
     EXPECT_LT(distance(Hero().LocalPosition(), Vector3(0.5f, 0.75f, 0)), 1e-5f);
 
-    Play("Transform", "Rotation", R"({"frame": 0, "value": [0, 0, 0], "isBetween": true, "circleCount": 1},
-                                     {"frame": 10, "value": [0, 90, 0]})");
-    Step(0.1, 5);
-    EXPECT_NEAR(Hero().LocalEuler().y, 225, 0.01);
+    for (auto [end, halfWay] : {std::pair{"90", 225.0f}, {"0.01", 180.0f}}) {
+        Play("Transform", "Rotation",
+             R"({"frame": 0, "value": [0, 0, 0], "isBetween": true, "circleCount": 1}, {"frame": 10, "value": [0, )" +
+                 std::string(end) + ", 0]}");
+        Step(0.1, 5);
+        EXPECT_NEAR(Hero().LocalEuler().y, halfWay, 0.01);
+    }
 
     engine::SceneObject::NameLayer(9, "Touch");
     Play("Transform", "Layer", R"({"frame": 0, "value": "Touch"}, {"frame": 1, "value": "no such"})");

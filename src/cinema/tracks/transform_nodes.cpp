@@ -25,10 +25,10 @@ Vector3 Between(const TransformPositionParamData& from, const TransformPositionP
 
 // Full turns are made on the way, about the axis that leads to the next key. Without such an axis there are none.
 Quaternion Between(const TransformRotationParamData& from, const TransformRotationParamData& to, float rate) {
-    float angle = Angle(from.mVal, to.mVal);
-    constexpr float SAME = 0.001f;
-    float factor = angle > SAME ? float(from.mCircleCount) * 360 / angle + 1 : 1;
-    return SlerpUnclamped(from.mVal, to.mVal, factor * rate);
+    const Quaternion way = glm::conjugate(from.mVal) * to.mVal;
+    const float side = glm::dot(from.mVal, to.mVal) < 0 ? -1 : 1;
+    const Quaternion turns = AngleAxis(float(from.mCircleCount) * 360 * rate, side * Vector3(way.x, way.y, way.z));
+    return SlerpUnclamped(from.mVal, to.mVal, rate) * turns;
 }
 
 Vector3 Between(const TransformZoomParamData& from, const TransformZoomParamData& to, float rate) {
