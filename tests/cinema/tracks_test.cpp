@@ -227,6 +227,11 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
     EXPECT_EQ(played.ParticleCount(), 0);
     Step(0.1, 5);
     EXPECT_NEAR(played.ParticleCount(), 5, 1);
+    played.GetObject().SetActive(false);
+    Step(0.1);
+    played.GetObject().SetActive(true);
+    Step(0.1);
+    EXPECT_NEAR(played.ParticleCount(), 7, 1) << "as if it had been there all the time";
 }
 
 TEST_F(TracksTest, SoundsHeedThePlayer) {

@@ -14,10 +14,10 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
         component_->Stop();
 }
 
-// It goes on from where it is, unless the time has run back.
+// It goes on from where the last time has left it, unless that was later, or somebody has hidden or played it since.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     if (!isDriven_ || !component_) return;
-    const bool isFromStart = seconds < shown_;
+    const bool isFromStart = seconds < shown_ || !component_->IsPaused();
     component_->Simulate(isFromStart ? seconds : seconds - shown_, true, isFromStart);
     shown_ = seconds;
 }
