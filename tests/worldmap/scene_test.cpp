@@ -218,6 +218,14 @@ TEST_F(ModelsTest, AWrongTemplateAndAResetLeaveNothingBehind) {
     EXPECT_FALSE(Scene::FindFirst<MeshRenderer>());
 }
 
+TEST_F(ModelsTest, WithoutTheirRootThereAreNone) {
+    models.Root()->Destroy();
+    auto model = models.Add("tree");
+    Frames();
+    EXPECT_FALSE(model->Loaded());
+    EXPECT_EQ(log.Count("missing or destroyed"), 1);
+}
+
 class EdgesTest : public WorldTest {
 protected:
     EdgesTest() {

@@ -24,7 +24,8 @@ Model::Model(const std::string& path) {
 void Model::OnLoaded(Framework::ResourceRef resource) {
     auto* original = dynamic_cast<SceneObject*>(resource->Asset());
     if (!original) return base::log::Error(base::Format("无效的大地图模型资源: {0}", resource->Path()));
-    object_ = &original->Clone(&ModelManager::Instance().Root()->GetTransform());
+    // The reference, unlike Root(), fails with an error when scripts have destroyed the root.
+    object_ = &original->Clone(&ModelManager::Instance().root_->GetTransform());
     disableCulling_ = object_->Tag() == "DisableCulling";
     if (disableCulling_) ModelManager::Instance().always_.push_back(shared_from_this());
     FindParts();
