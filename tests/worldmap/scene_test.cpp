@@ -8,6 +8,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
+#include "engine/graphics/light.h"
 #include "engine/test_host.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
@@ -145,6 +146,35 @@ TEST_F(ModelsTest, OneOutOfSightMovesWithoutItsObject) {
     EXPECT_TRUE(object.GetObject().Get<MeshRenderer>()->IsEnabled());
     moveTo(3);
     EXPECT_EQ(object.Position().x, 3);
+}
+
+TEST_F(ModelsTest, WhatActsFromOutOfSightMovesWithItsObject) {
+    auto& tree = dynamic_cast<SceneObject&>(*resources.assets["tree"]);
+    auto placeAfterMove = [&] {
+        auto hero = Add("tree", 20);
+        hero->SetName("hero");
+        Frames();
+        hero->SetTransform({30, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1));
+        const float place = Scene::Find("hero")->GetTransform().Position().x;
+        models.Remove(hero);
+        return place;
+    };
+    auto& lamp = tree.Add<Light>();
+    EXPECT_EQ(placeAfterMove(), 30);
+    lamp.Destroy();
+    EXPECT_EQ(placeAfterMove(), 20);
+    tree.Add<Framework::TweenScale>();
+    EXPECT_EQ(placeAfterMove(), 30) << "what a tween does counts from then on";
+}
+
+TEST_F(ModelsTest, ARingIsThereBeforeItsModel) {
+    auto model = models.DelayedAdd("tree", 5);
+    model->AddProjector("chosen");
+    Frames();
+    model->SetTransform({4, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1));
+    Frames(1);
+    ASSERT_EQ(Drawn().size(), 1u);
+    EXPECT_EQ(Drawn()[0].matrix[3].x, 4);
 }
 
 TEST_F(ModelsTest, DelaysShowAndRemoveLater) {

@@ -6,6 +6,7 @@
 #include "engine/animation/animation.h"
 #include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/graphics/drawing.h"
+#include "engine/graphics/light.h"
 #include "framework/tween/base_tweener.h"
 #include "worldmap/data/hex.h"
 #include "worldmap/scene/model_manager.h"
@@ -41,7 +42,8 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
 void Model::FindParts() {
     for (Renderer* renderer : object_->GetAllBelow<Renderer>(false)) renderers_.emplace_back(renderer);
     for (Collider* collider : object_->GetAllBelow<Collider>(false)) colliders_.emplace_back(collider);
-    hasSound_ = object_->GetBelow<WorldAudioPlayer>(true);
+    actsUnseen_ = object_->GetBelow<WorldAudioPlayer>(true) || object_->GetBelow<Light>(true) ||
+                  object_->Get<Framework::BaseTweener>();
     base::Matrix4 toRoot = object_->GetTransform().WorldToLocal();
     for (MeshFilter* filter : object_->GetAllBelow<MeshFilter>(false))
         parts_.push_back({filter->mesh, toRoot * filter->GetTransform().LocalToWorld()});
@@ -78,7 +80,7 @@ static bool IsSolid(Renderer* renderer) {
 
 bool Model::CanWait() const {
     auto isSolid = [](auto& renderer) { return IsSolid(renderer.Get()); };
-    return object_ && !shownVisible_ && !hasSound_ && std::all_of(renderers_.begin(), renderers_.end(), isSolid);
+    return object_ && !shownVisible_ && !actsUnseen_ && std::all_of(renderers_.begin(), renderers_.end(), isSolid);
 }
 void Model::CatchUp() {
     if (isBehind_) ApplyTransform();
@@ -191,8 +193,9 @@ std::shared_ptr<ModelProjector> Model::AddProjector(const std::string& name) {
 void Model::RemoveProjector(const std::shared_ptr<ModelProjector>& projector) {
     std::erase(projectors_, projector);
 }
-void Model::DrawProjectors() const {
-    if (!object_) return;
+void Model::DrawProjectors() {
+    if (!object_ || projectors_.empty()) return;
+    CatchUp();
     for (auto& projector : projectors_)
         for (const Part& part : parts_)
             if (part.mesh) projector->Draw(*part.mesh, object_->GetTransform().LocalToWorld() * part.place, position_);

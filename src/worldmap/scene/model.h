@@ -50,7 +50,7 @@ public:
     std::shared_ptr<ModelProjector> AddProjector(const std::string& name);
     void RemoveProjector(const std::shared_ptr<ModelProjector>& projector);
     void ClearProjectors() { projectors_.clear(); }
-    void DrawProjectors() const;
+    void DrawProjectors();
 
     // How far along the ray the nearest of its colliders is hit.
     std::optional<float> Intersect(const base::Ray& ray);
@@ -81,7 +81,7 @@ private:
     // Each brings the object in line with what is wanted of it; none does anything before there is one.
     void ApplyName();
     void ApplyTransform();
-    bool CanWait() const;  // nobody sees or hears where the object stands
+    bool CanWait() const;  // nobody notices where the object stands
     void CatchUp();        // with a transform that waited
     void ApplyVisible();
     void ApplyAnimations();
@@ -96,8 +96,8 @@ private:
     std::vector<base::Ref<engine::Collider>> colliders_;
     std::vector<Part> parts_;
     base::Bounds aabb_;
-    bool hasSound_ = false;
-    bool isBehind_ = false;  // the object doesn't know its position yet
+    bool actsUnseen_ = false;  // is heard, shines, or is changed by a tween
+    bool isBehind_ = false;    // the object doesn't know its position yet
 
     std::string name_;
     base::Vector3 position_;
