@@ -410,6 +410,22 @@ TEST_F(WorldMapCameraTest, TheTargetThatIsLoadedLastMovesThePicture) {
     }
 }
 
+TEST_F(WorldMapCameraTest, ATargetThatIsReplacedEndsItsFlight) {
+    for (bool isNewCamera : {false, true}) {
+        SCOPED_TRACE(isNewCamera);
+        int ends = 0;
+        camera->MoveAnim(5, 5, 9, [&] {
+            ++ends;
+            camera->MoveTo(1, 2);
+        });
+        if (isNewCamera) camera = std::make_shared<WorldMapCamera>();
+        zooming = &MakeTarget();
+        camera->Init(*zooming);
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(Target(), Vector3(1, 0, 2)) << "what comes next is for the new one";
+    }
+}
+
 TEST_F(WorldMapCameraTest, SaysWhatItCantDoWithout) {
     WorldMapCamera::Load(*camera);
     Await([&] {

@@ -29,7 +29,9 @@ void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
     // Only one target at a time moves the main camera: this one may have been loaded again, or another before it.
+    Event<> endOfMove;
     if (auto last = WorldMapCameraTools::GetInstance(); last && last->context_ && last->context_ != &config) {
+        if (auto move = last->context_->CameraMoveState()) endOfMove = std::exchange(move->OnFinish, {});
         last->SetLayerMaskEnable(true);
         last->context_->GetObject().Destroy();
     }
@@ -54,6 +56,7 @@ void WorldMapCamera::Init(WorldMapCameraZooming& config) {
         param_->Prepare();
     }
     isInited_ = true;
+    endOfMove.CallEach();
 }
 
 template <class Gesture>
