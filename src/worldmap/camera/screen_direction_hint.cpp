@@ -157,6 +157,7 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
     MEMBERS(AddBorder, RemoveBorder, TryGetLineIntersect, TryGetRectIntersect, Update, uiHintParentPanel, mover,
             rotater, distanceText, hostPointIndex);
     PROPERTIES(WorldCamera);
+    type.property("WorldCamera", [](const Self&) { return Self::WorldCamera(); });
     type.staticProperty("borders", &Self::Borders,
                         [](std::vector<Ref<RectTransform>> borders) { Self::Borders() = std::move(borders); });
     // The place of the result may be left out.
