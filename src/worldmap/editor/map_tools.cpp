@@ -21,7 +21,7 @@ void MapRenderer::EndDraw() {
     if (cells_.size() * CORNERS > MeshMaxVertexCount) return base::log::Info("[MapRenderer]VertexBuffer overflow!");
     engine::MeshData data;
     data.subMeshes.resize(2);
-    data.subMeshes[1].topology = engine::Topology::Lines;
+    data.subMeshes[1].topology = DrawTypeToMeshTopology(DrawType::Edge);
     for (const Cell& cell : cells_) {
         const auto first = uint32_t(data.vertices.size());
         for (const Vector3& corner : HPoint::vertices) {

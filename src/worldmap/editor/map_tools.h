@@ -22,6 +22,10 @@ public:
     void BeginDraw() { cells_.clear(); }
     void AddCell(const Cell& cell) { cells_.push_back(cell); }
     void EndDraw();  // what was added shows from then on, unless it is too much for a mesh
+    void Flush() { EndDraw(); }
+    static engine::Topology DrawTypeToMeshTopology(DrawType drawType) {
+        return drawType == DrawType::Edge ? engine::Topology::Lines : engine::Topology::Triangles;
+    }
 
     static base::Color& color();  // of what these add to the scene's one renderer
     static void DrawCell(const base::Vector3& position, float radius);
