@@ -13,7 +13,7 @@ using engine::Component;
 void ScreenEffectParam::SearchCamera() {
     if (camera_) return;
     const engine::Camera* main = engine::Camera::Main();
-    const bool isSeen = main && WorldPicture::Instance().IsSeen();
+    const bool isSeen = main && main->cullingMask != 0 && WorldPicture::Instance().IsSeen();
     camera_ = isSeen ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
 }
 

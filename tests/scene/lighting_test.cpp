@@ -195,7 +195,7 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     using ScreenEffect::RadialBlur;
     SceneObject& camera = SceneObject::Create("camera");
     camera.SetTag("MainCamera");
-    camera.Add<engine::Camera>();
+    auto& eye = camera.Add<engine::Camera>();
 
     auto from = Effects(
         {Effect("NoSuchEffect", true, {}),
@@ -223,11 +223,15 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     ScreenEffectParam none;
     EXPECT_EQ(ScreenEffectParam::Lerp(from, none, 1).Scripts, from.Scripts);
 
-    const auto hidden = WorldPicture::Instance().Hide();
     SceneObject& preview = SceneObject::Create("preview");
     preview.SetTag("PreviewCamera");
+    auto hidden = WorldPicture::Instance().Hide();
     Effects({Effect("ScreenEffect.RadialBlur", true, {})}).Apply();
     EXPECT_TRUE(preview.Get<RadialBlur>());
+    hidden = nullptr;
+    eye.cullingMask = 0;
+    Effects({Effect("ScreenEffect.ScreenFade", true, {})}).Apply();
+    EXPECT_TRUE(preview.Get<ScreenEffect::ScreenFade>());
 }
 
 TEST_F(LightingTest, ABattleGoesThroughItsSets) {
