@@ -1,6 +1,7 @@
 #include "scene/world_scene_render_param.h"
 
 #include "base/format.h"
+#include "base/text.h"
 #include "config/config_data_manager.h"
 #include "config/tables/SceneLightParamData.h"
 
@@ -9,13 +10,17 @@ using Framework::ResourceGroupManager, Framework::ResourceGroupRef;
 
 static constexpr TimeSpan ONE_DAY{TICKS_PER_DAY};
 
-// "6:30" or "18:00:00", also behind a date. Anything else is none.
+// "6:30", "18:00:00.0" or "6:30 PM", also behind a date. Anything else is none.
 static std::optional<TimeSpan> ParseTimeOfDay(const std::string& text) {
     int hours = 0, minutes = 0, seconds = 0, end = 0;
-    const char* time = text.c_str() + (text.find_last_of(" T") + 1);
-    if (std::sscanf(time, "%2d:%2d%n:%2d%n", &hours, &minutes, &end, &seconds, &end) < 2 || time[end] != '\0')
+    const char* time = text.c_str() + (text.find_last_of(" T", text.find(':')) + 1);
+    if (std::sscanf(time, "%2d:%2d%n:%2d%n.%*[0-9]%n", &hours, &minutes, &end, &seconds, &end, &end) < 2)
         return std::nullopt;
-    if (hours < 0 || hours > 23 || minutes < 0 || minutes > 59 || seconds < 0 || seconds > 59) return std::nullopt;
+    const std::string half = ToUpper(Trim(time + end));
+    if (!half.empty() && half != "AM" && half != "PM") return std::nullopt;
+    if (hours < 0 || hours > (half.empty() ? 23 : 12) || minutes < 0 || minutes > 59 || seconds < 0 || seconds > 59)
+        return std::nullopt;
+    if (!half.empty()) hours = hours % 12 + (half == "PM" ? 12 : 0);
     return TimeSpan{hours * TICKS_PER_HOUR + minutes * TICKS_PER_MINUTE + seconds * TICKS_PER_SECOND};
 }
 

@@ -303,6 +303,12 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
     auto next = LightWorld({{"morning", "6:00"}});
     EXPECT_FALSE(world->IsLoaded()) << "the one that was replaced lets go of its sets";
     next->Dispose();
+
+    // Tables have times in several forms.
+    auto other = LightWorld({{"morning", "1/1/2020 6:00:00 AM"}, {"evening", "6:00:00.000 PM "}});
+    Frame(0);
+    EXPECT_NEAR(sun.intensity, 9, 0.01f);
+    other->Dispose();
 }
 
 TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
