@@ -18,13 +18,14 @@
 #include "engine/storage.h"
 #include "engine/test_host.h"
 #include "framework/thread_safe_logger.h"
-#include "framework/timer.h"
 #include "game_server.h"
 #include "lua/binding/lua_state.h"
+#include "net/io/game_linker.h"
 #include "net/io/poll_io.h"
 #include "net/messages/ClientAsk.h"
 #include "net/messages/GDeviceInfo.h"
 #include "net/messages/KeepAlive.h"
+#include "net/messages/KickOut.h"
 #include "net/messages/PurchaseRequest.h"
 #include "net/messages/Response.h"
 #include "net/security/digest.h"
@@ -81,7 +82,6 @@ protected:
     void Step(double seconds) {
         Vortel::IO::PollIO::Poll(0us);  // beside the network thread, which takes breaks
         engine.Step(seconds);
-        Framework::TimerManager::Instance().Update();
         manager.Tick();
         Framework::ThreadSafeLogger::Instance().Update();
     }
@@ -415,6 +415,26 @@ TEST_F(Messages, OfTwoClientsTheEarlierOneIsTold) {
     ASSERT_TRUE(Until([&] { return Shown("XUIAlertLoginByOthers") == 1; }));
     Pass(30);
     EXPECT_EQ(manager.State(), NetworkState::Disconnected) << "it doesn't take the link back";
+}
+
+// While the app is in the background no frames pass, but the link goes on.
+TEST_F(Messages, WhatCameWhileTheAppWasAwayIsHeard) {
+    auto stayAway = [&](const std::function<bool()>& untilItCame) {
+        for (bool hasCome = false; !hasCome; Vortel::IO::PollIO::Poll(0us)) hasCome = untilItCame();
+        engine.GetHost().steadySeconds += 60;
+    };
+    Serve();
+    manager.ConnectAsync();
+    stayAway([] { return Vortel::GameLinker::Instance().Status() == Vortel::Linker::LinkState::Connected; });
+    ASSERT_TRUE(Until([&] { return StateName() == "LoginAnimState"; }));
+    EXPECT_EQ(Shown("XUIAlertConnectFailed"), 0);
+
+    const int otherClient = 0;
+    players->Get(engine::Device::Get().UniqueId()).Enter(&otherClient);
+    Ask({1});
+    stayAway([before = Vortel::Realm::KickOut().TotalRecv()] { return Vortel::Realm::KickOut().TotalRecv() > before; });
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertLoginByOthers") == 1; }));
+    EXPECT_EQ(log.Count("-> Connecting"), 1);
 }
 
 TEST_F(Messages, GivesUpWhatIsHopeless) {

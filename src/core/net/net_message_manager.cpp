@@ -87,6 +87,12 @@ void NetMessageManager::RunDisconnectedCallbacks() {
     base::CallEach(std::exchange(disconnectedCallback_, {}));
 }
 
+// What has come is taken first: after a while in the background, much may be waiting.
+void NetMessageManager::Tick() {
+    FetchEvent();
+    network_.OnTick();
+}
+
 // What one event leads to may fail; the next one is taken all the same.
 void NetMessageManager::FetchEvent() {
     using Type = GameLinker::Event::Type;

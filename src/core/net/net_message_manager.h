@@ -42,7 +42,7 @@ public:
 
     void Init() override;
     void Fini() override;
-    void Tick() override { FetchEvent(); }
+    void Tick() override;
 
     // For the states of the link.
     void Enter(NetworkState state) { network_.Change(state); }

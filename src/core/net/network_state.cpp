@@ -6,11 +6,13 @@
 #include "core/net/net_message_manager.h"
 #include "core/net/session_messages.h"
 #include "core/net_data_manager.h"
-#include "framework/timer.h"
+#include "engine/time.h"
 #include "net/io/game_linker.h"
 
 namespace Client {
 namespace {
+
+using engine::Time::RealNow;
 
 NetMessageManager& Manager() {
     return NetMessageManager::Instance();
@@ -21,72 +23,54 @@ void GiveUp(const char* reason) {
     Manager().TryReconnect();
 }
 
-// Fires once for each start, and never once its state is gone.
-class StateTimer {
-public:
-    explicit StateTimer(float seconds) : timer_(Framework::Timer::Create(seconds)) { timer_->AutoRelease = false; }
-    void Start(std::weak_ptr<INetworkState> state, void (*action)()) {
-        timer_->Callback = [state = std::move(state), action](const std::any&) {
-            if (!state.expired()) action();
-        };
-        Restart();
-    }
-    void Restart() { timer_->Start(); }
-    void Release() { timer_->Dispose(); }
-
-private:
-    std::shared_ptr<Framework::Timer> timer_;
-};
-
 class NetworkDisconnectedState final : public INetworkState {
     NetworkState State() const override { return NetworkState::Disconnected; }
     void OnEnter() override { Manager().RunDisconnectedCallbacks(); }
 };
 
-class NetworkConnectingState final : public INetworkState, public std::enable_shared_from_this<NetworkConnectingState> {
-    static constexpr float CONNECTING_TIMEOUT = 10;
+class NetworkConnectingState final : public INetworkState {
+    static constexpr double CONNECTING_TIMEOUT = 10;
 
     NetworkState State() const override { return NetworkState::Connecting; }
     void OnEnter() override {
         Manager().LockUI();
-        timeoutTimer_.Start(weak_from_this(), [] { GiveUp("nobody answers"); });
         const NetMessageData& data = NetDataManager::Instance().NetMessageData;
         Vortel::GameLinker::Instance().Open(data.HostName, data.HostPort);
     }
-    void OnLeave() override {
-        timeoutTimer_.Release();
-        Manager().UnlockUI();
-    }
+    void OnLeave() override { Manager().UnlockUI(); }
     void OnConnected() override {
         Manager().Enter(NetworkState::Connected);
         Manager().GetProcessor<ClientAskMessage>()->Send();
     }
     void OnConnectFailed() override { Manager().TryReconnect(); }
+    void OnTick() override {
+        if (RealNow() - start_ >= CONNECTING_TIMEOUT) GiveUp("nobody answers");
+    }
 
-    StateTimer timeoutTimer_{CONNECTING_TIMEOUT};
+    const double start_ = RealNow();
 };
 
-class NetworkConnectedState final : public INetworkState, public std::enable_shared_from_this<NetworkConnectedState> {
-    static constexpr float MAXIMUM_MESSAGE_SEND_INTERVAL = 10;
-    static constexpr float MAXIMUM_MESSAGE_RECEIVE_INTERVAL = 15;
+class NetworkConnectedState final : public INetworkState {
+    static constexpr double MAXIMUM_MESSAGE_SEND_INTERVAL = 10;
+    static constexpr double MAXIMUM_MESSAGE_RECEIVE_INTERVAL = 15;
 
     NetworkState State() const override { return NetworkState::Connected; }
-    void OnEnter() override {
-        sendTimer_.Start(weak_from_this(), [] { Manager().GetProcessor<KeepAliveMessage>()->Send(); });
-        receiveTimer_.Start(weak_from_this(), [] { GiveUp("the server is silent"); });
-    }
-    void OnLeave() override {
-        sendTimer_.Release();
-        receiveTimer_.Release();
-    }
     void OnDisconnected() override { Manager().TryReconnect(); }
     void OnReceive() override {
-        sendTimer_.Restart();
-        receiveTimer_.Restart();
+        lastReceived_ = RealNow();
+        asked_.reset();
+    }
+    // Who comes back after a while asks first: the server may have news that it tells only when it is asked.
+    void OnTick() override {
+        if (asked_ && RealNow() - *asked_ >= MAXIMUM_MESSAGE_RECEIVE_INTERVAL - MAXIMUM_MESSAGE_SEND_INTERVAL)
+            return GiveUp("the server is silent");
+        if (asked_ || RealNow() - lastReceived_ < MAXIMUM_MESSAGE_SEND_INTERVAL) return;
+        asked_ = RealNow();
+        Manager().GetProcessor<KeepAliveMessage>()->Send();
     }
 
-    StateTimer sendTimer_{MAXIMUM_MESSAGE_SEND_INTERVAL};  // both count from the last message received
-    StateTimer receiveTimer_{MAXIMUM_MESSAGE_RECEIVE_INTERVAL};
+    double lastReceived_ = RealNow();
+    std::optional<double> asked_;  // when the server was asked whether it is still there
 };
 
 class NetworkDisconnectingState final : public INetworkState {

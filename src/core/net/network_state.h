@@ -13,12 +13,13 @@ class INetworkState {
 public:
     virtual ~INetworkState() = default;
     virtual NetworkState State() const = 0;
-    virtual void OnEnter() = 0;
+    virtual void OnEnter() {}
     virtual void OnLeave() {}
     virtual void OnConnected() { Refuse("connected"); }
     virtual void OnConnectFailed() { Refuse("connect failed"); }
     virtual void OnDisconnected() { Refuse("disconnected"); }
     virtual void OnReceive() { Refuse("message received"); }
+    virtual void OnTick() {}  // once all that has come was taken
 
 private:
     [[noreturn]] void Refuse(std::string_view event) const;
@@ -37,6 +38,7 @@ public:
     void OnConnectFailed() { Tell(&INetworkState::OnConnectFailed); }
     void OnDisconnected() { Tell(&INetworkState::OnDisconnected); }
     void OnReceive() { Tell(&INetworkState::OnReceive); }
+    void OnTick() { Tell(&INetworkState::OnTick); }
 
 private:
     void Tell(void (INetworkState::*event)()) {
