@@ -46,8 +46,8 @@ std::shared_ptr<GameState> GameStateManager::CurrentState() const {
 void GameStateManager::Change(std::shared_ptr<GameState> state) {
     auto current = CurrentState();
     auto name = [](const auto& state) { return state ? state->Name() : "null"; };
-    base::log::Info(base::Format("GameState: {0} -> {1}", name(current), name(state)));
     if (current && !current->LeadsTo(name(state))) return;
+    base::log::Info(base::Format("GameState: {0} -> {1}", name(current), name(state)));
     if (current) disposeStates_.push_back(current);
     stateMachine_.Change(std::move(state));
 }
