@@ -277,6 +277,7 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     for (auto make : std::vector<std::function<std::shared_ptr<GameState>()>>{
              [] { return std::make_shared<LoadGameState>(); }, [] { return std::make_shared<DownloadAssetsState>(); },
              [] { return std::make_shared<InitializationState>(); }}) {
+        NetDataManager::Instance().LocalAssetData = nullptr;  // nor does it need what the last start has left
         GameStateManager::Instance().Change(make());
         ASSERT_TRUE(UntilState("InitializationState"));
         ASSERT_TRUE(UntilState("LoginAccountState"));

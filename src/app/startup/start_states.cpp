@@ -122,6 +122,7 @@ void LoadInnerAssetListState::TakeIn(const std::string& content) {
     Data().InnerAssetsData = inner;
     if (inner->AssetMap.contains(AssetBundleConst::AssetRecordFileName)) return GoTo<LoadLocalCheckSumState>();
     if (!HasResourceServer()) throw std::runtime_error("app没有存储资源，也没有配置资源服务器");
+    Data().LocalAssetData = std::make_shared<AssetsData>();
     GoTo<DownLoadRemoteCheckSumState>();
 }
 
