@@ -89,11 +89,10 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
         });
 }
 
-// Scripts come from outside. Of the device's files they may read the client's own.
-static std::string CheckAddress(const std::string& address) {
-    if (address.empty() || address.starts_with("http://") || address.starts_with("https://")) return address;
-    constexpr std::string_view FILE = "file:";
-    return engine::Files::Own(address.starts_with(FILE) ? address.substr(FILE.size()) : address);
+// For scripts, what is no address is the name of a file of the client's own.
+static std::string AddressOf(const std::string& name) {
+    const bool isAddress = name.empty() || name.find(":/") != name.npos;
+    return isAddress ? name : engine::Files::Own(name);
 }
 
 DESCRIBE(WWWLoader, "Framework.WWWLoader") {
@@ -102,7 +101,7 @@ DESCRIBE(WWWLoader, "Framework.WWWLoader") {
     type.method(
         "LoadAsync",
         [](WWWLoader& self, const std::string& path, WWWResource::Callback loadedCallback) {
-            return self.LoadAsync(CheckAddress(path), std::move(loadedCallback));
+            return self.LoadAsync(AddressOf(path), std::move(loadedCallback));
         },
         nullptr);
 }

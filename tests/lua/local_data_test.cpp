@@ -49,21 +49,25 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
 }
 
 TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
-    const std::string file = engine.GetHost().WritableFolder() + "/notice.txt";
-    engine::Files::Write(file, "news");
-    Run("notice = Framework.WWWLoader.Instance:LoadAsync('file:" + file + R"(')
+    const std::string folder = engine.GetHost().WritableFolder();
+    engine::Files::Write(folder + "/the notice.txt", "news");
+    const std::string address = "file://" + folder + "/the%20notice.txt";
+    Run("notice = Framework.WWWLoader.Instance:LoadAsync('" + address + R"(')
         assert(notice.WWW == nil)
+        foreign = Framework.WWWLoader.Instance:LoadAsync('file:///proc/self/environ')
         missing = Framework.WWWLoader.Instance:LoadAsync('none', function(resource) failure = resource.WWW.error end)
     )");
-    for (int i = 0; i < 5000 && Global("notice.IsValid and missing.IsValid") != "true"; ++i) {
+    for (int i = 0; i < 5000 && Global("notice.IsValid and foreign.IsValid and missing.IsValid") != "true"; ++i) {
         Framework::WWWLoader::Instance().Update();
         engine.Step(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_EQ(Global("notice.WWW.text .. #notice.WWW.bytes .. notice.WWW.error"), "news4");
+    EXPECT_EQ(Global("notice.Path"), address);
     EXPECT_EQ(Global("failure ~= ''"), "true");
+    EXPECT_EQ(Global("foreign.WWW.text .. foreign.WWW.error"), "/proc/self/environ is none of the client's own places");
     Run("assert(not pcall(Framework.WWWLoader.Instance.LoadAsync, Framework.WWWLoader.Instance, "
-        "'file:///proc/self/environ'))");
+        "'/proc/self/environ'))");
 }
 
 TEST_F(LocalDataOfScripts, ManagersStayForThoseWhoHoldThem) {
