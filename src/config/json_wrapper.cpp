@@ -37,5 +37,6 @@ DESCRIBE(JsonWrapper, "JsonWrapper") {
         auto* value = wrapper.TryGet(key);
         return std::tuple(value != nullptr, value ? *value : Json());
     });
-    type.method("Get", &JsonWrapper::Get, Json(""));
+    type.method("Get", [](const JsonWrapper& wrapper, const std::string& key) { return wrapper.Get(key); });
+    type.method("Get", &JsonWrapper::Get);  // a default of nil is one, too
 }

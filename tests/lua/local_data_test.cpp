@@ -27,6 +27,7 @@ TEST_F(LocalDataOfScripts, JsonObjectsHoldTheirValues) {
         assert(found and value == 'Owl')
         assert(json:TryGet('other') == false)
         assert(json:Get('none') == nil and json:Get('other') == '' and json:Get('other', 7) == 7)
+        assert(json:Get('other', nil) == nil)
         local list = json:Get('list')
         json:Add('copy', list, true)
         json:Add('made', {1, 'b', {c = true}}, true)
