@@ -31,7 +31,8 @@ Classes stand in the global table under their full names: `Framework.SceneManage
 - **Values** such as `Vector3` are copies: changing `object.position.x` changes a copy; set the whole `position`.
 - **Objects** are the same in the client and in scripts, and equal when they are the same one. An object that was
   destroyed stays usable as "nothing": `Framework.LuaHelperUtil.IsNullObj(object)` is true, fields that held it are
-  `nil`, and using its members is an error.
+  `nil`, and using its members is an error. The records that `Client.NetDataManager` always has, such as `roleInfo`,
+  copy what is assigned to them: fill a record first, then assign it.
 - **Lists** are the client's own and are used like tables: `list[1]` to `list[#list]`, `list[#list + 1] = value`,
   `ipairs(list)`, and `Add`, `Insert`, `Remove`, `RemoveAt`, `IndexOf`, `Contains`, `Clear`. Where a list is expected, a
   table does as well.
