@@ -14,9 +14,9 @@ public:
     bool DevelopmentMode = true;  // log in by account instead of the SDK
     bool CustomUserName = false;  // allows SetEditorAccount
 
-    std::string ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }
+    base::Text ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }
     void SetChannelUserId(const std::string& id);  // a guest's only
-    std::string Token() const { return isGuest ? guestToken : sdkToken; }
+    base::Text Token() const { return isGuest ? guestToken : sdkToken; }
     void SetEditorAccount(const std::string& channelUserId, const std::string& token);
 
     std::string Distribution() const { return sdk_.Get<std::string>("CallGetDistribution", "default"); }
@@ -36,8 +36,8 @@ public:
     void KillGame() const { sdk_.Call("CallKillGame"); }
 
     bool isGuest = true;
-    std::string guestChannelUserId, guestToken;
-    std::string sdkChannelUserId, sdkToken;
+    base::Text guestChannelUserId, guestToken;
+    base::Text sdkChannelUserId = nullptr, sdkToken = nullptr;  // until SyncContext
 
 private:
     JavaClass sdk_{"com.tessarine.slg.sdkbag.SDKTools"};

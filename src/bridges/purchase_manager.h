@@ -9,13 +9,13 @@
 enum class PurchaserProductType { Consumable, NonConsumable, Subscription };
 
 struct PurchaserProduct {
-    std::string identifier;
+    base::Text identifier = nullptr;
     PurchaserProductType productType = PurchaserProductType::Consumable;
-    std::string isoCurrencyCode;
-    std::string localizedDescription;
+    base::Text isoCurrencyCode = nullptr;
+    base::Text localizedDescription = nullptr;
     double localizedPrice = 0;
-    std::string localizedPriceString;
-    std::string localizedTitle;
+    base::Text localizedPriceString = nullptr;
+    base::Text localizedTitle = nullptr;
 };
 
 struct PurchaserResult {

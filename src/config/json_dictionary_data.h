@@ -5,12 +5,12 @@
 
 class JsonDictionaryData {
 public:
-    void SetKeyValue(const std::string& key, std::string value) { texts_[key] = std::move(value); }
+    void SetKeyValue(const std::string& key, base::Text value) { texts_[key] = std::move(value); }
     base::Text GetByKey(const std::string& key) const;  // none, and a warning, when there is no such text
     void Clear() { texts_.clear(); }
 
     using IsObject = void;
 
 private:
-    std::map<std::string, std::string> texts_;
+    std::map<std::string, base::Text> texts_;
 };

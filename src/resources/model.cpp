@@ -69,7 +69,7 @@ void ResourceGameObject::Unload() {
     IsLoading = IsLoaded = false;
     resourceGameObjectActive_ = false;
     Release();
-    ResourcePathKey.clear();
+    ResourcePathKey = nullptr;
 }
 
 // What a pool or a group loaded is theirs to let go.

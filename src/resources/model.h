@@ -15,7 +15,7 @@ public:
     bool IsUsePool = false;  // for what comes and goes often; to be set before Load
     bool IsLoading = false;
     bool IsLoaded = false;
-    std::string ResourcePathKey;
+    base::Text ResourcePathKey = nullptr;
 
     // Once, until it is unloaded. The callback comes when the load has ended; the object has no copy when it failed.
     void Load(const std::string& path, const ResourceGroupRef& group = nullptr, LoadCallback onLoad = nullptr);

@@ -2,7 +2,8 @@
 
 #include "base/json.h"
 #include "base/log.h"
-#include "bridges/java_bridge.h"
+#include "bridges/distribution_manager.h"
+#include "bridges/purchase_manager.h"
 #include "core/net_data_manager.h"
 #include "core/safe_area.h"
 #include "engine/device.h"
@@ -170,10 +171,20 @@ TEST_F(Quality, TheSafeAreaIsGivenInPixelsOfThePicture) {
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "init class com.tessarine.slg.notchinfo.AndroidPTools failed!"));
 }
 
-TEST(NetMessageData, NamesNoServerToScriptsUntilTheyHaveSetOne) {
+// An empty text is true for a script.
+TEST(TextsForScripts, AreNoneUntilSomebodyHasSetThem) {
+    engine::TestEngine engine;
     base::Json data = base::ToJson(NetMessageData());
     for (const char* name : {"HostName", "ServerName", "ServerID"}) EXPECT_TRUE(data[name].is_null()) << name;
     EXPECT_EQ(data["mac"], "");
+
+    EXPECT_TRUE(base::ToJson(PurchaseManager::Instance().GetProduct("gold"))["localizedPriceString"].is_null());
+    auto& account = DistributionManager::Instance();
+    EXPECT_FALSE(account.Token().IsNull() || account.ChannelUserId().IsNull());
+    account.isGuest = false;
+    EXPECT_TRUE(account.Token().IsNull() && account.ChannelUserId().IsNull());
+    account.SyncContext();
+    EXPECT_FALSE(account.Token().IsNull() || account.ChannelUserId().IsNull());
 }
 
 }  // namespace

@@ -71,6 +71,16 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
         "'/proc/self/environ'))");
 }
 
+// An empty text is true for a script.
+TEST_F(LocalDataOfScripts, TextsThatNobodyHasSetAreNil) {
+    Run(R"(
+        assert(Framework.ModelManager.Instance:CreateModel('').ResourcePathKey == nil)
+        local texts = JsonDictionaryData()
+        texts:SetKeyValue('title', nil)
+        assert(texts:GetByKey('title') == nil)
+    )");
+}
+
 TEST_F(LocalDataOfScripts, ManagersStayForThoseWhoHoldThem) {
     using Downloads = Framework::AssetBundleDownloadManager;
     Downloads::Make(Framework::BundleAddresses("/app"));

@@ -30,7 +30,7 @@ void FillUpdateTexts(const std::string& language) {
     auto found = texts.find(language);
     if (found == texts.end() || !found->is_object()) return;
     for (auto& [key, text] : found->items())
-        data.UpdateUILocalizationData.SetKeyValue(key, text.is_string() ? text.get<std::string>() : "");
+        data.UpdateUILocalizationData.SetKeyValue(key, text.is_string() ? Text(text.get<std::string>()) : nullptr);
 }
 
 void OpenFailureBox(const std::string& kind) {
