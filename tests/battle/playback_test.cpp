@@ -87,8 +87,15 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
     damage->targetAfterEffect.push_back(Mark(4));
     damage->targetBeforeEffect.push_back(Mark(3));
     damage->selfBeforeEffect.push_back(Mark(2));
+    auto answer = On<GTriggerSkillEffect>(BOB);
+    answer->events = {Release(BOB, COUNTER, ANN, {Mark(11)})};
+    answer->selfAfterEffect.push_back(Mark(12));
+    auto spread = Mark(5);
+    spread->targetAfterEffect.push_back(answer);
     damage->scopeEffect = base::MakeShared<GBaseEffectGroup>();
-    damage->scopeEffect->effects.push_back(Mark(5));
+    auto other = Mark(10);
+    other->targetAfterEffect.push_back(Mark(13));
+    damage->scopeEffect->effects = {spread, other};
     auto release = Release(ANN, SHOT, BOB, {damage});
     release->selfBeforeSkill.push_back(Buffs({Mark(1)}));
     release->selfAfterSkill.push_back(Buffs({Mark(7)}));
@@ -98,10 +105,13 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
     ASSERT_TRUE(PlayToTheEnd());
     std::vector<int> sorted = marks;
     std::sort(sorted.begin(), sorted.end());
-    EXPECT_EQ(sorted, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9})) << "each once";
+    EXPECT_EQ(sorted, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13})) << "each once";
     auto at = [&](int mark) { return std::find(marks.begin(), marks.end(), mark) - marks.begin(); };
     for (auto [before, after] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 6}, {6, 7}, {7, 8}, {8, 9}, {3, 5}})
         EXPECT_LT(at(before), at(after)) << before << " before " << after;
+    for (auto [before, after] : {std::pair(4, 11), {10, 11}, {13, 11}, {11, 12}})
+        EXPECT_LT(at(before), at(after)) << before << " before " << after
+                                         << ": an answer holds up only what follows it";
 }
 
 // A story follows each, and tells that it has been played.

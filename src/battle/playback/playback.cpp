@@ -205,7 +205,7 @@ Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered,
 // Effects, each with those that surround it: first what the caster and then what the target does before it, afterwards
 // the target first.
 
-static constexpr int BEFORE[] = {0, 1}, AFTER[] = {2, 3};
+static constexpr std::array BEFORE{0, 1}, AFTER{2, 3};
 
 static const List<BaseEffect>& Around(const BaseEffect& effect, int place) {
     static const List<BaseEffect> NONE;
@@ -218,27 +218,48 @@ static const List<BaseEffect>& Around(const BaseEffect& effect, int place) {
     return !heal || place == 0 ? NONE : place == 1 ? heal->targetBeforeEffect : heal->targetAfterEffect;
 }
 
+static const List<BaseEffect>& SpreadOf(const BaseEffect& effect) {
+    static const List<BaseEffect> NONE;
+    auto* damage = dynamic_cast<const DamageEffect*>(&effect);
+    return damage ? damage->scopeEffect.effects : NONE;
+}
+
 // What belongs to the effects of one event surrounds them all.
 Routine Playback::PlayBuffs(const BuffEvent& event) {
-    for (int before : BEFORE)
-        for (auto& effect : event.effects)
-            for (auto& nested : Around(*effect, before)) co_await PlayEffect(*nested, nullptr);
-    for (auto& effect : event.effects) {
+    Effects effects;
+    for (auto& effect : event.effects) effects.push_back(effect.get());
+    co_await PlayAround(effects, BEFORE, nullptr);
+    for (auto* effect : effects) {
         co_await PlayAlone(*effect);
         co_await PlayAnswers(*effect, nullptr);
     }
-    for (int after : AFTER)
-        for (auto& effect : event.effects)
-            for (auto& nested : Around(*effect, after)) co_await PlayEffect(*nested, nullptr);
+    co_await PlayAfter(effects, nullptr);
 }
 
 Routine Playback::PlayEffect(const BaseEffect& effect, Skill* skill) {
-    for (int before : BEFORE)
-        for (auto& nested : Around(effect, before)) co_await PlayEffect(*nested, skill);
+    co_await PlayUpTo(effect, skill);
+    co_await PlayAfter(Effects{&effect}, skill);
+}
+
+Routine Playback::PlayUpTo(const BaseEffect& effect, Skill* skill) {
+    co_await PlayAround(Effects{&effect}, BEFORE, skill);
     co_await PlayAlone(effect);
-    for (int after : AFTER)
-        for (auto& nested : Around(effect, after)) co_await PlayEffect(*nested, skill);
     co_await PlayAnswers(effect, skill);
+}
+
+Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
+    for (int place : places)
+        for (auto* effect : effects)
+            for (auto& nested : Around(*effect, place)) co_await PlayEffect(*nested, skill);
+}
+
+// What follows each of those that they spread to waits for nobody else, and no skill waits for it.
+Routine Playback::PlayAfter(Effects effects, Skill* skill) {
+    std::vector<Routine> parts;
+    parts.push_back(PlayAround(effects, AFTER, skill));
+    for (auto* effect : effects)
+        for (auto& spread : SpreadOf(*effect)) parts.push_back(PlayAfter(Effects{spread.get()}, nullptr));
+    co_await Together(std::move(parts));
 }
 
 // With what it spreads to.
@@ -246,8 +267,7 @@ Routine Playback::PlayAlone(const BaseEffect& effect) {
     Watchdog().Run(DebugBattle::RunEffect);
     if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
     Watchdog().Run(DebugBattle::FinishEffect);
-    if (auto* damage = dynamic_cast<const DamageEffect*>(&effect))
-        for (auto& spread : damage->scopeEffect.effects) co_await PlayEffect(*spread, nullptr);
+    for (auto& spread : SpreadOf(effect)) co_await PlayUpTo(*spread, nullptr);
 }
 
 static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect) {

@@ -52,6 +52,11 @@ private:
     engine::Routine PlayRelease(const Report::SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill);
     engine::Routine PlayBuffs(const Report::BuffEvent& event);
     engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill);
+    using Effects = std::vector<const Report::BaseEffect*>;
+    using Places = std::array<int, 2>;
+    engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);  // all but what follows it
+    engine::Routine PlayAround(Effects effects, Places places, Skill* skill);
+    engine::Routine PlayAfter(Effects effects, Skill* skill);
     engine::Routine PlayAlone(const Report::BaseEffect& effect);
     engine::Routine PlayAnswers(const Report::BaseEffect& effect, Skill* answered);
     engine::Routine Together(std::vector<engine::Routine> parts);
