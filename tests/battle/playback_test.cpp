@@ -15,6 +15,7 @@
 #include "engine/storage.h"
 #include "engine/time.h"
 #include "framework/visual/helpers.h"
+#include "lua/support_modules.h"
 #include "net/messages/GAddBuffEffect.h"
 #include "net/messages/GAddBuffLateEffect.h"
 #include "net/messages/GAddStatesEffect.h"
@@ -30,6 +31,7 @@
 #include "net/messages/GVampireEffect.h"
 #include "tests/battle/battle_test.h"
 #include "tests/cinema/stage.h"
+#include "tests/lua/scripts.h"
 #include "ui/manager.h"
 
 namespace Client::Battle {
@@ -112,6 +114,47 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
     for (auto [before, after] : {std::pair(4, 11), {10, 11}, {13, 11}, {11, 12}})
         EXPECT_LT(at(before), at(after)) << before << " before " << after
                                          << ": an answer holds up only what follows it";
+}
+
+// Scripts hear of each turn, and look up whose it is.
+TEST_F(Battles, TellWhoseTurnItIs) {
+    struct : Scripts {
+        using Scripts::Global, Scripts::Start;
+    } scripts;
+    scripts.Start({{"Game/Tools/CSHandlerTools.lua", R"(turns = ''
+        return {SendMessageNoParameter = function(name)
+            local manager, screens = Client.Battle.ClientBattleManager.Instance, Client.NetDataManager.Instance.BattleInfo
+            if name == 'BattleActionBar' then
+                turns = turns .. manager.ActionBattleHeroIndex .. screens.ActionBattleHeroIndex .. ' '
+            end
+        end})"}});
+    LuaHandlerTools::Instance().Init();
+    Round();
+    for (int64_t hero : {ANN, BOB}) Turn(hero, {Buffs({Mark(1)})});
+    Start();
+    EXPECT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(scripts.Global("turns"), "00 00 11 ") << "the round begins, and then each turn";
+    LuaHandlerTools::Instance().Fini();
+    LuaManager::Instance().Fini();
+}
+
+// From the cast on, and again when others have answered it.
+TEST_F(Battles, TellWhichSkillIsCast) {
+    auto interval = base::MakeShared<GameConfiguration::ModelActionIntervalTime>();
+    interval->ActionType = Constant::ModelActionType::Attack;
+    interval->IntervalTime = 1;
+    tables.GetHeroTemplate(1)->IntervalTimes.push_back(interval);
+    auto answer = On<GTriggerSkillEffect>(BOB);
+    answer->events = {Release(BOB, COUNTER, ANN, {Mark(1)})};
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {answer})});
+    Start();
+    std::vector<int> skills;
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_EQ(manager.RunningSkillID, SHOT) << "before its first hit";
+    for (; !manager.BattleFinish; Frame())
+        if (skills.empty() || skills.back() != manager.RunningSkillID) skills.push_back(manager.RunningSkillID);
+    EXPECT_THAT(skills, testing::ElementsAre(SHOT, COUNTER, SHOT));
 }
 
 // A story follows each, and tells that it has been played.

@@ -98,10 +98,10 @@ static void ShowActionBar(const RoundReport& round) {
 
 static void MoveActionBarOn() {
     auto& screens = NetDataManager::Instance().BattleInfo;
-    int& next = Manager().ActionBattleHeroIndex;
-    screens.ActionBattleHeroIndex = next;
-    if (next < INT32_MAX) ++next;  // scripts set it, too
+    int& index = Manager().ActionBattleHeroIndex;
+    screens.ActionBattleHeroIndex = index;
     screens.RefreshBattleActionBar();
+    if (index < INT32_MAX) ++index;  // scripts set it, too
 }
 
 Playback::~Playback() {

@@ -54,6 +54,7 @@ Routine Skill::Cast() {
 
     const auto clip = template_->ActionType;
     isCast_ = true;
+    ClientBattleManager::Instance().RunningSkillID = template_->Id;
     if (template_->UIFlyTextShow)
         caster_.ShowNumber(Constant::DamageNumType::SkillName, 0, release_.skillGroupId, release_.skillGroupIndex, "");
     caster_.PlayAnimation(clip);
@@ -68,7 +69,6 @@ Routine Skill::Cast() {
     auto action = isMultistage ? StartMultistageHits() : nullptr;
     for (; runningHitGroup_ < hitGroups_.size(); ++runningHitGroup_) {
         auto& group = hitGroups_[runningHitGroup_];
-        ClientBattleManager::Instance().RunningSkillID = template_->Id;
         if (!isMultistage) action = PlayHitGroup(group);
         // What an action doesn't hit is over with it, and a melee cast with its caster.
         co_await Battle().UntilShown([&] {
@@ -77,6 +77,7 @@ Routine Skill::Cast() {
         });
         ShowRest(group);
         co_await Battle().Until([this] { return TriggerSkillCount == 0; });
+        ClientBattleManager::Instance().RunningSkillID = template_->Id;  // no longer one that answered
     }
     co_await Battle().Seconds(float(clipEnd - Battle().Now()));
     EndCast();
