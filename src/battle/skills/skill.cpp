@@ -69,7 +69,10 @@ Routine Skill::Cast() {
     auto action = isMultistage ? StartMultistageHits() : nullptr;
     for (; runningHitGroup_ < hitGroups_.size(); ++runningHitGroup_) {
         auto& group = hitGroups_[runningHitGroup_];
-        if (!isMultistage) action = PlayHitGroup(group);
+        if (!isMultistage) {
+            action = PlayHitGroup(group);
+            watchdog.Run(DebugBattle::PlayHitEffectGroup);
+        }
         // What an action doesn't hit is over with it, and a melee cast with its caster.
         co_await Battle().UntilShown([&] {
             const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();

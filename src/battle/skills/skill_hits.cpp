@@ -98,7 +98,6 @@ void Skill::SetCasterRotation() {
 Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     SetCasterRotation();
     caster_.BattleArmyGFXTarget.reset();
-    DebugBattle::Instance().Run(DebugBattle::PlayHitEffectGroup);
     if (!group.IsCreateSkillGFX) return nullptr;
 
     auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(group.Reports[0].Effect->effectId);
@@ -111,6 +110,7 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     const int action = skillEffect && skillEffect->GFXActionID >= 1 ? skillEffect->GFXActionID : template_->GFXActionId;
     Unit::GFXCasts casts = HitsOn(ReceiversOf(runningHitGroup_), &Skill::GFXHit);
     casts.ReachAll = !AddAnchor(casts.Receivers);
+    DebugBattle::Instance().GfxActionID = action;
     return caster_.TryPlayGFXAction(action, std::move(casts));
 }
 
@@ -135,13 +135,13 @@ Skill::GFXActionRef Skill::StartMultistageHits() {
     caster_.SoldierNeedAttack(caster_.GetSoldierAttackStartTime(template_->ActionType));
     Unit::GFXCasts casts = HitsOn(std::move(receivers), &Skill::MultistageAttackGFXHit);
     casts.ReachAll = true;
-    auto action = caster_.TryPlayGFXAction(template_->GFXActionId, std::move(casts));
+    DebugBattle::Instance().GfxActionID = template_->GFXActionId;
+    auto action = caster_.PlayGFXAction(template_->GFXActionId, std::move(casts));
     SetCasterRotation();
     return action;
 }
 
 Unit::GFXCasts Skill::HitsOn(Receivers receivers, HitHandler onHit) {
-    DebugBattle::Instance().GfxActionID = template_->GFXActionId;
     return {.Receivers = std::move(receivers), .OnHit = Told(onHit), .OnEffect = Told(&Skill::Highlight)};
 }
 
