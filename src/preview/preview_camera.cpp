@@ -57,6 +57,7 @@ void CharacterPreviewCamera::Init(engine::Camera* camera, CharacterPreviewCamera
     if (!camera || !config) return;
     camera_ = std::make_shared<XCamera>(*camera);
     config_ = config;
+    actionMngr_.RemoveAction<CameraAction::ActionMoveLerp>();  // of the last character
     camera->fieldOfView = config->InitFov > 0 ? config->InitFov : CharacterPreviewCameraConfig::DEFAULT_FOV;
 }
 

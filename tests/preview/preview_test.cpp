@@ -93,6 +93,19 @@ TEST_F(Preview, ATapMovesTheCameraAndTheCharacterPoses) {
     EXPECT_EQ(views, (std::vector{false, true, false}));
 }
 
+TEST_F(Preview, ACharactersViewIsItsOwnWhileTheCameraStillMoves) {
+    auto& camera = SceneObject::Create("Camera").Add<engine::Camera>();
+    for (float distance : {1.0f, 3.0f}) {
+        auto& character = SceneObject::Create("Character").Add<CharacterPreviewCameraConfig>();
+        character.NearPos = {0, 0, distance};
+        character.MoveTime = 0.5f;
+        preview->Init(&camera, &character);
+        preview->Set(Full, distance == 1);
+    }
+    for (int i = 0; i < 10; ++i) Step(0.1f);
+    ExpectNear(camera.GetTransform().Position(), {0, 0, 3});
+}
+
 TEST_F(Preview, ADragTurnsTheCharacterOnItsStageUntilTheViewChanges) {
     Show(ARCHER);
     auto turned = [&](float angle) {
