@@ -38,7 +38,10 @@ void Buff::TakeData(const Report::AddBuffEffect& effect) {
     auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(effect.effectId);
     if (!skillEffect) return;
     auto& data = skillEffect->AddBuffData;
-    if (effect.index >= 0 && effect.index < int(data.size()))
+    if (data.IsNull())
+        base::log::Error(
+            base::Format("battleSkillEffectTemplate.AddBuffData = null ！ skilleffectID : {0}", effect.effectId));
+    else if (effect.index >= 0 && effect.index < int(data.size()))
         data_ = data[effect.index];
     else
         base::log::Error(
