@@ -209,6 +209,22 @@ TEST_F(Heroes, HaveSoldiersWhoStandStillAgain) {
     EXPECT_TRUE(soldier.CheckAnimationPlaying(Idle));
 }
 
+TEST_F(Heroes, HaveSoldiersWhoDontShootForAnOldOrderWhenTheyAreBack) {
+    tables.BattleConstConfigRef->ShowArmyGFX = true;
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    hero.BattleArmyGFXTarget = Hero(BOB).Reference();
+    hero.SetAliveSoldierCount(25);
+    hero.SoldierNeedAttack(0);
+    auto shots = [&] {
+        for (int i = 0; i < 5; ++i) Frame();
+        return log.Count("GFXActionID 0 is invalid");
+    };
+    EXPECT_EQ(shots(), 6);
+    hero.SetAliveSoldierCount(50);
+    EXPECT_EQ(shots(), 6);
+}
+
 TEST_F(Heroes, ComeWithoutSoldiers) {
     Begin(0);
     EXPECT_EQ(Alive(ANN), "------------");

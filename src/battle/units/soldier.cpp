@@ -166,7 +166,7 @@ void Soldier::RunBack(float deltaTime) {
 
 void Soldier::DoAttack(const std::shared_ptr<Unit>& target) {
     PlayAnimation(ActionType::Attack);
-    if (!Config().ShowArmyGFX) return;
+    if (!Config().ShowArmyGFX || IsDead()) return;
     gfxTarget_ = target;
     intervalTimer_.emplace(
         IntervalOf(isMelee_ ? template_->MeleeIntervalTimes : template_->RangedIntervalTimes, ActionType::Attack));
@@ -190,7 +190,7 @@ void Soldier::ResetAttackRound() {
 void Soldier::PlayAttackGFX() {
     intervalTimer_.reset();
     const auto target = gfxTarget_.lock();
-    if (IsDead() || !target) return;
+    if (!target) return;
     PlayGFXAction(isMelee_ ? template_->MeleeGFXActionID : template_->RangedGFXActionID, {.Receivers = {{target}}});
 }
 
