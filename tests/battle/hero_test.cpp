@@ -125,6 +125,18 @@ TEST_F(Heroes, StayDownWithTheirSoldiers) {
         EXPECT_FALSE(hero.CheckAnimationPlaying(action));
 }
 
+TEST_F(Heroes, StandWhenTheyDieWithoutAClipForIt) {
+    using enum Constant::ModelActionType;
+    auto& actions = tables.GetHeroTemplate(1)->Actions;
+    ASSERT_EQ(actions.back()->ActionType, Die);
+    actions.pop_back();
+    Begin();
+    BattleUnit& hero = Hero(ANN);
+    hero.PlayAnimation(Run);
+    hero.HandleDieEvent();
+    EXPECT_TRUE(hero.CheckAnimationPlaying(Idle));
+}
+
 TEST_F(Heroes, TakeWhatTheReportSays) {
     constexpr auto STUN = Constant::SkillStateEffectType::E_Stun;
     Begin();

@@ -196,7 +196,7 @@ void BattleUnit::Destroy() {
 
 void BattleUnit::PlayAnimation(ActionType actionType) {
     using enum Constant::ModelActionType;
-    if (!animation_ || (isDead_ && actionType != Die)) return;
+    if (!animation_ || (isDead_ && actionType != Die && statesMap_.contains(Die))) return;
     if (!actionsMap_.contains(actionType) || !statesMap_.contains(actionType))
         return actionType == Idle ? void() : PlayAnimation(Idle);
     const std::string& clip = actionsMap_[actionType];
