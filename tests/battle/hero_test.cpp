@@ -337,6 +337,7 @@ TEST_F(Heroes, ShakeTheSceneWhenTheyAreHit) {
         {things["attacker_big_tower"], things["defender_big_tower"], things["defender_small_tent"]});
 
     BattleGethitEffect hit(2, nullptr, nullptr, false);
+    EXPECT_FALSE(hit.CanDestroy()) << "it is still to come";
     hit.Play();
     std::string seen;
     for (int i = 0; i < 25; ++i) {

@@ -16,8 +16,8 @@ public:
 
     void Play();
     void Tick(float deltaTime);
-    void Stop() { isPlaying_ = false; }
-    bool CanDestroy() const { return !isPlaying_; }
+    void Stop() { isPlaying_ = false, timer_.Exceed(); }
+    bool CanDestroy() const { return !isPlaying_ && timer_.IsExceed(); }
 
 private:
     void React();
