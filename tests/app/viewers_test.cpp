@@ -6,6 +6,7 @@
 #include "app/viewers/character_animation_viewer.h"
 #include "app/viewers/gfx_action_viewer.h"
 #include "battle/units/battle_unit_manager.h"
+#include "cinema/cinema_manager.h"
 #include "engine/scene.h"
 #include "engine/test_host.h"
 #include "engine/time.h"
@@ -46,6 +47,7 @@ TEST_F(Viewers, SlowMotionEndsByItself) {
     viewer->GFXActionId = 3;
     EXPECT_TRUE(Until([] { return engine::Time::Scale() < 1; }));
     EXPECT_TRUE(Until([] { return engine::Time::Scale() == 1; }));
+    EXPECT_TRUE(Cinema::CinemaManager::Instance().FindCinema("battle/focus")) << "what the cast does to the picture";
 }
 
 TEST_F(Viewers, AHeroRunsToItsTargetAndAttacks) {

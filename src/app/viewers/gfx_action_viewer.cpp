@@ -10,6 +10,7 @@
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/gfx/unit_effects.h"
+#include "battle/presentation/post_processing.h"
 #include "battle/units/battle_unit_manager.h"
 #include "battle/units/hit_effects.h"
 #include "cinema/cinema_manager.h"
@@ -55,6 +56,7 @@ std::vector<Framework::IModule*> GFXActionViewer::Modules() const {
 }
 
 void GFXActionViewer::Begin() {
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // plays what casts do to the picture
     if (GFXActionId != 0) ReloadGFXAction();
 }
 
@@ -144,6 +146,8 @@ void GFXActionViewer::MakeUnits() {
         if (auto* model = ConfigDataManager::Instance().GetModelTemplate(kind->ModelId))
             soldier_->LoadModel(model->ModelPath, unitGroup_,
                                 [](Battle::Unit::Unit& loaded) { static_cast<Soldier&>(loaded).ResetState(); });
+        else
+            base::log::Error(base::Format("modelTemplate ID : {0} is invalid !!!", kind->ModelId));
     }
     defender_ = BattleUnitManager::Instance().CreateBattleUnit(DEFENDER).Reference();
     defender_->SetBattleHeroInfoForGFXView("Defender Hero", DefenderHeroId, unitGroup_);
@@ -167,6 +171,7 @@ engine::Routine GFXActionViewer::DelayPlay() {
 }
 
 void GFXActionViewer::OnDestroy() {
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance().Clear();
     RemoveUnits();
     if (sceneGroup_) Scene::SceneManager::Instance().DestroyScene();
     if (camera_) camera_->Dispose();
