@@ -57,9 +57,12 @@ TEST_F(Viewers, AHeroRunsToItsTargetAndAttacks) {
     auto* target = engine::Scene::Find("TargetNode");
     ASSERT_TRUE(viewer && unit && target);
     ASSERT_TRUE(Until([&] { return unit->GetBelow<engine::Animation>(true) != nullptr; }));
+    engine.StepFrames(1);
+    const float ground = unit->GetTransform().Position().y;
     viewer->PlayAttack();
     EXPECT_TRUE(Until([&] { return unit->GetBelow<engine::Animation>(true)->IsPlaying("attack"); }));
     engine.StepFrames(10);
+    EXPECT_NEAR(unit->GetTransform().Position().y, ground, 1e-4f);
     EXPECT_NEAR(target->GetTransform().Position().z - unit->GetTransform().Position().z, 1.6f, 0.01f);
 }
 

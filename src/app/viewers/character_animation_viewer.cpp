@@ -104,7 +104,7 @@ void CharacterAnimationViewer::OnDestroy() {
 void CharacterAnimationViewer::OnGui() {
     constexpr float WIDTH = 220, ROW = 30, GAP = 4;
     if (!IsRunning()) return;
-    const engine::Gui::Group panel({16, 16, WIDTH, float(modelFileNames_.size() + 3) * ROW});
+    const engine::Gui::Group panel({16, 16, WIDTH, float(modelFileNames_.size() + 4) * ROW});
     float y = 0;
     auto button = [&](const std::string& text) {
         return engine::Gui::Button({0, std::exchange(y, y + ROW), WIDTH, ROW - GAP}, text);
@@ -114,6 +114,7 @@ void CharacterAnimationViewer::OnGui() {
     if (button("Reset (R)")) Reset();
     if (button("Attack (A)")) PlayAttack();
     if (button("Skill (S)")) PlaySkill();
+    if (button("On the spot")) PlayAnim();
 }
 
 void CharacterAnimationViewer::SetPos(const Vector3& position) {
@@ -144,7 +145,7 @@ void CameraHelper::OnLateUpdate() {
 }
 
 DESCRIBE(CharacterAnimationViewer, "Client.CharacterAnimationViewer") {
-    MEMBERS(model, CrossFadeTime, ModelFileNames, LoadModel, Reset, PlayAttack, PlaySkill, PlayAnimation);
+    MEMBERS(model, CrossFadeTime, ModelFileNames, LoadModel, Reset, PlayAttack, PlaySkill, PlayAnimation, PlayAnim);
     type.base<engine::Component>();
 }
 

@@ -22,6 +22,9 @@ public:
     void PlayAttack() { StartMove("attack"); }
     void PlaySkill() { StartMove("skill"); }
     void PlayAnimation(const std::string& part, float crossFadeTime);  // the first clip whose name contains it
+    void PlayAnim() {  // the clip of the last attack or skill, on the spot
+        if (!clip_.empty()) PlayAnimation(clip_, CrossFadeTime);
+    }
 
 protected:
     std::vector<Framework::IModule*> Modules() const override;
@@ -41,7 +44,9 @@ private:
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
     std::vector<std::string> modelFileNames_;
-    std::optional<Framework::Counter> moveTimer_, playTimer_;
+    std::optional<Framework::Counter> moveTimer_{
+        std::in_place};  // endless until the first run: the hero is only kept on the ground
+    std::optional<Framework::Counter> playTimer_;
 };
 
 // Flies: the right mouse button turns it, W S A D E Q move it.
