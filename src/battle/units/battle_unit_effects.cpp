@@ -12,6 +12,7 @@
 #include "config/tables/BattleBuffTemplate.h"
 #include "config/tables/BattleGethitEffectTemplate.h"
 #include "config/tables/BattleSkillEffectTemplate.h"
+#include "config/tables/SkillGroupTemplate.h"
 #include "config/tables/SoulTemplate.h"
 #include "ui/damage_numbers.h"
 
@@ -26,9 +27,10 @@ namespace {
 constexpr int HUNDREDTHS = 100;
 enum Outcome { DODGED = 1, CRITICAL = 2, RESISTED = 4, BLOCKED = 32 };  // bits of harmType and healType
 
-void LogInvalid(const char* what, int id) {
-    BattleLog::DebugLogError(Format("{0} {1} is invalid!!!", what, id));
+void LogInvalid(const std::string& text, int id) {
+    BattleLog::DebugLogError(Format(text, id));
 }
+constexpr const char* NO_SKILL_EFFECT = "BattleSkillEffectTemplate ID :{0} is invalid !!!";
 
 const GameConfiguration::BattleBuffData* BuffDataOf(const Report::BaseEffect& effect) {
     auto* skillEffect = ConfigDataManager::Instance().GetBattleSkillEffectTemplate(effect.effectId);
@@ -46,23 +48,22 @@ struct Source {
     bool isShownByBuff = false;
 };
 
-// None when the report names what isn't configured.
-std::optional<Source> SourceOf(const Report::BaseEffect& effect, int skillGroupId, int skillGroupIndex, int buffId) {
+// None when the report names what isn't configured, which is logged with the field that names it.
+std::optional<Source> SourceOf(const Report::BaseEffect& effect, const std::string& field, int skillGroupId,
+                               int skillGroupIndex, int buffId) {
+    auto& tables = ConfigDataManager::Instance();
     if (skillGroupId > 0) {
-        if (!SkillIdOf({skillGroupId, skillGroupIndex})) return {};
+        auto* group = tables.GetSkillGroupTemplate(skillGroupId);
+        if (!group) return LogInvalid(field + "SkillGroupId; {0} is invalid!!!", skillGroupId), std::nullopt;
+        if (skillGroupIndex < 0 || skillGroupIndex >= int(group->SkillIds.size()))
+            return LogInvalid(field + "SkillGroupIndex; {0} is invalid!!!", skillGroupIndex), std::nullopt;
         return Source{.id = skillGroupId, .index = skillGroupIndex};
     }
     if (buffId < 1) return Source();
-    auto& tables = ConfigDataManager::Instance();
-    if (!tables.GetBattleSkillEffectTemplate(effect.effectId)) {
-        LogInvalid("BattleSkillEffectTemplate ID :", effect.effectId);
-        return {};
-    }
+    if (!tables.GetBattleSkillEffectTemplate(effect.effectId))
+        return LogInvalid(NO_SKILL_EFFECT, effect.effectId), std::nullopt;
     auto* buff = tables.GetBattleBuffTemplate(buffId);
-    if (!buff) {
-        LogInvalid("BattleBuffTemplate ID :", buffId);
-        return {};
-    }
+    if (!buff) return LogInvalid(field + "BuffId {0} is invalid!!!", buffId), std::nullopt;
     auto* data = BuffDataOf(effect);
     return Source{effect.effectId, effect.effectBuffIndex, data ? data->Name.Get() : "", buff->BuffActiveUIFlyTextShow};
 }
@@ -85,7 +86,7 @@ void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report
     sp_ = Whole(double(sp_) - data.shieldChange);
     Gain(-double(shownHP), -double(data.soldiersChange), -double(data.soldiersWoundChange));
 
-    auto source = SourceOf(effect, data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
+    auto source = SourceOf(effect, "damageData.damageFrom", data.damageFromSkillGroupId, data.damageFromSkillGroupIndex,
                            effect.damageFromBuffId < 1 ? 0 : data.damageFromBuffId);
     if (!source) return;
     const bool isShieldHit = data.shieldChange >= 1 && shownHP == 0;
@@ -112,9 +113,12 @@ void BattleUnit::HandleHealEffect(const Report::HealEffect& effect) {
     const int shownHP = effect.hpChange / HUNDREDTHS;
     Gain(shownHP, effect.soldiersChange, effect.soldiersWoundChange);
 
-    auto source = SourceOf(effect, effect.healFromSkillGroupId, effect.healFromSkillGroupIndex, effect.healFromBuffId);
-    const bool isFromSkill = effect.healFromSkillGroupId > 0;
-    if (!source || (isFromSkill && !FindSkill({effect.healFromSkillGroupId, effect.healFromSkillGroupIndex}))) return;
+    auto source = SourceOf(effect, "healEffect.healFrom", effect.healFromSkillGroupId, effect.healFromSkillGroupIndex,
+                           effect.healFromBuffId);
+    if (!source) return;
+    const auto skill = effect.healFromSkillGroupId > 0 ? SkillIdOf({source->id, source->index}) : std::nullopt;
+    if (skill && !ConfigDataManager::Instance().GetBattleSkillTemplate(*skill))
+        return LogInvalid("skillID : {0} is invalid!!!", *skill);
     const bool isCritical = effect.healType & CRITICAL;
     auto type = isCritical ? (source->isShownByBuff ? CriticalBuff : HealCritical)
                            : (source->isShownByBuff ? Buff : HealNormal);
@@ -151,11 +155,11 @@ void BattleUnit::TryToShowBuffNameByActive(const Report::BaseEffect& effect) {
     if (effect.effectId < 1) return;
     auto& tables = ConfigDataManager::Instance();
     auto* skillEffect = tables.GetBattleSkillEffectTemplate(effect.effectId);
-    if (!skillEffect) return LogInvalid("BattleSkillEffectTemplate ID :", effect.effectId);
+    if (!skillEffect) return LogInvalid(NO_SKILL_EFFECT, effect.effectId);
     auto* data = BuffDataOf(effect);
     if (!data || skillEffect->BuffActiveUIFlyTextShowType == Show::E_Hide) return;
     auto* buff = tables.GetBattleBuffTemplate(data->BuffId);
-    if (!buff) return LogInvalid("BattleBuffTemplate ID :", data->BuffId);
+    if (!buff) return LogInvalid("BattleBuffTemplate ID :{0} is invalid !!!", data->BuffId);
     if (skillEffect->BuffActiveUIFlyTextShowType == Show::E_Show || buff->BuffActiveUIFlyTextShow)
         ShowNumber(NameTypeOf(*buff), 0, buff->Id, 1, data->Name.Get());
 }
