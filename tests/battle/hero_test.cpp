@@ -141,6 +141,7 @@ TEST_F(Heroes, TakeWhatTheReportSays) {
     constexpr auto STUN = Constant::SkillStateEffectType::E_Stun;
     Begin();
     BattleUnit& hero = Hero(ANN);
+    hero.ScreenData().AliveSoldierCount = 7;  // a script may write there
     Report::DamageData blow;
     blow.hpChange = 100'00;
     blow.soldiersChange = 10;

@@ -57,13 +57,14 @@ void BattleUnit::SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, Client:
     hp_.Redefine(0, hp, hp, 1, 0, 1, 0);
     screen_->PlayerUIPosType = int(side_);
     screen_->CurHP = screen_->MaxHP = hp;
-    screen_->MaxSoldierCount = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
+    maxSoldierCount_ = Report::Whole(Report::AttributeOf(*snapshot, Constant::HeroAttributeType::SOL_NUM));
+    screen_->MaxSoldierCount = maxSoldierCount_;
     screen_->ProfessionId = snapshot->professionId;
     screen_->CampTemplateId = snapshot->campTemplateId;
     if (auto* title = tables.GetHeroTitleTemplate(snapshot->titleTemplateId)) screen_->TitleTemplateId = title->Id;
     screen_->UnitSnapshot = snapshot;
     NetDataManager::Instance().BattleInfo.BattleUnitFightBoradDic[ID] = screen_;
-    SetAliveSoldierCount(screen_->MaxSoldierCount);
+    SetAliveSoldierCount(maxSoldierCount_);
     InitBeginCD();
 }
 
@@ -332,19 +333,21 @@ void BattleUnit::SetHP(int hp, bool fireEvent) {
 }
 
 void BattleUnit::SetAliveSoldierCount(int count) {
-    screen_->AliveSoldierCount = count;
-    const int all = isDead_ ? 0 : screen_->MaxSoldierCount;
+    screen_->AliveSoldierCount = aliveSoldierCount_ = count;
+    const int all = isDead_ ? 0 : maxSoldierCount_;
     if (battleArmy_) battleArmy_->ResetSoldierCount(all ? float(count) / float(all) : 0);
 }
 
 void BattleUnit::SyncBattleUnitCD(int curCD, int totalCD) {
     if (CurCD() == curCD && TotalCD() == totalCD) return;
-    screen_->CurCD = curCD;
-    screen_->TotalCD = totalCD;
+    curCD_ = curCD;
+    totalCD_ = totalCD;
     RefreshBattleUnitCDData();
 }
 
 void BattleUnit::RefreshBattleUnitCDData() {
+    screen_->CurCD = curCD_;
+    screen_->TotalCD = totalCD_;
     NetDataManager::Instance().BattleInfo.RefreshBattleHeroCD();
 }
 

@@ -72,13 +72,13 @@ public:
     float GetCurrentHP(bool absolute) const;  // or the share that is left
     float GetHPMax() const { return hp_.Max(); }
     void SetHP(int hp, bool fireEvent);
-    int AliveSoldierCount() const { return screen_->AliveSoldierCount; }
+    int AliveSoldierCount() const { return aliveSoldierCount_; }
     void SetAliveSoldierCount(int count);
-    int MinorInjurySoldierCount() const { return screen_->MinorInjurySoldierCount; }
-    void SetMinorInjurySoldierCount(int count) { screen_->MinorInjurySoldierCount = count; }
+    int MinorInjurySoldierCount() const { return minorInjurySoldierCount_; }
+    void SetMinorInjurySoldierCount(int count) { screen_->MinorInjurySoldierCount = minorInjurySoldierCount_ = count; }
     int SP() const { return sp_; }  // of its shield
-    int CurCD() const { return screen_->CurCD; }
-    int TotalCD() const { return screen_->TotalCD; }
+    int CurCD() const { return curCD_; }
+    int TotalCD() const { return totalCD_; }
     void InitBeginCD();  // counts to the first use of the first active skill
     void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(CurCD() + 1, TotalCD()), TotalCD()); }
     void SyncBattleUnitCD(int curCD, int totalCD);
@@ -169,8 +169,11 @@ private:
 
     // How it is.
     Framework::RangeAttributeVariable_int hp_{0, 100, 100, 1, 0, 1, 0};
+    int maxSoldierCount_ = 0, aliveSoldierCount_ = 0, minorInjurySoldierCount_ = 0;
+    int curCD_ = 0, totalCD_ = 0;
+    // As its board shows it; scripts write there, too.
     const std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> screen_ =
-        std::make_shared<LogicData::BattleUnitFightBoradLogicData>();  // as its board shows it
+        std::make_shared<LogicData::BattleUnitFightBoradLogicData>();
     int sp_ = 0;
     bool isDead_ = false;
     Framework::Counter dieTimer_{0};
