@@ -34,7 +34,7 @@ static Routine Run(BattleUnit& hero, Vector3 way) {
     hero.IsMoving = false;
     if (!hero.IsDead()) {
         hero.SetBattlePosition(from + way);
-        hero.SetEulerAngle(hero.OriginPose().eulerY);
+        hero.ResetRotation();
         hero.TryPlayIdle();
     }
     hero.SetArmyMoveAndRotateFlag(false);

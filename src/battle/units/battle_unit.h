@@ -63,6 +63,7 @@ public:
     };
     const BattlePose& OriginPose() const { return originPose_; }  // in its place
     Vector3 GetOriginDirection() const;
+    void ResetRotation() { SetEulerAngle(originPose_.eulerY); }
     LogicData::BattleUnitFightBoradLogicData& ScreenData() { return *screen_; }
     LogicData::ActionBattleUnitLogicData ActionBarEntry() const;
 

@@ -15,6 +15,7 @@ public:
     BattleUnit& CreateBattleUnit(int64_t id);  // the one that is there, or a new one
     void AddBattleUnit(const UnitRef& unit);   // made elsewhere, in place of one with its id
     BattleUnit* GetBattleUnit(int64_t id) const;
+    bool HasBattleUnit(int64_t id) const { return GetBattleUnit(id); }
     std::vector<UnitRef> GetAllBattleUnits() const;  // in the order in which they were made
     void DestoryBattleUnit(int64_t id);
 
@@ -25,6 +26,7 @@ public:
     void InitSoldierAnim();
     void AddAnim(const std::shared_ptr<Soldier>& soldier);
     bool IsWaitLoad() const { return waitLoad_; }  // they were asked for
+    bool HasResource() const { return resource_ != nullptr; }
     void UnloadResource();
 
     std::shared_ptr<Unit> CreateBattleFakeUnit();  // a place for effects; lasts until the end of the battle

@@ -17,6 +17,7 @@ public:
     void Play();
     void Tick(float deltaTime);
     void Stop() { isPlaying_ = false, timer_.Exceed(); }
+    bool IsPlaying() const { return isPlaying_ && hasReacted_; }
     bool CanDestroy() const { return !isPlaying_ && timer_.IsExceed(); }
 
 private:
@@ -40,6 +41,7 @@ public:
 
     EffectRef CreateHitEffect(int battleGethitEffectId, std::shared_ptr<Unit::Army> targetArmy,
                               std::shared_ptr<Unit::Unit> caster, bool isAttacker);
+    void DestroyHitEffect(EffectRef effect) { std::erase(battleGethitEffects_, effect); }
     void DestroyAllHitEffect() { battleGethitEffects_.clear(); }
 
     void Fini() override { DestroyAllHitEffect(); }
