@@ -469,6 +469,28 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     EXPECT_EQ(effects(), 0u);
 }
 
+TEST_F(Heroes, ShowTheBurstWithWhichABuffBeginsToItsEnd) {
+    Write("light.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
+    Add(tables.GFXActionTemplates, 1).GFXCastIds = {1};
+    auto& cast = Add(tables.GFXCastTemplates, 1);
+    for (auto [effect, seconds] : {std::pair(&cast.CastEffect, 3.0f), {&cast.HitEffect, -1.0f}}) {
+        *effect = base::MakeShared<GameConfiguration::GFXEffectData>();
+        (*effect)->GFXPath = "light";
+        (*effect)->EffectiveTime = seconds;
+    }
+    Begin();
+    auto lights = [] { return engine::Scene::FindAll<engine::ParticleSystem>().size(); };
+    Hero(ANN).GetBuffGFX().PlayBuffGFXAction(1, false);
+    GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update();
+    Await([&] {
+        ResourceAgent::Instance().Update();
+        return lights() == 2;
+    });
+    Hero(ANN).GetBuffGFX().StopBuffGFXAction(1);
+    engine.Step(0);
+    EXPECT_EQ(lights(), 1u);
+}
+
 TEST_F(Heroes, ShowDevelopersHowTheyAre) {
     Begin();
     Soldier& soldier = *Soldiers(ANN)[0];
