@@ -374,6 +374,14 @@ TEST_F(Heroes, TakeAHeavyBlowThemselvesWhenTheirSoldiersHaveFallen) {
     });
 }
 
+TEST_F(Heroes, HaveSoldiersWhoseClipsGoWithTheirWeapons) {
+    Begin();
+    Soldier& soldier = *Soldiers(ANN)[0];
+    EXPECT_GT(soldier.GetAnimationLength(Constant::ModelActionType::Attack), 0);
+    soldier.SetIsMelee(true);
+    EXPECT_EQ(soldier.GetAnimationLength(Constant::ModelActionType::Attack), 0) << "they have none for close combat";
+}
+
 TEST_F(Heroes, HaveSoldiersWhoTakeTheirTimeBetweenAttacks) {
     auto& kind = *tables.GetSoldierTemplate(1);
     kind.MeleeAttackLagFloor = kind.MeleeAttackLagCeiling = 0.5f;

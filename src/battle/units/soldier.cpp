@@ -25,15 +25,20 @@ void Soldier::OnModelLoad() {
 }
 
 void Soldier::SetActionMap() {
+    SetActionMap(hero_.IsMeleeUnit());
+}
+void Soldier::SetActionMap(bool isMelee) {
     actionsMap_.clear();
-    auto& actions = hero_.IsMeleeUnit() ? template_->MeleeActions : template_->RangedActions;
-    for (auto& action : actions) actionsMap_[action->ActionType] = action->ActionName;
+    for (auto& action : isMelee ? template_->MeleeActions : template_->RangedActions)
+        actionsMap_[action->ActionType] = action->ActionName;
     Unit::SetActionMap();
 }
 
 void Soldier::SetIsMelee(bool isMelee) {
     isMelee_ = isMelee;
     ShowWeapons(template_->Weapons, isMelee ? Constant::ModelWeaponType::Melee : Constant::ModelWeaponType::Ranged);
+    SetActionMap(isMelee);
+    SetStateMap();
 }
 
 void Soldier::SetSoldierHiding(bool hidden) {

@@ -35,7 +35,7 @@ public:
     void OnHit(int gethitEffectId);
     void DoAttack(const std::shared_ptr<Unit>& target);
 
-    void SetIsMelee(bool isMelee);  // shows its weapons
+    void SetIsMelee(bool isMelee);  // shows its weapons, and moves with them
     void SetSoldierHiding(bool hidden);
 
     // The wait before an attack, drawn anew each time, and the time from one attack to the next.
@@ -48,6 +48,7 @@ protected:
     void SetActionMap() override;
 
 private:
+    void SetActionMap(bool isMelee);
     void Enter(State state);
     void PlayWhatIsDue();
     void ReturnToPlace();
