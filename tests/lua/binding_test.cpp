@@ -365,10 +365,13 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
              {"return (pcall(debug.getinfo, 1, '>f')), debug.getinfo(1, 'l').currentline, "
               "debug.getinfo(coroutine.create(print), 0)",
               "true 2 nil"},
-             // Lists that are changed while they are gone through, and parts of them that outlive them
+             // Lists and maps that are changed while they are gone through, and parts of them that outlive them
              {"c.groups = {{1}, {2}, {3}} local seen = 0 "
               "Test.Creature.ForEach(c.groups, function(group) seen = seen + 1 c.groups:Clear() end) return seen",
               "1"},
+             {"for i = 1, 9 do c.groups[i] = {i} end local seen = 0 for key in pairs(c.groups) do "
+              "seen = seen + 1 c.groups[key], c.groups[10 - key] = nil end return seen, #c.groups",
+              "5 0"},
              {"c.marks = {1, 2} for _, mark in pairs(c.marks) do c.marks:Add(mark) end "
               "Test.Creature.ForEach(c.marks, function(mark) c.marks:Add(mark) end) return #c.marks",
               "8"},

@@ -100,21 +100,26 @@ int Clear(Container& c, LuaValues&) {
     return 0;
 }
 
-// The key and value at a position; nothing after the last.
+// What Get gives, with its index or key before it.
 int Entry(Container& c, LuaValues& v) {
-    size_t position = size_t(base::Convert<int64_t>::Read(v, 2)) - 1;
-    if (position >= c.size) return 0;
-    if (c.access->IsMap())
-        c.access->GetKey(c.address, position, v);
-    else
-        v.PushInteger(int64_t(position) + 1);
-    c.PushElement(v, position);
-    return 2;
+    v.PushSlot(2);
+    return Get(c, v) ? 2 : 0;
+}
+
+// All keys of a map, in its order; nothing for a list.
+int Keys(Container& c, LuaValues& v) {
+    if (!c.access->IsMap()) return 0;
+    lua_createtable(v.L, int(c.size), 0);
+    for (size_t i = 0; i < c.size; ++i) {
+        c.access->GetKey(c.address, i, v);
+        lua_rawseti(v.L, -2, int(i) + 1);
+    }
+    return 1;
 }
 
 constexpr luaL_Reg FUNCTIONS[] = {
     {"size", Run<Size>},     {"get", Run<Get>},     {"set", Run<Set>},     {"insert", Run<Insert>},
-    {"remove", Run<Remove>}, {"clear", Run<Clear>}, {"entry", Run<Entry>},
+    {"remove", Run<Remove>}, {"clear", Run<Clear>}, {"entry", Run<Entry>}, {"keys", Run<Keys>},
 };
 
 }  // namespace

@@ -210,10 +210,19 @@ end
 
 -- Those that it has now: what is added on the way isn't gone through.
 local function entries(collection)
-    local position, count = 0, #collection
-    return function()
-        position = position + 1
-        if position <= count then return client.entry(collection, position) end
+    local position, count, keys = 0, #collection, client.keys(collection)
+    if not keys then
+        return function()
+            position = position + 1
+            if position <= count then return client.entry(collection, position) end
+        end
+    end
+    return function()  -- of a map, any may be removed on the way
+        while position < count do
+            position = position + 1
+            local key, value = client.entry(collection, keys[position])
+            if key ~= nil then return key, value end
+        end
     end
 end
 
