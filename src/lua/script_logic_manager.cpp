@@ -11,10 +11,10 @@ void ScriptLogicManager::Init() {
     _IsInited = false;
     const std::string& path = LuaManager::Instance().BootScriptPath;
     if (path.empty()) return base::log::Error("LuaManager init field! bootScriptPath is empty!");
-    if (!LoadScript(path, {"OnInit", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"}))
-        return base::log::Error(
-            Format("The boot script {0} doesn't run, so the client doesn't start: {1}", path, script_->Error()));
     try {
+        if (!LoadScript(path, {"OnInit", "OnTick", "OnLateUpdate", "OnUpdate", "OnFini"}))
+            return base::log::Error(
+                Format("The boot script {0} doesn't run, so the client doesn't start: {1}", path, script_->Error()));
         Call("OnInit");
     } catch (const std::exception& error) {
         base::log::Error(

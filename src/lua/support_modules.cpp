@@ -6,10 +6,12 @@ using base::Format;
 
 void SupportModule::Init() {
     if (std::exchange(hasBegun_, true)) return;
-    const bool isValid = LoadScript(row_.path, row_.functions);
-    if (!isValid && row_.warning) base::log::Warning(row_.warning);
-    isReady_ = isValid ? !Has("IsInited") : !row_.isNeeded;
+    isReady_ = !row_.isNeeded;
     try {
+        if (LoadScript(row_.path, row_.functions))
+            isReady_ = !Has("IsInited");
+        else if (row_.warning)
+            base::log::Warning(row_.warning);
         Call("OnInit");
     } catch (const std::exception& error) {
         base::log::Error(Format("{0}::Init(), {1}, message == {2}", row_.module, row_.path, error));
