@@ -9,11 +9,13 @@ namespace Client::Battle {
 using Unit::BattleUnitManager;
 
 BattlePlayer::BattlePlayer() {
-    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, {this, &BattlePlayer::BattleHPChanged});
+    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged,
+                                                  {base::Ref(this), &BattlePlayer::BattleHPChanged});
 }
 
 BattlePlayer::~BattlePlayer() {
-    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, {this, &BattlePlayer::BattleHPChanged});
+    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged,
+                                                    {base::Ref(this), &BattlePlayer::BattleHPChanged});
 }
 
 void BattlePlayer::CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,

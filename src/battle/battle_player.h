@@ -8,11 +8,10 @@ class ClientEventArgs;
 namespace Client::Battle {
 
 // A side as the screens have it when the battle begins. From then on they see the sum of its units.
-class BattlePlayer : public LogicData::BattlePlayerInfoLogicData {
+class BattlePlayer : public LogicData::BattlePlayerInfoLogicData, public base::Living {
 public:
     BattlePlayer();
-    ~BattlePlayer();
-    BattlePlayer(const BattlePlayer&) = delete;
+    ~BattlePlayer() override;
 
     bool IsPlayer = false;
     Client::PlayerUIPosType PlayerUIPosType() const { return Client::PlayerUIPosType(PlayerPosType); }

@@ -618,4 +618,21 @@ TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     EXPECT_FALSE(manager.Running);
 }
 
+// Its sides may be next to hear of that event.
+TEST_F(Battles, ThatHaveEndedTellNobodyOfLosses) {
+    Round();
+    Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)})});
+    ClientEventManager::Handler leave = [&](ClientEventArgs&) {
+        manager.Clear();
+        BattleUnitManager::Instance().Clear();
+        BattlePlayerManager::Instance().Clear();
+    };
+    ClientEventManager::Instance().SubscribeEvent(ClientEvents::HPChanged, leave);
+    Start();
+    for (int i = 0; i < 100; ++i) Frame();
+    ClientEventManager::Instance().UnsubscribeEvent(ClientEvents::HPChanged, leave);
+    EXPECT_FALSE(manager.Running);
+    EXPECT_EQ(screens.GetBattlePlayerData(int(PlayerUIPosType::E_Up))->CurHP, 500);
+}
+
 }  // namespace Client::Battle
