@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 
-static constexpr int PATIENCE = 5000;  // milliseconds beyond the request's own time-out
+static constexpr int PATIENCE = 5000;  // milliseconds beyond the time-out
 
 static double Now() {
     return engine::Current().GetHost().SteadySeconds();
@@ -11,7 +11,7 @@ static double Now() {
 void HttpClient::AsyncGET(const std::string& url, int timeout) {
     if (req_ && !IsDone()) return;
     const bool isWeb = url.starts_with("http://") || url.starts_with("https://");
-    req_ = isWeb ? engine::WebRequest::Start(url, {.timeout = timeout / 1000.0}) : nullptr;
+    req_ = isWeb ? engine::WebRequest::Start(url) : nullptr;
     patienceEnds_ = Now() + (timeout + PATIENCE) / 1000.0;
     respCode_ = isWeb ? 200 : 400;
     content_.clear();

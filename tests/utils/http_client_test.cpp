@@ -86,12 +86,13 @@ TEST(HttpClient, GivesUpAndDropsTheLateAnswer) {
     engine::TestEngine engine;
     Server server({"", "HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nnew"});
     HttpClient client;
-    client.AsyncGET(server.url, 1000);
+    client.AsyncGET(server.url, 50);
     client.AsyncGET("http://127.0.0.1:1/");  // nothing happens while the first is on its way
     while (server.requests == 0) std::this_thread::yield();
-    engine.GetHost().steadySeconds += 5.9;
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    engine.GetHost().steadySeconds += 5;
     EXPECT_FALSE(client.IsDone());
-    engine.GetHost().steadySeconds += 0.2;
+    engine.GetHost().steadySeconds += 0.1;
     EXPECT_TRUE(client.IsDone());
     EXPECT_EQ(client.StatusCode(), 408);
     client.AsyncGET(server.url);
