@@ -43,14 +43,16 @@ void SignGesture::Follow(const Vector2& position) {
 
 void SignGesture::TurnCorner(const Vector2& direction) {
     const Vector2 before = std::exchange(stroke_.line, direction);
-    if (std::abs(turnAngle_ - Angle(direction, before)) > toleratedAngle_) {
+    // A first line of a single step has no direction yet: its corner counts as 90 degrees, to either side.
+    const float turn = before == Vector2() ? 90 : Angle(direction, before);
+    if (std::abs(turnAngle_ - turn) > toleratedAngle_) {
         stroke_.corners = 0;
         stroke_.hasFailed = true;
         return;
     }
     const float sense = direction.x * before.y - direction.y * before.x;
+    if (stroke_.sense == 0 || sense * stroke_.sense > 0) ++stroke_.corners;
     if (stroke_.sense == 0) stroke_.sense = sense;
-    if (sense * stroke_.sense > 0) ++stroke_.corners;
 }
 
 SignGesture& SignGestureManager::Add(int lineCount, float cornerAngle, SignGesture::OnRecognition callback) {

@@ -17,8 +17,9 @@ protected:
         engine.Step(0.1);
         SignGestureManager::Instance().Update();
     }
-    // Lines of 200 pixels, each turned by so many degrees from the last; negative turns go clockwise.
-    void Draw(const std::vector<float>& turns) {
+    // Lines of 200 pixels, each turned by so many degrees from the last; negative turns go clockwise. The first one may
+    // have fewer steps.
+    void Draw(const std::vector<float>& turns, int steps = 5) {
         Vector2 position(300, 200);
         float heading = 0;
         engine::Input::MovePointer(position);
@@ -27,7 +28,7 @@ protected:
         for (float turn : turns) {
             heading += turn;
             const Vector2 step = Vector2(std::cos(glm::radians(heading)), std::sin(glm::radians(heading))) * 40.0f;
-            for (int i = 0; i < 5; ++i) {
+            for (int i = std::exchange(steps, 5); i > 0; --i) {
                 position += step;
                 engine::Input::MovePointer(position);
                 Frame();
@@ -56,6 +57,8 @@ TEST_F(SignGestureTest, FiguresAreKnownByTheirLinesAndCorners) {
     Draw({0, right, right, right, right, right, right, right});
     EXPECT_THAT(std::exchange(seen, {}), ElementsAre("squares+", "again+"));
     Draw({0, left, left, left, left, left, left, left});
+    EXPECT_THAT(std::exchange(seen, {}), ElementsAre("squares-", "again-"));
+    Draw({0, left, left, left, left, left, left, left}, 1);
     EXPECT_THAT(std::exchange(seen, {}), ElementsAre("squares-", "again-"));
     Draw({0, right, right, right, right, right, right});                // a line too few
     Draw({0, right, right, right, right, right, right, right, right});  // one too many
