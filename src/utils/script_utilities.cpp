@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/files.h"
 #include "engine/storage.h"
 #include "net/security/digest.h"
@@ -25,12 +26,13 @@ void LuaHelperUtil::SetSkipGuide(bool skip) {
 
 std::vector<std::string> LuaHelperUtil::GetFilesAtPath(const std::string& path, const std::string& searchPattern,
                                                        bool recursive) {
+    const std::string pattern = base::Replace(searchPattern, "[", "[[]");  // only * and ? stand for others
     std::vector<std::string> files;
     auto options = std::filesystem::directory_options::skip_permission_denied;
     std::filesystem::recursive_directory_iterator entry(engine::Files::Own(path), options), end;
     for (; entry != end; ++entry) {
         if (!recursive) entry.disable_recursion_pending();
-        if (entry->is_regular_file() && fnmatch(searchPattern.c_str(), entry->path().filename().c_str(), 0) == 0)
+        if (entry->is_regular_file() && fnmatch(pattern.c_str(), entry->path().filename().c_str(), FNM_NOESCAPE) == 0)
             files.push_back(std::filesystem::absolute(entry->path()).lexically_normal());
     }
     std::sort(files.begin(), files.end());

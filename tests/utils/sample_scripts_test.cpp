@@ -79,8 +79,8 @@ TEST_F(ScriptUtilities, HelpWhereLuaLacksAForm) {
         assert(sum == 6 and util.IsEqualEnum(3, 3) and not util.IsEqualEnum(3, 4))
         assert(Framework.EnumUtility.EnumToInt(9) == 9)
         assert(Framework.Md5UtilsForLua.str_tolower_Md532('') == '')
-        for _, name in ipairs {'notes.txt', 'noted', 'last.txt'} do io.open(name, 'w'):close() end
-        assert(#util.GetFilesAtPath('.', 'not?s.*', true) == 1)
+        for _, name in ipairs {'notes.txt', 'noted', 'last[1].txt'} do io.open(name, 'w'):close() end
+        assert(#util.GetFilesAtPath('.', 'not?s.*', true) == 1 and #util.GetFilesAtPath('.', '*[1].*', true) == 1)
         assert(not pcall(util.GetFilesAtPath, '/etc', '*', false))
         local role = LogicData.RoleInfoLogicData()
         role.UserID = 9007199254740993LL
