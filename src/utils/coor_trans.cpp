@@ -9,7 +9,7 @@ namespace Framework {
 using base::Vector3;
 
 base::Matrix4 CoorTrans::GetWorldToLocalMatrix(const Vector3& position, const base::Quaternion& rotation,
-                                               const Vector3& scale) {
+                                               const Vector3& scale) const {
     return base::InverseTRS(position, rotation, scale);
 }
 

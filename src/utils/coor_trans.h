@@ -8,8 +8,8 @@ namespace Framework {
 
 class CoorTrans final : public engine::Component {
 public:
-    static base::Matrix4 GetWorldToLocalMatrix(const base::Vector3& position, const base::Quaternion& rotation,
-                                               const base::Vector3& scale);
+    base::Matrix4 GetWorldToLocalMatrix(const base::Vector3& position, const base::Quaternion& rotation,
+                                        const base::Vector3& scale) const;
     // Zero unless the pointer went down in this frame.
     base::Vector3 WorldToObject(const std::string& obj) const;
 };
