@@ -194,6 +194,11 @@ TEST_F(TweenTest, AlphaFadesTheGroupOrElseAllRenderersOfACanvas) {
     };
     auto &first = add("first"), &second = add("second"), &hidden = add("hidden");
     hidden.GetObject().SetActive(false);
+    object.SetActive(false);  // as a page is that will fade in
+    TweenAlpha::Begin(object, 0, 0.5f).Destroy();
+    object.SetActive(true);
+    EXPECT_EQ(first.Alpha(), 0.5f);
+
     first.SetAlpha(0.8f);
     auto& tween = TweenAlpha::Begin(object, 0, 0.4f);
     EXPECT_EQ(tween.from, 0.8f);

@@ -31,7 +31,11 @@ const TweenAlpha::Targets& TweenAlpha::Find() {
     Targets& found = targets_.emplace();
     const SceneObject& object = GetObject();
     if ((found.group = object.Get<engine::CanvasGroup>())) return found;
-    for (auto* renderer : object.GetAllBelow<engine::CanvasRenderer>(false)) found.canvasRenderers.push_back(renderer);
+    // Its own count even while it is hidden.
+    for (auto* renderer : object.GetAll<engine::CanvasRenderer>()) found.canvasRenderers.push_back(renderer);
+    for (Transform* child : GetTransform().Children())
+        for (auto* renderer : child->GetObject().GetAllBelow<engine::CanvasRenderer>(false))
+            found.canvasRenderers.push_back(renderer);
     if (!found.canvasRenderers.empty()) return found;
     if ((found.sprite = object.Get<engine::SpriteRenderer>())) return found;
     if (auto* renderer = object.Get<engine::Renderer>()) found.material = renderer->OwnMaterial();
