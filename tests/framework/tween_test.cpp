@@ -291,10 +291,13 @@ TEST_F(TweenTest, ComesWithItsCallbacksFromASceneTemplate) {
         "components": [{"type": "Listener"}]})",
                                 "test");
     SceneObject& first = engine::BuildTemplate(json, "test");
+    bool isCalled = false;
+    first.GetBelow<TweenPosition>(true)->AddOnFinished(EventDelegate::Callback([&] { isCalled = true; }));
     SceneObject& copy = first.Clone();
     first.Destroy();
     Frames(5);
     EXPECT_EQ(copy.Get<Listener>()->heard, "done 25x7part ");
+    EXPECT_FALSE(isCalled);  // a function is the first one's own
     EXPECT_EQ(copy.GetBelow<TweenPosition>(true)->Value().x, 2);
 }
 

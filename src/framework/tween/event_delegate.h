@@ -66,4 +66,10 @@ private:
 
 std::string ToText(const EventDelegate& entry);  // "TweenScale/OnDone"
 
+// Copies of objects call what their data names. A function was given to the original alone.
+inline void CopyValue(const EventDelegate& from, EventDelegate& to, const base::CopyMap& copies) {
+    to = {};
+    base::Type::Of<EventDelegate>().Copy(&from, &to, copies);
+}
+
 }  // namespace Framework
