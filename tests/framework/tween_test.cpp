@@ -338,6 +338,7 @@ TEST_F(TweenTest, PropertiesByNameTakeWhatConvertsToThem) {
     EXPECT_TRUE(level.Set(3.5) && listener.level == 4);
     EXPECT_TRUE(speed.Set("0.25") && listener.speed == 0.25f);
     EXPECT_TRUE(title.Set(int64_t(7)) && listener.title == "7");
+    EXPECT_TRUE(title.Set({}) && listener.title.empty());
     EXPECT_EQ(std::get<int64_t>(level.Get()), 4);
 
     EXPECT_FALSE(speed.Set("fast"));

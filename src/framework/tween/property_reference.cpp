@@ -44,7 +44,7 @@ Value PropertyReference::Get() const {
 bool PropertyReference::Set(Value value) {
     const Member* member = Find();
     if (!member || !member->set) return false;
-    Convert(value, member->value);
+    if (!std::holds_alternative<std::monostate>(value)) Convert(value, member->value);
     ValueList values({std::move(value)});
     try {
         member->set(Owner(*member), values, 0);
