@@ -107,14 +107,15 @@ void TintColorModifier::Tint(const Color& color) {
 
 DESCRIBE(Land07TweenRandomRotation, "Land07TweenRandomRotation") {
     type.base<engine::Component>();
+    MEMBERS(tweenRotation);
 }
 
 void Land07TweenRandomRotation::OnStart() {
-    auto* tween = GetObject().GetBelow<TweenRotation>(false);
-    if (!tween) return;
+    tweenRotation = GetObject().GetBelow<TweenRotation>(false);
+    if (!tweenRotation) return;
     Random random(GetObject().Id());
-    tween->delay = random.Float();
-    tween->SetTweenFactor(random.Float());
+    tweenRotation->delay = random.Float();
+    tweenRotation->SetTweenFactor(random.Float());
 }
 
 DESCRIBE(Land09BoneRandomAnim, "Land09BoneRandomAnim") {

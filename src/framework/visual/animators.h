@@ -8,6 +8,8 @@
 
 namespace Framework {
 
+class TweenRotation;
+
 // Scrolls the main texture of a material.
 class TextureCoordinateAnimator final : public engine::Component {
 public:
@@ -82,6 +84,9 @@ private:
 
 // Lets the copies of a model turn out of step: a delay and a place in the turn for its TweenRotation, by chance.
 class Land07TweenRandomRotation final : public engine::Component {
+public:
+    base::Ref<TweenRotation> tweenRotation;  // found when it starts: its own or the first below it
+
 protected:
     void OnStart() override;
 };
