@@ -155,10 +155,19 @@ bool XUIView::WantsEx() const {
 }
 
 void XUIView::Load() {
+    if (state_ == LoadState::None || state_ == LoadState::Loading) BindRes();
+}
+
+void XUIView::BindRes() {
     const bool isEx = WantsEx();
     Variant& variant = variants_[isEx];
-    if (variant.resource) return;
+    if (variant.data) {
+        bound_ = variant.data;
+        state_ = LoadState::Ok;
+        return widget_.OnLoadedPart();
+    }
     state_ = LoadState::Loading;
+    if (variant.resource) return;  // on its way
     const std::string path = "prefabs/ui/" + resName_ + (isEx ? "_ex" : "");
     variant.resource = ResourceManager::Instance().LoadAsync(
         path, [this, isEx](const ResourceRef& resource) { OnArrival(isEx, resource); });
@@ -170,12 +179,12 @@ void XUIView::OnArrival(bool isEx, const ResourceRef& resource) {
     if (original && state_ != LoadState::Clear) {
         variant.data = std::make_shared<ResData>(*original, resName_, isEx, [this] { widget_.OnLostView(); });
         variant.data->SetParent(parent_.Get());
-        return BindRes();
+        return Load();
     }
     Release(variant);
     if (!original)
         log::Warning(Format("XUI Error:Load UI resource {0} faild! resName = {1}", isEx ? "Ex" : "Normal", resName_));
-    widget_.GiveUp();
+    isEx == WantsEx() ? widget_.GiveUp() : Load();  // the screen may have been turned meanwhile
 }
 
 void XUIView::Release(Variant& variant) {
@@ -186,14 +195,6 @@ void XUIView::Release(Variant& variant) {
 
 bool XUIView::CheckBindRes() const {
     return !XUIManager::CheckViewMatch(resName_) || (bound_ && bound_->IsEx() == XUIManager::IsEx());
-}
-
-void XUIView::BindRes() {
-    auto fitting = variants_[WantsEx()].data;
-    if (!fitting) return Load();
-    bound_ = fitting;
-    state_ = LoadState::Ok;
-    widget_.OnLoadedPart();
 }
 
 void XUIView::Unload() {

@@ -27,7 +27,7 @@ public:
     ~XUIView();
     XUIView(const XUIView&) = delete;
 
-    void Load();  // the variant for the screen as it is, unless that is there or on its way
+    void Load();  // the variant for the screen as it is, unless one is bound
     void Unload();
     LoadState State() const { return state_; }
 

@@ -13,6 +13,10 @@ using engine::SceneObject;
 class WidgetTest : public UITest {
 protected:
     bool& unloadOnClose = Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose;
+    void Turn(int width, int height) {
+        engine::Screen::Get().SetResolution(width, height);
+        XUIManager::Instance().Update();
+    }
 };
 
 TEST_F(WidgetTest, OpensOnceViewAndScriptAreThere) {
@@ -252,6 +256,48 @@ TEST_F(WidgetTest, WideScreensHaveTheirOwnViews) {
     Frame();  // both are loaded by now
     EXPECT_TRUE(turns->IsOpen() && turns->XUIObject() == wide.Get() && wide->IsActive());
     EXPECT_EQ(stays->XUIObject()->Name(), "XUIPageStays");
+}
+
+// Both variants are on their way at once, and the screen may be turned again before the second is there.
+TEST_F(WidgetTest, TurnedWhileItLoadsItBeginsOnce) {
+    AddWidget("XUIPageTurns");
+    WriteView("XUIPageTurns_ex");
+    Start();
+    auto& resources = Framework::ResourceManager::Instance();
+    const auto upright = resources.LoadAsync("prefabs/ui/XUIPageTurns");
+    const auto wide = resources.LoadAsync("prefabs/ui/XUIPageTurns_ex");
+    Await([&] { return upright->IsValid() && wide->IsValid(); });  // so they come in the order in which they are wanted
+    XUIManager::OpenUI("XUIPageTurns");
+    Turn(720, 1280);
+    XUIManager::OpenUI("XUIPageTurns");
+    Turn(1280, 720);
+    Frame();
+    auto page = XUIManager::GetUI("XUIPageTurns");
+    EXPECT_EQ(page->XUIObject()->Name(), "XUIPageTurns_ex");
+    EXPECT_EQ(Story(), "PageTurns.Loaded PageTurns.Open ");
+
+    page->Unload();
+    Story();
+    XUIManager::OpenUI("XUIPageTurns");
+    resources.LoadAsync("prefabs/ui/XUIPageTurns", [&](const auto&) { Turn(720, 1280); });
+    Turn(720, 1280);
+    XUIManager::OpenUI("XUIPageTurns");
+    Turn(1280, 720);
+    Frame();
+    EXPECT_EQ(page->XUIObject()->Name(), "XUIPageTurns");
+    EXPECT_EQ(Story(),
+              "PageTurns.Loaded PageTurns.Open PageTurns.Close PageTurns.Unload PageTurns.Loaded PageTurns.Open ");
+}
+
+TEST_F(WidgetTest, WhereItsWideViewIsMissingItOpensUprightAgain) {
+    AddWidget("XUIPageTurns");
+    Start();
+    Turn(720, 1280);
+    auto page = Open("XUIPageTurns");
+    Turn(1280, 720);
+    Await([&] { return !page->IsOpenInLogic(); });
+    Turn(720, 1280);
+    Open("XUIPageTurns");
 }
 
 TEST_F(WidgetTest, EveryParentFindsTheViewAsItWasMade) {
