@@ -192,8 +192,8 @@ void XUIWidget::OnClose() {
 
 void XUIWidget::LateUpdate() {
     if (isClosing_) {
-        view_.SetVisible(false);
         CheckState() ? OnClose() : void(isClosing_ = false);
+        if (!IsOpen()) view_.SetVisible(false);
     }
     if (IsOpen()) return OnLateUpdate();
     const bool isUnloaded = Client::NetDataManager::Instance().RuntimeEnvironmentData.UIUnloadOnClose;

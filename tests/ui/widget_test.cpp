@@ -65,6 +65,9 @@ TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
         for _, call in ipairs{"OnLoaded", "OnUnload", "OnPrevOpen", "OnLateOpen", "OnPrevClose", "OnLateClose"} do
             tool[call] = function(env) story = story .. "(" .. call:sub(3) .. ") " end
         end
+        function tool.OnLateClose(env)
+            story = story .. (env.Widget.XUIObject.active and "(LateClose) " or "(LateClose, hidden) ")
+        end
         return tool)");
     Start();
     auto widget = Open("XUIPageNews");
