@@ -118,7 +118,7 @@ void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Ent
     if (!loaded->Asset()) return base::log::Info("XUI Error:Load " + inLog_ + " resource faild! resName = " + name);
     if (!object) throw std::runtime_error("this is no " + base::Type::Of<Object>().Name());
     const base::Ref<Value> arrived = entry.value = object->*value_;
-    for (const Callback& callback : callbacks) callback(arrived);
+    base::CallEach(callbacks, arrived);
     for (const base::Ref<Control>& control : controls)
         if (control) (control.Get()->*show_)(arrived);
 }

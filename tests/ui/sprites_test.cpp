@@ -52,6 +52,7 @@ TEST_F(SpritesTest, OneLoadServesAllThatAsk) {
     std::vector<std::string> told;
     XUISpriteManager::FillSprite("sword", &first);
     XUISpriteManager::FillSprite("sword", &gone);
+    XUISpriteManager::FillSprite("sword", [](const auto&) { throw std::runtime_error("a faulty page"); });
     XUISpriteManager::FillSprite("sword", [&](const Ref<engine::Sprite>&) { told.push_back(NameOf(first)); });
     gone.GetObject().Destroy();
     Await([&] { return first.GetSprite() != nullptr; });
