@@ -26,6 +26,7 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
     using Self = XUIDynamicTexture;
     type.base<engine::RawImage>();
     MEMBERS(width, height, background, size, SetPrefab);
+    type.field("_tempAlpha", &Self::hiddenAlpha);
     type.stored(
         "prefab", [](const Self& self) { return Ref<SceneObject>(self.Prefab()); },
         [](Self& self, const Ref<SceneObject>& prefab) { self.SetPrefab(prefab.Get()); });
@@ -156,9 +157,9 @@ void XUIDynamicTexture::OnDisable() {
 void XUIDynamicTexture::OnLateUpdate() {
     Color color = GetColor();
     if (!prefab_ && color.a != 0)
-        hiddenAlpha_ = std::exchange(color.a, 0.0f);
-    else if (prefab_ && hiddenAlpha_ != 0)
-        color.a = std::exchange(hiddenAlpha_, 0.0f);
+        hiddenAlpha = std::exchange(color.a, 0.0f);
+    else if (prefab_ && hiddenAlpha != 0)
+        color.a = std::exchange(hiddenAlpha, 0.0f);
     SetColor(color);
 }
 

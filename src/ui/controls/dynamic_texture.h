@@ -60,7 +60,8 @@ public:
     // For a screen of the standard height.
     int width = 256, height = 256;
     base::Color background = base::Color::CLEAR;
-    float size = 1;  // half the height of what is seen
+    float size = 1;         // half the height of what is seen
+    float hiddenAlpha = 0;  // what it had before it was hidden
 
     engine::SceneObject* Prefab() const { return prefab_.Get(); }  // a template; without one, nothing is seen
     void SetPrefab(engine::SceneObject* prefab);
@@ -78,7 +79,6 @@ private:
 
     base::Ref<engine::SceneObject> prefab_;
     std::shared_ptr<XUIDynamicTextureRenderUnit> unit_;
-    float hiddenAlpha_ = 0;  // what it had before it was hidden
 };
 
 }  // namespace XUI

@@ -9,7 +9,9 @@ using namespace base;
 
 DESCRIBE(XUIPreviewText, "XUI.XUIPreviewText") {
     type.base<engine::Text>();
-    type.stored("cacheText", &XUIPreviewText::CacheText, &XUIPreviewText::SetCacheText);
+    type.stored("cacheText", &XUIPreviewText::CacheText, [](XUIPreviewText& self, const std::string& text) {
+        if (!text.empty()) self.SetCacheText(text);  // a copy may have to wait where the original hasn't
+    });
 }
 DESCRIBE(XUIRayCast, "XUI.XUIRayCast") {
     type.base<engine::Graphic>();

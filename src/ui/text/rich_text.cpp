@@ -38,7 +38,11 @@ DESCRIBE(XUIRichTextGraphic, "XUI.XUIRichTextGraphic") {
 DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     using Self = XUIRichText;
     type.base<engine::Text>();
-    type.stored("RichText", &Self::RichText, &Self::SetRichText);
+    type.property("RichText", &Self::RichText, &Self::SetRichText);
+    // For copies, which have their text already: an empty one would take it from them.
+    type.stored("m_RichText", &Self::RichText, [](Self& self, const std::string& text) {
+        if (!text.empty()) self.SetRichText(text);
+    });
     MEMBERS(Interactable, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat, FaceToAnalyFormat,
             InsertPlaceholder);
     type.method("SetVerticesDirty", &Self::MarkDirty);

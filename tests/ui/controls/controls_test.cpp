@@ -384,6 +384,14 @@ TEST_F(ScriptControlsTest, PreviewsEndWhereTheirRoomDoes) {
     ASSERT_EQ(text.Measure(words, 100).lines, 4);
     text.SetText(words);
     EXPECT_EQ(text.GetText(), words.substr(0, words.size() * 2 / 4 - 3) + "...");
+
+    // Stretched with its parent, a copy has no size at first.
+    text.GetRectTransform().SetAnchorMin({0, 0});
+    text.GetRectTransform().SetAnchorMax({1, 1});
+    text.GetRectTransform().SetSizeDelta({0, 0});
+    auto* copy = text.GetObject().Clone(&canvas.GetTransform()).Get<XUIPreviewText>();
+    engine.Step(0.1);
+    EXPECT_EQ(copy->GetText(), text.GetText());
 }
 
 TEST_F(ScriptControlsTest, GridsFollowAnotherWidth) {
@@ -486,6 +494,12 @@ TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     EXPECT_NE(sixth.PrefabClone(), nullptr);
     sixth.SetRenderUnit(nullptr);
     EXPECT_EQ(XUIDynamicTextureManager::Instance().Root()->GetTransform().ChildCount(), 3);
+
+    engine.Step(0.1);
+    auto* copy = fifth.GetObject().Clone(&canvas.GetTransform()).Get<XUIDynamicTexture>();
+    copy->SetPrefab(&model);
+    engine.Step(0.1);
+    EXPECT_EQ(copy->GetColor().a, 1) << "also where the original shows nothing";
 }
 
 TEST_F(ScriptControlsTest, APictureOfItselfEnds) {

@@ -102,6 +102,14 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
     EXPECT_TRUE(text->Links().empty());
 }
 
+TEST_F(RichTextTest, CopiesSayTheSame) {
+    auto copied = [this] { return text->GetObject().Clone().Get<XUIRichText>(); };
+    text->SetText("No mail yet");  // as a view's own words
+    EXPECT_EQ(copied()->GetText(), "No mail yet");
+    text->SetRichText("<a type=2 value=77>link</a>");
+    EXPECT_EQ(copied()->Links().size(), 1u);
+}
+
 TEST_F(RichTextTest, BesideItsLinksItIsAPartOfAButton) {
     text->GetTransform().Parent()->GetObject().Add<engine::Button>().onClick.Add([this] { told.emplace_back("row"); });
     text->GetObject().Add("XUI.RichTextTest");
