@@ -14,6 +14,7 @@ DESCRIBE(XUIAnimationTexture, "XUI.XUIAnimationTexture") {
     using Self = XUIAnimationTexture;
     type.base<engine::RawImage>();
     MEMBERS(Width, Height, AnimationPath);
+    type.field("_tempAlpha", &Self::hiddenAlpha);
     type.staticProperty("FrameBuffer", [] { return Ref<engine::RenderTexture>(Self::FrameBuffer().get()); });
 }
 
@@ -39,7 +40,7 @@ void XUIAnimationTexture::OnEnable() {
     if (std::max(Width, Height) > LARGEST)
         log::Warning(Format("发现超大XUIAnimationTexture: {0}, {1}x{2}", AnimationPath, Width, Height));
     Color color = GetColor();
-    if (color.a != 0) hiddenAlpha_ = std::exchange(color.a, 0.0f);
+    if (color.a != 0) hiddenAlpha = std::exchange(color.a, 0.0f);
     SetColor(color);
     if (AnimationPath.empty()) return;
 
@@ -65,9 +66,9 @@ void XUIAnimationTexture::OnDisable() {
 }
 
 void XUIAnimationTexture::Unhide() {
-    if (hiddenAlpha_ == 0) return;
+    if (hiddenAlpha == 0) return;
     Color color = GetColor();
-    color.a = std::exchange(hiddenAlpha_, 0.0f);
+    color.a = std::exchange(hiddenAlpha, 0.0f);
     SetColor(color);
 }
 

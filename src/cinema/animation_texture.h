@@ -16,6 +16,7 @@ public:
 
     int Width = 256, Height = 256;  // for a screen of the standard height
     std::string AnimationPath;      // without one, nothing is seen
+    float hiddenAlpha = 0;          // what it had before it was hidden
 
     static const std::shared_ptr<engine::RenderTexture>& FrameBuffer();
 
@@ -29,7 +30,6 @@ private:
 
     std::shared_ptr<Cinema::LuaCinemaUnit> animation_;
     std::shared_ptr<engine::RenderTexture> buffer_;
-    float hiddenAlpha_ = 0;  // what it had before it was hidden
 };
 
 // On the cinema's camera that draws the picture.

@@ -47,7 +47,10 @@ TEST(AnimationTexture, ShowsACinemaWhileItIsEnabled) {
     EXPECT_NE(XUIAnimationTexture::FrameBuffer(), buffer);
     object.SetActive(false);
     EXPECT_TRUE(XUIAnimationTexture::FrameBuffer());
+    engine::SceneObject& third = second.Clone();  // while that is still hidden
     second.SetActive(false);
+    third.SetActive(false);
+    EXPECT_EQ(third.Get<XUIAnimationTexture>()->GetColor().a, 1);
     EXPECT_FALSE(XUIAnimationTexture::FrameBuffer());
     manager.Update();
     EXPECT_EQ(manager.FindCinema("arrival"), nullptr);
