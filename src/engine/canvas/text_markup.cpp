@@ -45,8 +45,8 @@ std::optional<Mark> ReadMark(std::u32string_view letters, size_t begin) {
     std::string inside;
     size_t at = begin + 1;
     for (; at < letters.size() && letters[at] != '>'; ++at) {
-        if (letters[at] == '<' || letters[at] >= 0x80 || inside.size() == LONGEST) return std::nullopt;
-        inside += char(letters[at]);
+        if (letters[at] == '<' || inside.size() == LONGEST) return std::nullopt;
+        inside += letters[at] < 0x80 ? char(letters[at]) : '?';  // in the name of a picture
     }
     if (at == letters.size() || inside.empty()) return std::nullopt;
     Mark mark{begin, at + 1, {}, {}};

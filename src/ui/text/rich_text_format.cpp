@@ -124,9 +124,11 @@ std::optional<LinkStart> TakeLinkStart(std::string_view& text) {
 }
 
 std::optional<std::string_view> ReadPictureName(std::string_view text) {
+    constexpr std::string_view SIZE = " size=";
     if (!Take(text, "<quad name=")) return std::nullopt;
-    const std::string_view name = TakeUntil(text, " >");
-    if (name.empty() || !Take(text, " size=") || TakeUntil(text, " >").empty()) return std::nullopt;
+    const std::string_view name = text.substr(0, text.substr(0, text.find_first_of("<>")).find(SIZE));
+    text.remove_prefix(name.size());
+    if (name.empty() || !Take(text, SIZE) || TakeUntil(text, " >").empty()) return std::nullopt;
     if (!Take(text, " width=") || TakeUntil(text, " />").empty() || !Take(text, "/>")) return std::nullopt;
     return name;
 }

@@ -55,7 +55,8 @@ protected:
               R"({"type": "Sprite", "texture": {"$asset": "textures/faces"}, "rect": [4, 0, 4, 8]})");
         Write("sprites/faces.data.json", R"({"type": "XUI.XUIRichTextSprite", "texture": {"$asset": "textures/faces"},
             "listSpriteInfo": [{"id": 1, "name": "3", "pivot": [0.5, 0.5], "rect": [4, 0, 4, 8],
-                                "sprite": {"$asset": "sprites/smile"}}]})");
+                                "sprite": {"$asset": "sprites/smile"}},
+                               {"id": 2, "name": "big 笑", "sprite": {"$asset": "sprites/smile"}}]})");
         Write("prefabs/ui/Extend/XUIRichText.template.json",
               R"({"components": [{"type": "XUI.XUIRichTextGraphic", "spriteAsset": {"$asset": "sprites/faces"}}]})");
         text = &SceneObject::Create("Text", &canvas.GetTransform()).Add<XUIRichText>();
@@ -137,14 +138,14 @@ TEST_F(RichTextTest, ALinkHasABoxInEachLine) {
 }
 
 TEST_F(RichTextTest, PicturesStandBetweenTheWords) {
-    text->SetRichText("a" + XUIRichText::TextToAnalyFormat("face3 face4"));
+    text->SetRichText("a" + XUIRichText::TextToAnalyFormat("face3 face4 ") + "<quad name=big 笑 size=50 width=1/>");
     Await([&] {
         Framework::ResourceManager::Instance().Update();
         return text->GetTransform().ChildCount() == 1;
     });
     engine.Step(0.1);
     const auto* mesh = text->GetTransform().Child(0).GetObject().Get<engine::CanvasRenderer>()->GetMesh();
-    ASSERT_EQ(mesh->Data().vertices.size(), 4u);  // nobody has drawn face 4
+    ASSERT_EQ(mesh->Data().vertices.size(), 8u);  // nobody has drawn face 4
     EXPECT_EQ(mesh->Data().vertices[2].x - mesh->Data().vertices[0].x, 50);
     EXPECT_GT(mesh->Data().vertices[0].x, -200);
     EXPECT_EQ(mesh->Data().uvs[0], Vector2(0.5f, 0));
