@@ -15,10 +15,13 @@ DESCRIBE(Button, "Button") {
     MEMBERS(onClick, calls, Click);
 }
 
+void BoundCall::operator()() const {
+    if (target) target->Send(method);
+}
+
 void Button::Click() {
     if (std::exchange(isClicking_, true)) return;
-    for (const BoundCall& call : std::vector(calls))
-        if (call.target) LogErrors([&] { call.target->Send(call.method); });
+    CallEach(std::vector(calls));
     onClick.CallEach();
     isClicking_ = false;
 }

@@ -8,6 +8,7 @@ namespace engine {
 struct BoundCall {
     base::Ref<SceneObject> target;
     std::string method;
+    void operator()() const;
 };
 
 class Button : public Selectable, public PointerClickHandler, public SubmitHandler {

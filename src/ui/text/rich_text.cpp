@@ -43,8 +43,8 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     type.stored("m_RichText", &Self::RichText, [](Self& self, const std::string& text) {
         if (!text.empty()) self.SetRichText(text);
     });
-    MEMBERS(Interactable, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat, FaceToAnalyFormat,
-            InsertPlaceholder);
+    MEMBERS(Interactable, calls, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat,
+            FaceToAnalyFormat, InsertPlaceholder);
     type.method("SetVerticesDirty", &Self::MarkDirty);
     type.method("GetTextHight", [](const Self& self, float extentsWidth, const std::string& text) {
         return self.Measure(text, extentsWidth).height;
@@ -121,9 +121,9 @@ void XUIRichText::OnPointerClick(engine::PointerEvent& event) {
             std::any_of(link.boxes.begin(), link.boxes.end(), [&](const Rect& box) { return box.Contains(*point); });
         if (!isHit) continue;
         const auto [hrefType, value, start, end, boxes] = link;  // whoever is told may change the text
-        const auto call = HrefClickFun;
+        CallEach(std::vector(calls));
         onHrefClick(hrefType, value);
-        if (call) call(hrefType, value);
+        if (const auto call = HrefClickFun) call(hrefType, value);
         return;
     }
     PassOn(event);

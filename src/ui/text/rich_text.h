@@ -1,7 +1,7 @@
 // Texts of chats, mails and notices: parts of them can be tapped, and small pictures stand between the words.
 #pragma once
 
-#include "engine/canvas/pointer_event.h"
+#include "engine/canvas/button.h"
 #include "engine/canvas/text.h"
 #include "resources/resource_manager.h"
 #include "ui/text/rich_text_format.h"
@@ -55,7 +55,8 @@ public:
     void AnalyText(const std::string& text);  // shows it in place of that, which stays what it is
 
     bool Interactable = true;
-    HrefClickEvent onHrefClick;  // with the type and the value of the link
+    std::vector<engine::BoundCall> calls;  // at each tap on a link, before the others
+    HrefClickEvent onHrefClick;            // with the type and the value of the link
     base::Callback<void(int, std::string)> HrefClickFun;
     const std::vector<HrefAttr>& Links() const { return links_; }
     void Fini();  // forgets its links and whom to tell of them

@@ -96,6 +96,10 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
     text->Interactable = false;
     Tap(0, 0);
     EXPECT_EQ(told.size(), 2u);
+    text->Interactable = true;
+    text->onHrefClick.Add([this](int, const std::string&) { text->Fini(); });  // so the other isn't told any more
+    Tap(0, 0);
+    EXPECT_EQ(told.size(), 3u);
 
     // What one player writes doesn't break the lists of the others.
     text->SetRichText("<a type=one value=1>b</a> <a type=1 value=>b</a> <a type=1 value=2>b");
@@ -121,6 +125,9 @@ TEST_F(RichTextTest, BesideItsLinksItIsAPartOfAButton) {
     EXPECT_TRUE(log.Has(LogLevel::Info, "点击了超链接 herfType =  2 hrefValue = 77"));
     TapAt({390, 10});
     EXPECT_THAT(told, ElementsAre("2 77", "row"));
+    text->calls = {{&text->GetTransform().Parent()->GetObject(), "Click"}};  // as a view says it
+    Tap(0, 0);
+    EXPECT_THAT(told, ElementsAre("2 77", "row", "row", "2 77"));
 }
 
 TEST_F(RichTextTest, ALinkHasABoxInEachLine) {
