@@ -143,6 +143,10 @@ void XUIRichText::OnDestroy() {
 
 // Pictures
 
+std::string ToText(const XUIRichTextSpriteInfo& info) {
+    return Format("{0} -- {1} {2}:{3}", info.id, info.name, info.sprite ? info.sprite->Name() : "", !info.sprite);
+}
+
 const XUIRichTextSpriteInfo* XUIRichTextSprite::FindAssetInfoByName(const std::string& name) const {
     for (const XUIRichTextSpriteInfo& info : listSpriteInfo)
         if (info.name == name) return &info;

@@ -16,6 +16,8 @@ struct XUIRichTextSpriteInfo {
     base::Rect rect;
     base::Ref<engine::Sprite> sprite;  // of the atlas; it says itself where it lies there
 };
+std::string ToText(const XUIRichTextSpriteInfo& info);
+
 class XUIRichTextSprite final : public engine::Asset {
 public:
     base::Ref<engine::Texture> texture;  // the atlas
