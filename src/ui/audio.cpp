@@ -18,11 +18,16 @@ bool XUIAudioData::PlaySound() const {
 }
 
 void XUIAudio::OnEnable() {
-    Play(enableSoundClip.Get());
+    if (hasStarted_) Play(enableSoundClip.Get());
+}
+
+void XUIAudio::OnStart() {
+    hasStarted_ = true;
+    OnEnable();
 }
 
 void XUIAudio::OnDisable() {
-    Play(disableSoundClip.Get());
+    if (hasStarted_) Play(disableSoundClip.Get());
 }
 
 bool XUIAudio::CheckSound() const {

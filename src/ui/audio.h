@@ -30,10 +30,13 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnStart() override;
     void OnDisable() override;
 
 private:
     std::vector<const XUIAudioData*> For(XUIAudioType audioType) const;
+
+    bool hasStarted_ = false;  // a view is switched on and off while it is made, which nobody hears
 };
 
 }  // namespace XUI

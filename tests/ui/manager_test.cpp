@@ -1,4 +1,7 @@
+#include "audio/audio_source_manager.h"
 #include "bridges/java_bridge.h"
+#include "config/config_data_manager.h"
+#include "config/tables/AudioConstConfig.h"
 #include "core/net_data_manager.h"
 #include "engine/audio/sound_list.h"
 #include "engine/input.h"
@@ -422,11 +425,23 @@ TEST_F(ManagerTest, SceneWidgetsStandAtTheirPlaceAndFaceTheCamera) {
 }
 
 TEST_F(ManagerTest, TheInterfaceHasItsSounds) {
+    WriteView("XUIPageNews", R"([{"type": "XUI.XUIAudio", "enableSoundClip": {"$asset": "sounds/sword"},
+                                  "disableSoundClip": {"$asset": "sounds/sword"}}])");
+    AddScript("XUIPageNews");
     Start();
+    ConfigDataManager::Instance().AudioConstConfigRef = MakeShared<GameConfiguration::AudioConstConfig>();
+    ConfigDataManager::Instance().AudioConstConfigRef->UISoundPlayLimit = 10;
     auto heard = [&] {
         engine.Step(0.01);
         return engine::Sound::LastFrame().size();
     };
+    auto page = Open("XUIPageNews");
+    EXPECT_EQ(heard(), 1u);
+    page->Close();
+    Frame(0.01);
+    EXPECT_EQ(heard(), 2u);
+    AudioSourceManager::Instance().UISoundController.Fini();
+
     XUIManager::PlayDefaultAudio(XUIAudioType::ToggleClick);
     XUIManager::PlayDefaultAudio(XUIAudioType::DropChanged);
     EXPECT_TRUE(log.Has(LogLevel::Error, "XUIAudio GameObject Have Empty AudioClip That AudioData's Index is2"));
