@@ -113,7 +113,8 @@ void XUIPointerDownDrag::Pinch() {
     if (either(TouchPhase::Ended)) Call(FingerBigEndCallBack);
 }
 
-bool XUIPointerDownDrag::isEnlarge(const Vector2& oP1, const Vector2& oP2, const Vector2& nP1, const Vector2& nP2) {
+bool XUIPointerDownDrag::isEnlarge(const Vector2& oP1, const Vector2& oP2, const Vector2& nP1,
+                                   const Vector2& nP2) const {
     return distance(nP1, nP2) > distance(oP1, oP2);
 }
 

@@ -29,8 +29,8 @@ public:
     void Release();  // drops all callbacks
 
     // Whether two fingers have moved apart.
-    static bool isEnlarge(const base::Vector2& oP1, const base::Vector2& oP2, const base::Vector2& nP1,
-                          const base::Vector2& nP2);
+    bool isEnlarge(const base::Vector2& oP1, const base::Vector2& oP2, const base::Vector2& nP1,
+                   const base::Vector2& nP2) const;
 
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;
