@@ -8,7 +8,11 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
 
 # clang compiles this code in two thirds of the time that g++ takes.
-add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wno-missing-field-initializers)
+# Newer compilers and libraries warn of more, and nobody's first build should fail for that.
+if(DEFINED ENV{CI})
+  add_compile_options(-Werror -Wno-error=deprecated-declarations)
+endif()
 # Descriptions of records say where their fields stand.
 add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-invalid-offsetof>)
 # Positions and angles are compared after long chains of 32-bit sums: no contraction, no fast-math.
