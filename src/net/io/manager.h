@@ -24,7 +24,10 @@ public:
     void AddSession(const SessionPtr& session);
     void DelSession(const SessionPtr& session);
 
-    bool IsValidSession(const SessionPtr& session) const { return session && session->live; }  // live
+    // Whether it is live, and this manager's own.
+    bool IsValidSession(const SessionPtr& session) const {
+        return session && session->live && session->BelongsTo(*this);
+    }
     // These do nothing and return false when the session is no longer live.
     bool Send(const SessionPtr& session, Protocol& message);
     bool Close(const SessionPtr& session);

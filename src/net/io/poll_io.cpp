@@ -115,7 +115,7 @@ void PollIO::Poll(std::chrono::microseconds timeout) {
                 io.reset();
                 return;
             }
-            int events = (wanted.in ? POLLIN : 0) | (wanted.out ? POLLOUT : 0);
+            int events = (wanted.in ? POLLIN : 0) | (wanted.out ? POLLOUT : 0) | (wanted.err ? POLLPRI : 0);
             waits.push_back({io->channel_.Handle(), static_cast<short>(events), 0});
         });
     }
@@ -130,6 +130,7 @@ void PollIO::Poll(std::chrono::microseconds timeout) {
         Serve(poller.ios[i], [&, io = poller.ios[i].get()] {
             if (ready & POLLIN) io->PollIn();
             if (ready & POLLOUT) io->PollOut();
+            if (ready & POLLPRI) io->PollErr();
         });
     }
     std::erase(poller.ios, nullptr);

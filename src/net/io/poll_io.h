@@ -30,6 +30,7 @@ private:
 struct EventType {
     bool in = false;     // bytes to read
     bool out = false;    // room to write
+    bool err = false;    // errors and urgent bytes
     bool close = false;  // nothing more: drop the object
 };
 
@@ -43,6 +44,7 @@ public:
     virtual EventType UpdateEvent() = 0;
     virtual void PollIn() {}
     virtual void PollOut() {}
+    virtual void PollErr() {}
     virtual void Close(CloseCode /*code*/) {}
 
     // Any thread may call these.

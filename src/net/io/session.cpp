@@ -114,6 +114,7 @@ void Session::Decode() {
 }
 
 void Session::OnSend() {
+    if (Closing()) return;
     while (true) {
         std::shared_ptr<Security> osec;
         {

@@ -21,6 +21,7 @@ enum class CloseCode : int32_t {
     CLOSE_TIMEOUT = 0x60000,
     CLOSE_EXPIRE = 0x70000,
     CLOSE_EXCEPTION = 0x80000,
+    CLOSE_ERR_MASK = 0xF0000,  // the bits that all of these use, no reason itself
 };
 std::string_view Name(CloseCode code);
 
@@ -37,6 +38,7 @@ public:
 
     const int32_t generation;        // of the link that it belongs to
     std::atomic<bool> live = false;  // known to its manager
+    bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 
     void Send(Protocol& message);
     // A fresh transform, keyed unless the key is empty. Frames that still wait go out through the new one.

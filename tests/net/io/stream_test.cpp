@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include "net/io/manager.h"
 #include "net/io/poll_io.h"
@@ -15,6 +16,13 @@ public:
     void OnConnectOpenFail(int32_t, const std::string&) override {}
     void OnRecvProtocol(Session&, base::Shared<Protocol> message) override { heard.push_back(std::move(message)); }
 
+    void Say(const std::vector<uint8_t>& bytes) {
+        LuaProtocol message(99999);
+        message.SetSerial(Protocol::FLAG_LUA);
+        message.data = bytes;
+        ASSERT_TRUE(Send(session, message));
+    }
+
     SessionPtr session;
     std::vector<base::Shared<Protocol>> heard;
 };
@@ -29,15 +37,13 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
     PollIO::Register(std::make_shared<StreamIO>(Socket(ends[0]), std::make_shared<Session>(speaker, 0)));
     PollIO::Register(std::make_shared<StreamIO>(Socket(ends[1]), std::make_shared<Session>(hearer, 0)));
     PollIO::Poll(std::chrono::microseconds(0));
+    EXPECT_FALSE(hearer->IsValidSession(speaker->session));
 
     std::vector<std::vector<uint8_t>> sent;
     for (size_t size : {10, 100'000, 300'000, 10}) {
         auto& bytes = sent.emplace_back(size);
         for (size_t i = 0; i < size; ++i) bytes[i] = uint8_t(i * 7 + i / 251);
-        LuaProtocol message(99999);
-        message.SetSerial(Protocol::FLAG_LUA);
-        message.data = bytes;
-        ASSERT_TRUE(speaker->Send(speaker->session, message));
+        speaker->Say(bytes);
     }
     for (int i = 0; i < 10'000 && hearer->heard.size() < sent.size(); ++i) PollIO::Poll(std::chrono::microseconds(100));
     ASSERT_EQ(hearer->heard.size(), sent.size());
@@ -45,6 +51,42 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
         EXPECT_TRUE(*static_cast<LuaProtocol&>(*hearer->heard[i]).data == sent[i]) << i;
     PollIO::ShutDown();
     speaker->session = hearer->session = nullptr;  // which hold their managers
+}
+
+// Who sends nothing more may still read: no frame follows the one that is cut off.
+TEST(Stream, AFailedReadEndsWhatIsSent) {
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    auto speaker = std::make_shared<Hearer>();
+    PollIO::Register(std::make_shared<StreamIO>(Socket(ends[0]), std::make_shared<Session>(speaker, 0)));
+    PollIO::Poll(std::chrono::microseconds(0));
+    for (uint8_t fill : {1, 2, 3}) speaker->Say(std::vector<uint8_t>(100'000, fill));
+    shutdown(ends[1], SHUT_WR);
+    while (speaker->session) PollIO::Poll(std::chrono::microseconds(100));
+
+    std::vector<uint8_t> arrived(300'000);
+    arrived.resize(recv(ends[1], arrived.data(), arrived.size(), 0));
+    EXPECT_EQ(std::ranges::count(arrived, 2), 0);
+    close(ends[1]);
+}
+
+TEST(Stream, AnObjectOfOnesOwnHearsOfErrors) {
+    struct Watcher : PollIO {
+        using PollIO::PollIO;
+        EventType UpdateEvent() override { return {.err = true}; }
+        void PollErr() override { hasHeard = true; }
+        bool hasHeard = false;
+    };
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    auto watcher = std::make_shared<Watcher>(Socket(ends[0]));
+    PollIO::Register(watcher);
+    PollIO::Poll(std::chrono::microseconds(0));
+    EXPECT_FALSE(watcher->hasHeard);
+    close(ends[1]);
+    PollIO::Poll(std::chrono::microseconds(0));
+    EXPECT_TRUE(watcher->hasHeard);
+    PollIO::ShutDown();
 }
 
 }  // namespace
