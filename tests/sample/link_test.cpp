@@ -157,6 +157,21 @@ TEST_F(Link, LogsInAndTalks) {
     EXPECT_FALSE(linker.FetchEvents());
 }
 
+TEST_F(Link, AHookHearsHowTheLinkEndsAndMayAskForItsState) {
+    sample::GameServer server(Scripted());
+    CloseCode code{};
+    Linker::LinkState state{};
+    linker.OnLinkerEventEnqueuing = [&](const Event& event) {
+        code = event.closeCode;
+        state = linker.Status();
+    };
+    EXPECT_FALSE(LogIn(linker, server.Port()));
+    EXPECT_EQ(state, Linker::LinkState::Connected);
+    linker.Close();
+    linker.OnLinkerEventEnqueuing = nullptr;
+    EXPECT_EQ(code, CloseCode::CLOSE_ACTIVE);
+}
+
 TEST_F(Link, AWrongKeyIsRefused) {
     sample::GameServer server(Scripted());
     auto refused = LogIn(linker, server.Port(), "another key");

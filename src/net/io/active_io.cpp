@@ -37,14 +37,14 @@ struct ConnectTask : Common::Runnable {
     std::string host;
     int32_t port;
     int32_t generation;
-    bool literal;
+    bool robot;
 
     void run() override {
         if (host == "0.0.0.0") Logger::Log("Error! Client 0.0.0.0 @服务器同学");
-        Addresses addresses = Resolve(host, port, literal);
+        Addresses addresses = Resolve(host, port, robot);
         Socket socket = MakeSocket(addresses->ai_family);
         Logger::Log("begin connect #{0}: {1} : {2}, timeout {3}", generation, host, port, ActiveIO::TIMEOUT_MS);
-        auto io = std::make_shared<ActiveIO>(std::move(socket), std::move(manager), generation);
+        auto io = std::make_shared<ActiveIO>(std::move(socket), std::move(manager), generation, robot);
         io->Connect(*addresses);
         PollIO::Register(std::move(io));
     }
@@ -52,21 +52,22 @@ struct ConnectTask : Common::Runnable {
 
 }  // namespace
 
-void ActiveIO::Open(std::shared_ptr<Manager> manager, int32_t generation, bool literal) {
+void ActiveIO::Open(std::shared_ptr<Manager> manager, int32_t generation, bool robot) {
     auto task = std::make_shared<ConnectTask>();
     task->host = manager->HostName;
     task->port = manager->Port;
     task->manager = std::move(manager);
     task->generation = generation;
-    task->literal = literal;
+    task->robot = robot;
     Common::ThreadPool::AddTask(std::move(task));
 }
 
-ActiveIO::ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation)
+ActiveIO::ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation, bool robot)
     : PollIO(std::move(channel)),
       manager_(std::move(manager)),
       generation_(generation),
-      deadline_(std::chrono::steady_clock::now() + std::chrono::milliseconds(TIMEOUT_MS)) {}
+      deadline_(robot ? std::chrono::steady_clock::time_point::max()
+                      : std::chrono::steady_clock::now() + std::chrono::milliseconds(TIMEOUT_MS)) {}
 
 void ActiveIO::Connect(const addrinfo& address) {
     if (connect(channel_.Handle(), address.ai_addr, address.ai_addrlen) < 0 && errno != EINPROGRESS) ConnectFail(errno);

@@ -21,10 +21,10 @@ public:
     static constexpr int SO_RECVBUF = 65535;
     static constexpr int TIMEOUT_MS = 5000;
 
-    // From any thread. A literal host is an address, never a name to look up.
-    static void Open(std::shared_ptr<Manager> manager, int32_t generation, bool literal = false);
+    // From any thread. A robot's host is an address, never a name to look up, and it waits as long as the system does.
+    static void Open(std::shared_ptr<Manager> manager, int32_t generation, bool robot = false);
 
-    ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation);
+    ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation, bool robot);
     void Connect(const addrinfo& address);  // begins; the outcome shows when the socket becomes writable
     EventType UpdateEvent() override;
     void PollOut() override;

@@ -20,11 +20,6 @@ Linker::Linker() {
     ProtocolList::RegisterProtocols();
 }
 
-Linker::LinkState Linker::Status() const {
-    std::lock_guard guard(lock_);
-    return status_;
-}
-
 int32_t Linker::Generation() const {
     std::lock_guard guard(lock_);
     return generation_;
@@ -35,13 +30,13 @@ Linker::SessionPtr Linker::LiveSession() const {
     return session_;
 }
 
-void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool literal) {
+void Linker::SwitchOpening(const std::string& hostName, int32_t port, bool robot) {
     status_ = LinkState::Opening;
     events_.clear();
     HostName = hostName;
     Port = port;
     try {
-        IO::ActiveIO::Open(shared_from_this(), generation_, literal);
+        IO::ActiveIO::Open(shared_from_this(), generation_, robot);
         IO::PollIO::Init();
     } catch (const std::exception& error) {
         Logger::Error("GameSession.Open Failed, clientside close linker: {0}", error.what());
@@ -73,18 +68,18 @@ void Linker::EnqueueEvent(Event event) {
     events_.push_back(std::move(event));
 }
 
-Linker::SessionPtr Linker::SwitchClosed(const std::string& reason) {
-    SessionPtr live = std::exchange(session_, nullptr);
-    if (status_ == LinkState::Closed) return live;
+void Linker::SwitchClosed(const std::string& reason) {
+    const SessionPtr live = std::exchange(session_, nullptr);
+    if (status_ == LinkState::Closed) return;
     ++generation_;
     status_ = LinkState::Closed;
     EnqueueEvent({.type = Event::Type::Close, .closeCode = live ? live->Code() : CloseCode::None, .reason = reason});
-    return live;
 }
 
 void Linker::CloseByThisSide() {
-    const SessionPtr live = SwitchClosed();
-    if (live) Manager::Close(live);
+    const SessionPtr live = session_;
+    Manager::Close(live);
+    SwitchClosed();
     events_.clear();
     events_.push_back({.type = Event::Type::Close, .closeCode = live ? CloseCode::CLOSE_ACTIVE : CloseCode::None});
 }

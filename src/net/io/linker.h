@@ -29,15 +29,15 @@ public:
     virtual void Close() = 0;
     virtual void Send(IO::Protocol& message) = 0;
 
-    LinkState Status() const;
+    LinkState Status() const { return status_; }
     int32_t Generation() const;          // tells this connection from earlier ones
     std::optional<Event> FetchEvents();  // the oldest one
     // Return false when the link isn't connected.
     bool SetOSecurity(IO::Security::Type type, const IO::Octets& key);
     bool SetISecurity(IO::Security::Type type, const IO::Octets& key);
 
-    // Hears of each event before it is queued, on the thread that queues it and with the lock held. Set it while the
-    // link is closed.
+    // Hears of each event before it is queued, on the thread that queues it and with the lock held: there, Status is
+    // all that may be asked. Set it while the link is closed.
     std::function<void(const Event&)> OnLinkerEventEnqueuing;
 
     void OnAddSession(const SessionPtr& session) override;
@@ -48,14 +48,14 @@ protected:
     // These are called with the lock held.
     void EnqueueEvent(Event event);
     // Queues an attempt to connect; when that fails, the link is closed again.
-    void SwitchOpening(const std::string& hostName, int32_t port, bool literal);
-    SessionPtr SwitchClosed(const std::string& reason = {});  // returns what was the live session
-    void CloseByThisSide();                                   // leaves nothing but a Close event
+    void SwitchOpening(const std::string& hostName, int32_t port, bool robot);
+    void SwitchClosed(const std::string& reason = {});
+    void CloseByThisSide();  // leaves nothing but a Close event
 
     SessionPtr LiveSession() const;
 
     mutable std::mutex lock_;  // guards what follows; a session's lock may be taken under it, never the reverse
-    LinkState status_ = LinkState::Closed;
+    std::atomic<LinkState> status_ = LinkState::Closed;  // read without it
     int32_t generation_ = 0;
     SessionPtr session_;  // while connected
     std::deque<Event> events_;
