@@ -75,9 +75,9 @@ void ThreadPool::AddTask(std::shared_ptr<Runnable> task) {
 }
 
 void ThreadPool::AddThread() {
+    Logger::Log("Start thread{0}", ThreadCount() + 1);
     Pool& pool = ThePool();
     std::lock_guard guard(pool.lock);
-    Logger::Log("Start thread{0}", pool.count + 1);
     std::thread thread(RunThread, std::ref(pool));
     pool.threads.emplace(thread.get_id(), std::move(thread));
     ++pool.count;

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "net/io/timer_task.h"
+#include "net/logger.h"
 
 namespace Vortel::Common {
 namespace {
@@ -73,6 +74,19 @@ TEST_F(Pool, RetiresAThreadAfterItsNextTask) {
     Queue([&] { record.Add(2); });
     ThreadPool::AddThread();
     EXPECT_EQ(record.Await(2), (std::vector{1, 2}));
+}
+
+TEST_F(Pool, TakesTheTasksOfItsOwnLog) {
+    struct Lines : ILoggerSpi {
+        void Log(std::string_view, fmt::format_args) override {
+            Queue([] {});
+        }
+        void Error(std::string_view, fmt::format_args) override {}
+    };
+    Logger::Init(std::make_shared<Lines>());
+    ThreadPool::AddThread();
+    Logger::Init(nullptr);
+    EXPECT_EQ(ThreadPool::ThreadCount(), 1);
 }
 
 TEST_F(Pool, TimerTasksWaitForTheirTick) {
