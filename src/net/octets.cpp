@@ -149,6 +149,8 @@ void Octets::SettleSpare() const {
 }
 
 Octets::Bytes Octets::Storage() const {
+    static constexpr uint8_t UNWRITTEN[DEFAULT_SIZE]{};
+    if (!buffer_) return UNWRITTEN;
     SettleSpare();
     return {buffer_, static_cast<size_t>(capacity_)};
 }

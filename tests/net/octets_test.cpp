@@ -35,6 +35,7 @@ TEST(Octets, SpareBytesKeepWhatTheyHeldAndAreZeroWhereNothingWas) {
     EXPECT_EQ(octets.getByte(15), 9);
     EXPECT_THROW(octets.getByte(16), std::out_of_range);
     EXPECT_EQ(Octets().reserve(500).resize(300).getBytes(), Array(300));
+    EXPECT_EQ(Octets(Octets(), 0, 5).getBytes(), Array(5));
 }
 
 TEST(Octets, InsertsAndErases) {
