@@ -222,7 +222,7 @@ void ConsoleUILayout::DrawTexts(const Rect& place) {
     const float end = std::max(0.0f, height - place.height);
     if (autoBottom_) textOffset_ = end;
     const Gui::ScrollView view(place, textOffset_, height);
-    if (view.WasMoved()) autoBottom_ = textOffset_ >= end * 0.99f;
+    if (view.WasMoved()) autoBottom_ = textOffset_ >= end;
     float top = 0;
     for (auto& entry : texts_.Entries()) {
         if (view.IsSeen(top, entry.height)) Gui::Label({0, top, width, entry.height}, entry.text);

@@ -4,6 +4,8 @@
 #include "console/debug_manager.h"
 #include "console/screen_overlays.h"
 #include "console/serial_view.h"
+#include "engine/files.h"
+#include "engine/graphics/drawing.h"
 #include "tests/console/console_test.h"
 
 namespace DebugConsole {
@@ -186,6 +188,36 @@ TEST_F(ConsoleManagerTest, IsUsedWithThePointer) {
     EXPECT_THAT(calls, ElementsAre("help me"));
     click(1200, 20);  // folds it up
     EXPECT_THAT(calls, ElementsAre("help me", "B hidden"));
+}
+
+// A step of a slow drag is a small part of a long list.
+TEST_F(ConsoleManagerTest, LongTextsCanBeDraggedSlowly) {
+    auto& host = engine.GetHost();
+    host.dataFolder = host.WritableFolder() + "/data";
+    const std::string fonts = host.dataFolder + "/Resources/fonts/";
+    engine::Files::Write(fonts + "sans.ttf", engine::Files::Read("sample/fonts/sans.ttf"));
+    engine::Files::Write(fonts + "gui.data.json", R"({"type": "GuiSkin", "font": {"$asset": "fonts/sans"}})");
+    AddFrame();
+    manager.Open();
+    static_cast<TestMode&>(*manager.GetMode()).end = 200;
+    engine.StepFrames(2);
+    auto picture = [] {
+        std::vector<base::Vector3> corners;
+        for (auto& command : engine::Graphics::LastFrame())
+            if (auto* draw = std::get_if<engine::DrawCommand>(&command))
+                corners.insert(corners.end(), draw->mesh->Data().vertices.begin(), draw->mesh->Data().vertices.end());
+        return corners;
+    };
+    const auto atTheEnd = picture();
+    engine::Input::MovePointer({400, 200});
+    engine::Input::Press(engine::Input::POINTER);
+    for (float y = 200; y > 100; --y) {
+        engine::Input::MovePointer({400, y});
+        engine.Step(0.1);
+    }
+    engine::Input::Release(engine::Input::POINTER);
+    engine.StepFrames(2);
+    EXPECT_FALSE(picture() == atTheEnd);
 }
 
 // Folded up it follows a finger, and opens when it is touched.
