@@ -144,7 +144,7 @@ std::string LuaConsoleMode::StackText() const {
 
 LuaTable LuaConsoleMode::GetCurTable() {
     try {
-        LuaTable table = Require(stackList_[0].text);
+        LuaTable table = Scripts().LoadBufferFenv("return require(\"" + stackList_[0].text + "\")", "monitor");
         for (size_t i = 1; i < stackList_.size(); ++i) {
             if (!table) throw std::runtime_error("There is no table to read " + stackList_[i].text + " from");
             table = GetSubTable(table, stackList_[i]);

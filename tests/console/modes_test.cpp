@@ -104,7 +104,8 @@ TEST_F(ModeTest, AGameThatLacksSomethingIsToldWhat) {
 TEST_F(ModeTest, TheMonitorWalksThroughTables) {
     Start({{"UI/Common/XUIMessage.lua",
             R"(local far = setmetatable({}, {__tostring = function() error("nobody sees it") end})
-               return {n = 1, list = {{a = 1}, {10, 20, 30, 40}, {1, 2, 3, 4, 5, far}}})"}});
+               return {n = 1, list = {{a = 1}, {10, 20, 30, 40}, {1, 2, 3, 4, 5, far}}})"},
+           {"Number.lua", "return 5"}});
     auto mode = Make("Lua监视器");
     mode->OnEnable();
     EXPECT_EQ(Buttons(*mode).size(), 10u);
@@ -136,6 +137,9 @@ TEST_F(ModeTest, TheMonitorWalksThroughTables) {
     mode->OnEnable();
     mode->OnTextInput("\"UI.Common.XUIMessage\"[list]");
     EXPECT_EQ(Buttons(*mode).size(), 5u);
+    mode->OnEnable();
+    mode->OnTextInput("Number");
+    EXPECT_THAT(Texts(*mode), ElementsAre("nil"));
 }
 
 TEST_F(ModeTest, TheLogIsShownAndKeptShort) {
