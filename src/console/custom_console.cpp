@@ -11,14 +11,14 @@ struct CustomConsoleLogger {
 
 struct CustomConsole {
     using IsObject = void;
-    struct Switches {
+    struct Shared {
+        std::shared_ptr<CustomConsole> Instance = std::make_shared<CustomConsole>();
         bool Enable = false;
         bool IsDebugLog = true;
     };
     base::OrderedMap<std::string, std::shared_ptr<CustomConsoleLogger>> logDict;
 
-    static CustomConsole& Instance() { return engine::Current().Service<CustomConsole>(); }
-    static Switches& Get() { return engine::Current().Service<Switches>(); }
+    static Shared& Get() { return engine::Current().Service<Shared>(); }
     static void Print(const std::string& msg, const std::string&) {
         if (Get().Enable && Get().IsDebugLog) base::log::Info(msg);
     }
@@ -32,7 +32,9 @@ DESCRIBE(CustomConsoleLogger, "CustomConsoleLogger") {
 DESCRIBE(CustomConsole, "CustomConsole") {
     type.constructor<>();
     MEMBERS(logDict);
-    PROPERTIES(Instance);
+    type.staticProperty(
+        "Instance", [] { return CustomConsole::Get().Instance; },
+        [](std::shared_ptr<CustomConsole> other) { CustomConsole::Get().Instance = std::move(other); });
     type.staticProperty(
         "Enable", [] { return CustomConsole::Get().Enable; }, [](bool on) { CustomConsole::Get().Enable = on; });
     type.staticProperty(

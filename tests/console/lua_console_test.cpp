@@ -136,6 +136,9 @@ TEST_F(ConsoleTest, ScriptsPrintWhenSomebodyWantsToSeeIt) {
     Global("(function() CustomConsole.Enable = true; CustomConsole.Print('seen', 'tag') end)()");
     EXPECT_FALSE(log.Has(LogLevel::Info, "hidden"));
     EXPECT_TRUE(log.Has(LogLevel::Info, "seen"));
+    EXPECT_EQ(Global("(function() local own = CustomConsole() CustomConsole.Instance = own "
+                     "return CustomConsole.Instance == own end)()"),
+              "true");
 }
 
 }  // namespace
