@@ -221,11 +221,11 @@ DESCRIBE(TagWrapper::TagType, "TagWrapper.TagType") {
     VALUES(Int32, Single, String, Bool, StartGroup, EndGroup, LengthDelimited, Long, Int16, Byte);
 }
 
-static std::map<std::string, TagType> BasicTypes() {
+static base::OrderedMap<std::string, TagType> BasicTypes() {
     static const std::map<Kind, std::string> NAMES{
         {Kind::Int, "int"},   {Kind::String, "string"}, {Kind::Float, "float"}, {Kind::Bool, "bool"},
         {Kind::Long, "long"}, {Kind::Short, "short"},   {Kind::Byte, "byte"}};
-    std::map<std::string, TagType> types;
+    base::OrderedMap<std::string, TagType> types;
     for (auto& [kind, wireType] : TagWrapper::basicTypeName) types[NAMES.at(kind)] = wireType;
     return types;
 }
@@ -239,9 +239,9 @@ DESCRIBE(TagWrapper, "TagWrapper") {
     // Scripts name a type by its class, or as the data definitions do: "int", "string[]".
     type.function("ConvertType", [](const std::string& name, bool isEnd) {
         if (name.ends_with("[]")) return isEnd ? TagType::EndGroup : TagType::StartGroup;
-        auto types = BasicTypes();
-        auto found = types.find(name);
-        return found == types.end() ? TagType::Int32 : found->second;
+        const auto types = BasicTypes();
+        const TagType* basic = types.Find(name);
+        return basic ? *basic : TagType::Int32;
     });
     type.function("ConvertType", [](const Type* type, bool) {
         return IsConfiguration(type) ? TagWrapper::TagType::LengthDelimited : TagWrapper::TagType::Int32;

@@ -46,6 +46,7 @@ TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
         assert(not pcall(reader.PopLimit, reader, 1000) and not pcall(reader.PopLimit, reader, 0))
         reader:PopLimit(limit)
         assert(reader:ReadInt() == 7 and reader.ReachedLimit)
+        assert(TagWrapper.basicTypeName.string == TagWrapper.TagType.String)
     )");
 }
 
