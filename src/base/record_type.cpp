@@ -1,5 +1,6 @@
 // Records (base/schema.h) as described classes: nothing of them is described by hand.
 #include "base/convert.h"
+#include "base/maths.h"
 
 namespace base {
 namespace {
@@ -208,6 +209,17 @@ void Type::DescribeRecord(const Schema& schema) {
         member.value = {std::string(lookup.record->name), &Type::OfRecord(*lookup.record)};
         member.get = [&lookup](void* self, Values& v) {
             v.PushObject(ObjectOf(lookup.find(*static_cast<Record*>(self))));
+        };
+        AddMember(std::move(member));
+    }
+    for (const VectorView& vector : schema.vectors) {
+        const Type& type = vector.isFlat ? Type::Of<Vector2>() : Type::Of<Vector3>();
+        Member member;
+        member.name = vector.name;
+        member.kind = MemberKind::Property;
+        member.value = {type.Name(), &type};
+        member.get = [&vector, &type](void* self, Values& v) {
+            v.PushValue(vector.find(*static_cast<Record*>(self)), type);
         };
         AddMember(std::move(member));
     }

@@ -115,6 +115,13 @@ struct Lookup {
     Record* (*find)(const Record& record);
 };
 
+// A field's numbers as a vector, for scripts.
+struct VectorView {
+    std::string_view name;
+    bool isFlat;  // a Vector2, else a Vector3
+    const void* (*find)(const Record& record);
+};
+
 struct Schema {
     std::string_view name;
     const Schema* parent = nullptr;  // the class derived from, whose fields are not repeated here
@@ -122,6 +129,7 @@ struct Schema {
     std::span<const Field> fields = {};
     std::span<const uint16_t> oldTags = {};  // of fields that are no more
     std::span<const Lookup> lookups = {};
+    std::span<const VectorView> vectors = {};
     Record* (*create)() = nullptr;  // none for an abstract class
 
     const Field* Find(std::string_view name) const;  // in the parents as well

@@ -237,8 +237,8 @@ void FillMissingRecords(const Schema& schema, base::Record& record) {
 DESCRIBE(IGameConfigurationBase, "IGameConfigurationBase") {
     using Base = IGameConfigurationBase;
     MEMBERS(WriteTo, CalculateSize);
-    type.method("MergeFrom", [](Base& record, CodedInputStream& input) { record.MergeFrom(input); });
     type.method("MergeFrom", [](Base& record, const Base* source) { record.MergeFrom(source); });
+    type.method("MergeFrom", [](Base& record, CodedInputStream& input) { record.MergeFrom(input); });
 }
 DESCRIBE(GameConfiguration::Template, "GameConfiguration.Template") {
     MEMBERS(GetId);

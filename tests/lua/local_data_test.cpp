@@ -108,7 +108,11 @@ TEST_F(LocalDataOfScripts, RecordsReadAndWriteThemselves) {
         assert(#stream.Bytes == text:CalculateSize() and text:GetId() == 5)
         local copy = GameConfiguration.LoadingTextTemplate()
         copy:MergeFrom(text)
+        copy:MergeFrom(nil)
         assert(copy.Id == 5)
+        local effect = GameConfiguration.GFXEffectData()
+        effect.Position = {X = 5}
+        assert(effect.EPosition == Vector3(5, 0, 0))
     )");
 }
 

@@ -125,11 +125,22 @@ void WriteClass(const SchemaFiles& schema, Output& out, const ClassBlock& block)
                 lookup.name, lookup.table, block.name, lookup.name);
         out("};");
     }
+    const bool hasVectors = std::ranges::any_of(block.fields, &FieldLine::cached);
+    if (hasVectors) {
+        out("static const base::VectorView {}_VECTORS[] = {", block.name);
+        for (auto& field : block.fields)
+            if (field.cached)
+                out("    {\"E{}\", {}, [](const base::Record& record) -> const void* { "
+                    "return &static_cast<const {}&>(record).E{}(); }},",
+                    field.name, std::string(field.type.name == "CVector2" ? "true" : "false"), block.name, field.name);
+        out("};");
+    }
     out("const base::Schema {}::SCHEMA{.name = \"{}\", .parent = &{}::SCHEMA, .fields = {}, .oldTags = {},", block.name,
         block.name, Base(block), block.fields.empty() ? "{}" : block.name + "_FIELDS",
         block.oldTags.empty() ? "{}" : block.name + "_OLD_TAGS");
-    out("    .lookups = {}, .create = []() -> base::Record* { return new {}; }};",
-        block.lookups.empty() ? "{}" : block.name + "_LOOKUPS", block.name);
+    out("    .lookups = {}, .vectors = {}, .create = []() -> base::Record* { return new {}; }};",
+        block.lookups.empty() ? "{}" : block.name + "_LOOKUPS", hasVectors ? block.name + "_VECTORS" : "{}",
+        block.name);
     out("const base::Schema& {}::GetSchema() const { return SCHEMA; }", block.name);
     for (auto& lookup : block.lookups)
         out("{}* {}::{}() const { return ConfigDataManager::Instance().Get{}({}); }", Qualified(lookup.table),
