@@ -79,6 +79,8 @@ TEST(Collections, Lists) {
     EXPECT_TRUE(AddUniqueEx(list, 4) && AddUniqueEx(list, 5) && !AddUniqueEx(list, 4));
     EXPECT_TRUE(BackEx(list) == 5 && PopBackEx(list) == 5 && Extend::Pop(list) == 4 && Extend::Pop(list) == 0);
     EXPECT_TRUE(EmptyEx(list) && !EmptyEx(ABSENT) && BackEx(ABSENT) == 0);
+    std::vector<std::unique_ptr<int>> owners(1);
+    EXPECT_TRUE(!PopBackEx(owners) && owners.empty());
 
     List from{1, 2}, to{0};
     std::mutex lock;

@@ -8,7 +8,7 @@
 namespace LinqUtils::Linq {
 namespace {
 
-using testing::ElementsAre, testing::IsEmpty;
+using testing::ElementsAre, testing::IsEmpty, testing::Pair;
 using List = std::vector<int>;
 
 const List NUMBERS{3, 7, 1, 7};
@@ -68,6 +68,8 @@ TEST(Linq, Order) {
     EXPECT_THAT(list, ElementsAre(7, 7, 3, 1));
     EXPECT_THAT(Sort(NUMBERS, [](int a, int b) { return b - a; }), ElementsAre(7, 7, 3, 1));
     EXPECT_THAT(OrderBy(CHAIN, [](int n) { return -n; }), ElementsAre(7, 3, 1));
+    const std::map<int, int> prices{{1, 70}, {2, 50}};
+    EXPECT_THAT(OrderBy(prices, [](auto& each) { return each.second; }), ElementsAre(Pair(2, 50), Pair(1, 70)));
 
     const std::vector<std::pair<int, char>> pairs{{7, 'a'}, {2, 'b'}, {7, 'c'}, {2, 'd'}};
     auto byNumber = [](auto& a, auto& b) { return a.first - b.first; };

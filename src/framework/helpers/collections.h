@@ -122,8 +122,11 @@ auto BackEx(List&& list) {
 }
 template <class List>
 auto PopBackEx(List&& list) {
-    auto last = BackEx(list);
-    if (auto* present = Address(list); present && !present->empty()) present->pop_back();
+    Element<List> last{};
+    if (auto* present = Address(list); present && !present->empty()) {
+        last = std::move(present->back());
+        present->pop_back();
+    }
     return last;
 }
 template <class List>

@@ -22,8 +22,17 @@ auto* Address(Collection& collection) {
 }
 template <class Collection>
 using Range = std::remove_pointer_t<decltype(Address(std::declval<std::remove_reference_t<Collection>&>()))>;
+template <class Value>
+struct Changeable {
+    using Type = Value;
+};
+template <class Key, class Value>  // an entry of a map, which can't be moved to another place otherwise
+struct Changeable<std::pair<const Key, Value>> {
+    using Type = std::pair<Key, Value>;
+};
 template <class Collection>
-using Element = std::decay_t<std::iter_value_t<decltype(std::begin(std::declval<Range<Collection>&>()))>>;
+using Element = typename Changeable<
+    std::decay_t<std::iter_value_t<decltype(std::begin(std::declval<Range<Collection>&>()))>>>::Type;
 
 template <class Collection>
 inline constexpr bool MAY_BE_ABSENT = std::is_pointer_v<std::remove_cvref_t<Collection>>;
@@ -279,7 +288,8 @@ decltype(auto) Sort(Collection&& collection) {
 // A new list, by a key that is asked for once.
 template <class Collection, class Key>
 auto OrderBy(Collection&& collection, Key key) {
-    auto keyed = Select(detail::Present(collection), [&](auto&& element) { return std::pair(key(element), element); });
+    auto keyed = Select(detail::Present(collection),
+                        [&](auto&& element) { return std::pair(key(element), detail::Element<Collection>(element)); });
     Sort(keyed, [](auto& a, auto& b) { return detail::ORDER(a.first, b.first); });
     return Select(keyed, [](auto& each) { return each.second; });
 }
