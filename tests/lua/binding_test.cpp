@@ -573,6 +573,8 @@ TEST_F(Binding, EndlessRecursionIsAnError) {
         EXPECT_NE(Error("local function f() " + std::string(step) + " end f()").find("stack overflow"),
                   std::string::npos)
             << step;
+    Run("local udp = require('socket.core').udp4() local function handle() pcall(error) "
+        "xpcall(function() udp:receive({}) end, handle) end pcall(handle)");
     EXPECT_EQ(Run("return c.legs, coroutine.wrap(function() return ('a'):gsub('a', 'b') end)()"), "4 b 1");
 }
 

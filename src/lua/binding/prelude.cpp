@@ -74,6 +74,7 @@ local coroutine, string, table, load = global.coroutine, global.string, global.t
 coroutine.resume, string.gsub, table.sort = roomy(coroutine.resume), roomy(string.gsub), roomy(table.sort)
 local wrap = coroutine.wrap
 function coroutine.wrap(body) return roomy(wrap(body)) end
+global.xpcall = roomy(global.xpcall)  -- its handler runs on top of what failed
 
 -- Opens a library written in C.
 local function open(name, load)
