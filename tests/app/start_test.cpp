@@ -262,6 +262,7 @@ TEST_F(Start, BundlesThatTheListNamesStayThoughNobodyOpensThem) {
         Begin();
         ASSERT_TRUE(UntilState("LoginAccountState"));
         if (start > 0) continue;
+        End();
         for (auto& file : fs::recursive_directory_iterator(home + "/Bundles"))
             if (file.is_regular_file())
                 fs::last_write_time(file, file.last_write_time() - std::chrono::hours(24 * 365));
