@@ -42,13 +42,13 @@ Device::Device(Engine& engine) : observed_(engine.GetHost().SteadySeconds()) {
 }
 
 const std::string& Device::UniqueId() {
-    if (!uniqueId_.empty()) return uniqueId_;
+    if (isIdKept_) return uniqueId_;
     const std::string path = Current().GetHost().WritableFolder() + "/device-id";
     try {
-        if (Files::Exists(path)) uniqueId_ = Files::Read(path);
-        if (IsId(uniqueId_)) return uniqueId_;
-        uniqueId_ = MakeId();
-        Files::Write(path, uniqueId_);
+        const std::string kept = Files::Exists(path) ? Files::Read(path) : "";
+        if (uniqueId_.empty()) uniqueId_ = IsId(kept) ? kept : MakeId();
+        if (!IsId(kept)) Files::Write(path, uniqueId_);  // a disk that was full may have room by now
+        isIdKept_ = true;
     } catch (const std::exception& error) {
         base::log::Error(std::string("The device's id can't be kept: ") + error.what());
         if (uniqueId_.empty()) uniqueId_ = MakeId();

@@ -45,13 +45,13 @@ struct Device {
     // Made at the first request and kept in the writable folder, so it stays the same for as long as that does. Guests
     // log in with it: nobody can guess it.
     const std::string& UniqueId();
-    void SetUniqueId(std::string id) { uniqueId_ = std::move(id); }
 
     static Device& Get();
     explicit Device(Engine& engine);
 
 private:
     std::string uniqueId_;
+    bool isIdKept_ = false;
     double observed_ = 0;  // on the host's clock
 };
 

@@ -33,6 +33,7 @@ public:
     int LocalOffsetMinutes(int64_t utcTicks) override {
         const time_t seconds = time_t((utcTicks - UNIX_EPOCH) / TICKS_PER_SECOND);
         tm local{};
+        tzset();  // the player may have travelled
         localtime_r(&seconds, &local);
         return int(local.tm_gmtoff / 60);
     }

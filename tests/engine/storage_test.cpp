@@ -125,6 +125,17 @@ TEST_F(StorageTest, TheDeviceKeepsItsId) {
     const std::string other = Device::Get().UniqueId();
     EXPECT_EQ(other.size(), 32u);
     EXPECT_NE(other, id);
+
+    // One that couldn't be written is, as soon as that is possible.
+    const std::filesystem::path file = folder + "/device-id";
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    Start();
+    const std::string late = Device::Get().UniqueId();
+    std::filesystem::remove(file);
+    EXPECT_EQ(Device::Get().UniqueId(), late);
+    Start();
+    EXPECT_EQ(Device::Get().UniqueId(), late);
     EXPECT_GT(Device::Get().memorySize, 0);
     EXPECT_FALSE(Device::Get().operatingSystem.empty());
 }

@@ -95,7 +95,6 @@ static void Handle(const SDL_WindowEvent& event) {
             return Current().SetPaused(true);
         case SDL_WINDOWEVENT_SHOWN:
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_MAXIMIZED:
             return Current().SetPaused(false);
         default:
             return;

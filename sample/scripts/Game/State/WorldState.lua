@@ -27,7 +27,10 @@ function state.OnTick()
     World.Tick()
     playTheme()
     ticks = ticks + 1
-    if ticks % TICKS_BETWEEN == 0 then Talk.Ask("the news") end
+    if ticks % TICKS_BETWEEN ~= 0 then return end
+    Talk.Ask("the news")
+    local downloads = Framework.AssetBundleDownloadManager.Instance
+    if downloads and downloads.Progress < 1 then downloads:Start() end  -- what failed comes again
 end
 
 function state.OnUpdate() World.Update() end
