@@ -55,7 +55,7 @@ function fight.OnTick()
     local role = Client.NetDataManager.Instance.roleInfo
     fight.Text("Round", info.WinPlayerID == role.UserID and "Victory" or "Defeat")
     ticksLeft = ticksLeft - 1
-    if ticksLeft == 0 then states:Change(Client.WorldState()) end
+    if ticksLeft <= 0 then states:Change(Client.WorldState()) end
 end
 
 return fight
