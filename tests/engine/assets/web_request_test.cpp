@@ -51,7 +51,7 @@ TEST_F(WebRequestTest, SaysWhatWentWrong) {
                             {server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
                             {server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
                             {server.Url("/large"), {.mostBytes = 999}, "larger than 999 bytes"},
-                            {"http://127.0.0.1:1/", {}, "Couldn't connect"},
+                            {"http://127.0.0.1:1/", {}, "connect to server"},
                             {engine.GetHost().dataFolder + "/none", {}, "file"},
                             {"/proc/self/environ", {}, "none of the client's own places"},
                             {"file:///proc/self/environ?x#", {}, "none of the client's own places"},

@@ -190,7 +190,7 @@ TEST_F(SoundRecorderTest, HearsWhatPlays) {
     engine.Step(0.1);
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0.25f, 0.02f), FloatNear(0.25f, 0.02f)));
     source.Stop();
-    engine.Step(0.1);
+    engine.StepFrames(2, 0.1);  // so does this
     Loudness();
     engine.Step(0.1);
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0, 0.001f), FloatNear(0, 0.001f)));
