@@ -116,7 +116,9 @@ void BattleLoadingState::NativeOnEnter() {
 
 void BattleLoadingState::NativeOnLeave() {
     XUILogic::CloseLoading();
-    if (std::exchange(inited_, false) && !goesOn_) EndBattle();
+    if (!std::exchange(inited_, false) || GameStateManager::Instance().NextState() == "BattleState") return;
+    Manager().ReportAsItCame = nullptr;  // it wasn't shown, and stays for whoever loads it again
+    EndBattle();
 }
 
 // The first tick builds the battle, one that finds everything there puts the units in their places, and the next one
@@ -128,10 +130,7 @@ void BattleLoadingState::NativeOnTick() {
     auto& postProcessing = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
     if (group && group->IsValid() && cutIns.IsValid() && postProcessing.IsValid()) {
         auto& units = BattleUnitManager::Instance();
-        if (units.IsWaitLoad()) {
-            goesOn_ = true;
-            return GameStateManager::Instance().Change(std::make_shared<BattleState>());
-        }
+        if (units.IsWaitLoad()) return GameStateManager::Instance().Change(std::make_shared<BattleState>());
         units.InitBattlePos();
         units.InitSoldierAnim();
     }

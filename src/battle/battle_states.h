@@ -28,7 +28,6 @@ public:
 private:
     void Load();
     bool inited_ = false;
-    bool goesOn_ = false;  // to the battle
 };
 
 class BattleState final : public GameState {

@@ -48,6 +48,7 @@ void GameStateManager::Change(std::shared_ptr<GameState> state) {
     auto name = [](const auto& state) { return state ? state->Name() : "null"; };
     if (current && !current->LeadsTo(name(state))) return;
     base::log::Info(base::Format("GameState: {0} -> {1}", name(current), name(state)));
+    nextState_ = name(state);
     if (current) disposeStates_.push_back(current);
     stateMachine_.Change(std::move(state));
 }

@@ -43,12 +43,14 @@ public:
     void Change(std::shared_ptr<GameState> state);  // not from a state's leave step
     void Change(const std::string& name) { Change(std::make_shared<GameState>(name)); }
     std::shared_ptr<GameState> CurrentState() const;
+    const std::string& NextState() const { return nextState_; }  // for the leave step of the current one
 
     void Tick() { stateMachine_.Tick(); }
     void Update();  // also lets go of the scripts of the states that were left
 
 private:
     Framework::StateMachine stateMachine_;
+    std::string nextState_;
     std::vector<std::shared_ptr<GameState>> disposeStates_;
 };
 

@@ -487,6 +487,11 @@ TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
     loading.NativeOnLeave();
     EXPECT_TRUE(BattleUnitManager::Instance().GetAllBattleUnits().empty());
     EXPECT_EQ(held, second) << "it came in the meantime";
+
+    held = report;
+    loading.NativeOnTick();
+    loading.NativeOnLeave();
+    EXPECT_EQ(held, report) << "it can be loaded again";
     Start();
     ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
