@@ -142,8 +142,9 @@ void StreamingAssetsEditorConfigLoader::OnWWWLoaded(WWWResourceRef resource) {
 // The scripts'
 
 void LuaConfigLoader::LoadResource(const std::string& path, Parser parser) {
-    // A reset ends all groups, and such a one has no callback any more.
-    if (!group_ || !group_->LoadedCallback) group_ = ResourceGroupManager::Instance().Create(&LuaConfigLoader::Release);
+    // A reset ends all groups, and such a one has no callback any more. One that is complete is about to be released.
+    if (!group_ || !group_->LoadedCallback || group_->IsValid())
+        group_ = ResourceGroupManager::Instance().Create(&LuaConfigLoader::Release);
     group_->LoadAsync(path, [path, parser](ResourceRef resource) {
         if (!resource->Asset()) return;
         auto* file = dynamic_cast<engine::TextAsset*>(resource->Asset());
