@@ -88,7 +88,9 @@ bool IsAbsent(const Value& value) {
 }
 
 // Negative, zero or positive.
-inline constexpr auto ORDER = [](const auto& a, const auto& b) { return a < b ? -1 : b < a ? 1 : 0; };
+inline constexpr auto ORDER = []<class T>(const T& a, const std::type_identity_t<T>& b) {
+    return a < b ? -1 : b < a ? 1 : 0;
+};
 
 }  // namespace detail
 
