@@ -154,7 +154,9 @@ void CinemaUnit::Enter(PlayStatus status) {
     switch (status) {
         case PlayStatus::BLACKSTEP:
             mLifeTime = 0;
-            if (Settings().mPreScreenBlack) ShowMask(true);
+            if (!Settings().mPreScreenBlack) break;
+            ShowMask(true);
+            engine::Current().Service<BlackScreen>().owner = weak_from_this();
             break;
         case PlayStatus::BLACK:
             if (Settings().mPreScreenBlack) {
@@ -224,7 +226,7 @@ void CinemaUnit::ShowBlack() {
 
 bool CinemaUnit::IsAnyBlack() {
     const auto owner = engine::Current().Service<BlackScreen>().owner.lock();
-    return owner && owner->mStatus == PlayStatus::BLACK;
+    return owner && owner->mHasMask && owner->mStatus <= PlayStatus::BLACK;
 }
 
 bool CinemaUnit::Fade(float seconds, bool toBlack) {
@@ -309,9 +311,11 @@ void CinemaUnit::GotoFrame(int32_t frameIdx) {
     --mJumps;
 }
 
+// What one of them tells may end the cinema: what it showed has been given back then.
 void CinemaUnit::TrackUpdate(float modTime) {
-    ForEachTrack([modTime, frame = mFrameIdx, lifeTime = float(mLifeTime) / SECOND](TrackNode& track) {
-        track.Update(frame, modTime, lifeTime);
+    const float lifeTime = float(mLifeTime) / SECOND;
+    ForEachTrack([=, this, frame = mFrameIdx, status = mStatus](TrackNode& track) {
+        if (mStatus == status) track.Update(frame, modTime, lifeTime);
     });
 }
 

@@ -40,6 +40,7 @@ void CinemaUIController::ShowMainUI(bool show) {
 
 void CinemaUIController::ShowTopMask(bool show) {
     mBlackScreen = show;
+    if (show) SetTopMaskColor(mBlackScreenColor);  // an earlier cinema may have left the mask transparent
     IClientProxy::Get().UI().TopMaskShow(show);
 }
 
