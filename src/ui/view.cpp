@@ -162,8 +162,9 @@ void XUIView::BindRes() {
     const bool isEx = WantsEx();
     Variant& variant = variants_[isEx];
     if (variant.data) {
-        bound_ = variant.data;
+        const auto former = std::exchange(bound_, variant.data);
         state_ = LoadState::Ok;
+        if (former && former != bound_) former->SetVisible(false);  // its widget may have closed in this very frame
         return widget_.OnLoadedPart();
     }
     state_ = LoadState::Loading;

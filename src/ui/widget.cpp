@@ -110,8 +110,8 @@ void XUIWidget::ShowWidget() {
     }
     if (IsOpen()) return OnRefresh();
     if (!view_.CheckBindRes()) {
-        OnUnload();
         state_ = State::Opening;
+        OnUnload();
         return view_.BindRes();
     }
     state_ = State::Open;

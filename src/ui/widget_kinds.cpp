@@ -114,7 +114,7 @@ void XUIPlaced::OnOpen() {
 }
 
 void XUIPlaced::OnUnload() {
-    position_ = localPosition_ = std::nullopt;
+    if (!IsOpenInLogic()) position_ = localPosition_ = std::nullopt;  // otherwise another view takes its place
     XUIWidget::OnUnload();
 }
 

@@ -7,7 +7,7 @@ namespace XUI {
 using namespace base;
 
 void XUIInputField::Listen(engine::InputField& field) {
-    characterLimit = field.CharacterLimit();
+    characterLimit = ownLimit_ = field.CharacterLimit();
     field.SetCharacterLimit(0);
     const auto held = Held();
     field.onValueChanged.Add({held, &XUIInputField::TellChanged});
@@ -18,6 +18,7 @@ void XUIInputField::Silence(engine::InputField& field) {
     field.onValueChanged.Clear();
     field.onEndEdit.Clear();
     field.onValidateInput = nullptr;
+    field.SetCharacterLimit(ownLimit_);  // for the next one that wraps it
 }
 
 void XUIInputField::Forget() {

@@ -36,6 +36,8 @@ private:
     void Forget();
     void TellChanged(const std::string& text) { onValueChanged(text); }
     void TellEnd(const std::string& text) { onEndEdit(text); }
+
+    int ownLimit_ = 0;  // the field's
 };
 
 }  // namespace XUI

@@ -62,9 +62,10 @@ void Localize(engine::Dropdown& dropdown, const std::vector<int>& textIds) {
     Show(*dropdown.captionText, dropdown.Options()[dropdown.Value()].text);
 }
 
-void Empty(const Ref<engine::Text>& text) {
+// Words that no language has stay, also a script's: the same view may be shown again.
+void Empty(const Ref<engine::Text>& text, bool isLocal) {
     if (!HasFont(text)) return;
-    text->SetText("");
+    if (isLocal) text->SetText("");
     const std::string& font = text->GetFont()->Name();
     Local::EmptyFont(Local::GetLocalName(font.empty() ? "Normal" : font), text.Get());
 }
@@ -90,14 +91,14 @@ void XUILocalization::OnLocalization() {
 }
 
 void XUILocalization::OnEmptyLocalization() {
-    for (const auto* list : {&textDataList, &ignoreTextDataList})
-        for (const XUITextData& data : *list) Empty(data.TextComponent);
+    for (const XUITextData& data : textDataList) Empty(data.TextComponent, TextOf(data.TextId).has_value());
+    for (const XUITextData& data : ignoreTextDataList) Empty(data.TextComponent, true);
     for (const XUIImageData& data : imageDataList)
         if (data.ImageComponent && data.ImageComponent->GetSprite())
             XUISpriteManager::EmptySprite(Local::GetLocalName(data.ImageComponent->GetSprite()->Name()));
     for (const auto* list : {&dropdownDataList, &ignoreDropdownDataList})
         for (const XUIDropdownData& data : *list)
-            if (data.dropdownComponent) Empty(data.dropdownComponent->captionText);
+            if (data.dropdownComponent) Empty(data.dropdownComponent->captionText, list == &ignoreDropdownDataList);
 }
 
 void XUILocalization::Clear() {
