@@ -12,14 +12,11 @@ bool BuffGFX::PlayBuffGFXAction(int gfxActionID, bool disableGFXCastPlay) {
     auto info = std::make_shared<BuffGFXInfo>();
     Unit::GFXCasts casts;
     if (!disableGFXCastPlay) casts.Receivers = {{owner_.Reference()}};
-    auto burst = std::make_shared<std::weak_ptr<GFXProcessor::GFX>>();  // the cast's effect, if it is finite: it plays
-                                                                        // to its own end
-    casts.OnCastEffect = [burst](const Unit::GFXRef& gfx) {
-        if (gfx->LifeTime() < Framework::Counter::INFINITE) *burst = gfx;
-    };
-    // An effect may come when the buffs are over.
-    casts.OnEffect = [burst, weak = std::weak_ptr(info)](const Unit::GFXRef& gfx) {
-        if (gfx == burst->lock()) return;
+    auto hit = std::make_shared<std::weak_ptr<GFXProcessor::GFX>>();
+    casts.OnHitEffect = [hit](const Unit::GFXRef& gfx) { *hit = gfx; };
+    // What is finite plays to its own end, but for the hit's. An effect may come when the buffs are over.
+    casts.OnEffect = [hit, weak = std::weak_ptr(info)](const Unit::GFXRef& gfx) {
+        if (gfx != hit->lock() && gfx->LifeTime() < Framework::Counter::INFINITE) return;
         if (auto shown = weak.lock())
             shown->Effects.push_back(gfx);
         else

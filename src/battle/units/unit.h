@@ -37,6 +37,7 @@ struct GFXCasts {
     bool ReachAll = false;  // otherwise only the first
     std::function<void(const GFXCastReceiver&, int count, int index)> OnHit = [](auto&, int, int) {};
     std::function<void(const GFXRef&)> OnCastEffect = [](auto&) {};  // once it is loaded
+    std::function<void(const GFXRef&)> OnHitEffect = [](auto&) {};   // the same, on whom it reaches
     std::function<void(const GFXRef&)> OnEffect = [](auto&) {};      // that one and every other
 };
 

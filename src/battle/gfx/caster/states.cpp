@@ -127,6 +127,7 @@ void PlayHitGFX(const GFXSubCaster& caster) {
 
     LoadAndPlay(gfx, effect, [=, casts = caster.Casts()](const GFXRef& loaded) {
         if (isOnBone) FollowBone(*loaded, receiver.get(), bone);
+        casts->OnHitEffect(loaded);
         casts->OnEffect(loaded);
     });
 }
