@@ -102,6 +102,7 @@ void CharacterPreviewCamera::TakeGestures() {
     }
     input.AddListener<DragGesture>({this, &CharacterPreviewCamera::OnDrag});
     input.AddListener<TapGesture>({this, &CharacterPreviewCamera::OnTap});
+    taken_->hearing.push_back(this);
 }
 
 CharacterPreviewCamera::Taken::~Taken() {
@@ -113,7 +114,7 @@ CharacterPreviewCamera::Taken::~Taken() {
 
 void CharacterPreviewCamera::OnDrag(const DragGesture& gesture) {
     constexpr float DEGREES_PER_PIXEL = 0.5f;
-    if (setType_ == CameraType::Half) return;
+    if (setType_ == CameraType::Half || !Hears()) return;
     if (gesture.phase == engine::GesturePhase::Started) {
         draggingFinger_ = gesture.finger;
     } else if (draggingFinger_ == gesture.finger) {
@@ -125,7 +126,7 @@ void CharacterPreviewCamera::OnDrag(const DragGesture& gesture) {
 }
 
 void CharacterPreviewCamera::OnTap(const TapGesture&) {
-    Set(setType_ == CameraType::Half ? CameraType::Full : CameraType::Half, true);
+    if (Hears()) Set(setType_ == CameraType::Half ? CameraType::Full : CameraType::Half, true);
 }
 
 void CharacterPreviewCamera::Dispose() {
@@ -135,6 +136,7 @@ void CharacterPreviewCamera::Dispose() {
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();
     actionMngr_.Dispose();
+    if (taken_) std::erase(taken_->hearing, this);
     taken_ = nullptr;
     if (param_) std::exchange(param_, nullptr)->Dispose();
     config_ = nullptr;

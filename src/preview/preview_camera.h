@@ -37,6 +37,7 @@ private:
     void TakeGestures();
     void OnDrag(const engine::DragGesture& gesture);
     void OnTap(const engine::TapGesture& gesture);
+    bool Hears() const { return taken_ && !taken_->hearing.empty() && taken_->hearing.back() == this; }
 
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
@@ -48,7 +49,8 @@ private:
         ~Taken();
         ShadowParam shadows;
         bool hasGestures = false;
-        Listeners<engine::DragGesture> drags;  // of others
+        std::vector<const CharacterPreviewCamera*> hearing;  // only the last one
+        Listeners<engine::DragGesture> drags;                // of others
         Listeners<engine::TapGesture> taps;
     };
 
