@@ -119,7 +119,7 @@ bench::Figure borders("world map, 500 new lands among 100,000 to 500 among 10,00
                       [] { return SecondsOfNewBorders(100'000) / SecondsOfNewBorders(10'000); });
 bench::Figure always("world map, a frame with a model that is never culled to one without", 1.1,
                      [] { return SecondsAmongModels(100, "tower") / SecondsAmongModels(100); });
-bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.45,
+bench::Figure march("world map, moving heroes out of sight to moving them in sight", 0.55,
                     [] { return SecondsOfMarch(1000) / SecondsOfMarch(15); });
 bench::Figure models("world map, a frame among 100,000 models to one among 1,000", 1.3,
                      [] { return SecondsAmongModels(316) / SecondsAmongModels(32); });

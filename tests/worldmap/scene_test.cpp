@@ -8,7 +8,6 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
-#include "engine/graphics/light.h"
 #include "engine/test_host.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/timer.h"
@@ -130,14 +129,14 @@ TEST_F(ModelsTest, OnlyWhatTheCameraSeesIsShown) {
     EXPECT_TRUE(isShown(tower));
 }
 
-TEST_F(ModelsTest, OneOutOfSightMovesWithoutItsObject) {
+TEST_F(ModelsTest, OneOutOfSightMovesWithItsObject) {
     auto hero = Add("tree", 20);
     hero->SetName("hero");
     Frames();
     Transform& object = Scene::Find("hero")->GetTransform();
     auto moveTo = [&](float x) { hero->SetTransform({x, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1)); };
     moveTo(30);
-    EXPECT_EQ(object.Position().x, 20);
+    EXPECT_EQ(object.Position().x, 30) << "what hangs on it may be seen, heard or shine";
     EXPECT_EQ(hero->AABB(), (Bounds{{30, 0, 0}, {0.5f, 0.5f, 0.5f}}));
     EXPECT_EQ(models.Intersect({{30, 10, 0}, {0, -1, 0}}), hero);
     moveTo(2);
@@ -146,25 +145,6 @@ TEST_F(ModelsTest, OneOutOfSightMovesWithoutItsObject) {
     EXPECT_TRUE(object.GetObject().Get<MeshRenderer>()->IsEnabled());
     moveTo(3);
     EXPECT_EQ(object.Position().x, 3);
-}
-
-TEST_F(ModelsTest, WhatActsFromOutOfSightMovesWithItsObject) {
-    auto& tree = dynamic_cast<SceneObject&>(*resources.assets["tree"]);
-    auto placeAfterMove = [&] {
-        auto hero = Add("tree", 20);
-        hero->SetName("hero");
-        Frames();
-        hero->SetTransform({30, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1));
-        const float place = Scene::Find("hero")->GetTransform().Position().x;
-        models.Remove(hero);
-        return place;
-    };
-    auto& lamp = tree.Add<Light>();
-    EXPECT_EQ(placeAfterMove(), 30);
-    lamp.Destroy();
-    EXPECT_EQ(placeAfterMove(), 20);
-    tree.Add<Framework::TweenScale>();
-    EXPECT_EQ(placeAfterMove(), 30) << "what a tween does counts from then on";
 }
 
 TEST_F(ModelsTest, ARingIsThereBeforeItsModel) {

@@ -6,7 +6,6 @@
 #include "engine/animation/animation.h"
 #include "engine/animation/skinned_mesh_renderer.h"
 #include "engine/graphics/drawing.h"
-#include "engine/graphics/light.h"
 #include "framework/tween/base_tweener.h"
 #include "worldmap/data/hex.h"
 #include "worldmap/scene/model_manager.h"
@@ -42,8 +41,6 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
 void Model::FindParts() {
     for (Renderer* renderer : object_->GetAllBelow<Renderer>(false)) renderers_.emplace_back(renderer);
     for (Collider* collider : object_->GetAllBelow<Collider>(false)) colliders_.emplace_back(collider);
-    actsUnseen_ = object_->GetBelow<WorldAudioPlayer>(true) || object_->GetBelow<Light>(true) ||
-                  object_->Get<Framework::BaseTweener>();
     base::Matrix4 toRoot = object_->GetTransform().WorldToLocal();
     for (MeshFilter* filter : object_->GetAllBelow<MeshFilter>(false))
         parts_.push_back({filter->mesh, toRoot * filter->GetTransform().LocalToWorld()});
@@ -67,9 +64,10 @@ void Model::SetTransform(const base::Vector3& position, const base::Quaternion& 
     const base::Vector3 way = position - std::exchange(position_, position);
     rotation_ = rotation;
     scale_ = scale;
-    if (!hasOnlyMoved || !CanWait()) return ApplyTransform();
+    if (!object_ || shownVisible_ || !hasOnlyMoved) return ApplyTransform();
+    // Nobody sees it: it only has to stand there. What takes time is to measure it anew.
+    object_->GetTransform().SetPosition(position_);
     aabb_.center += way;
-    isBehind_ = true;
     ModelManager::Instance().Place(*this);
 }
 
@@ -78,17 +76,8 @@ static bool IsSolid(Renderer* renderer) {
     return dynamic_cast<MeshRenderer*>(renderer) || dynamic_cast<SkinnedMeshRenderer*>(renderer);
 }
 
-bool Model::CanWait() const {
-    auto isSolid = [](auto& renderer) { return IsSolid(renderer.Get()); };
-    return object_ && !shownVisible_ && !actsUnseen_ && std::all_of(renderers_.begin(), renderers_.end(), isSolid);
-}
-void Model::CatchUp() {
-    if (isBehind_) ApplyTransform();
-}
-
 void Model::ApplyTransform() {
     if (!object_) return;
-    isBehind_ = false;
     Transform& place = object_->GetTransform();
     place.SetPosition(position_);
     place.SetRotation(rotation_);
@@ -115,7 +104,6 @@ void Model::ApplyVisible() {
     const bool shown = visible_ && internalVisible_ && delayedVisible_;
     if (!object_ || shown == shownVisible_) return;
     shownVisible_ = shown;
-    CatchUp();
     for (auto& renderer : renderers_)
         if (renderer) renderer->SetEnabled(shown);
 }
@@ -174,7 +162,6 @@ void Model::ApplyAudio() {
 }
 
 std::optional<float> Model::Intersect(const base::Ray& ray) {
-    CatchUp();
     std::optional<float> nearest;
     for (auto& collider : colliders_)
         if (collider)
@@ -195,7 +182,6 @@ void Model::RemoveProjector(const std::shared_ptr<ModelProjector>& projector) {
 }
 void Model::DrawProjectors() {
     if (!object_ || projectors_.empty()) return;
-    CatchUp();
     for (auto& projector : projectors_)
         for (const Part& part : parts_)
             if (part.mesh) projector->Draw(*part.mesh, object_->GetTransform().LocalToWorld() * part.place, position_);

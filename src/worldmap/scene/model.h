@@ -81,8 +81,6 @@ private:
     // Each brings the object in line with what is wanted of it; none does anything before there is one.
     void ApplyName();
     void ApplyTransform();
-    bool CanWait() const;  // nobody notices where the object stands
-    void CatchUp();        // with a transform that waited
     void ApplyVisible();
     void ApplyAnimations();
     void ApplyTween();
@@ -96,8 +94,6 @@ private:
     std::vector<base::Ref<engine::Collider>> colliders_;
     std::vector<Part> parts_;
     base::Bounds aabb_;
-    bool actsUnseen_ = false;  // is heard, shines, or is changed by a tween
-    bool isBehind_ = false;    // the object doesn't know its position yet
 
     std::string name_;
     base::Vector3 position_;
