@@ -21,7 +21,8 @@ bool IsFixed(const SceneObject& object, const SceneObject& root) {
 
 bool IsPlain(const MeshRenderer& renderer) {
     const engine::Mesh* mesh = renderer.DrawnMesh();
-    if (!mesh || mesh->Data().vertices.empty() || !mesh->Data().bones.empty() || !mesh->Data().reaches.empty())
+    if (!mesh || !renderer.PropertyBlock().IsEmpty() || mesh->Data().vertices.empty() || !mesh->Data().bones.empty() ||
+        !mesh->Data().reaches.empty())
         return false;
     auto& materials = renderer.DrawnMaterials();
     return materials == renderer.SharedMaterials() && materials.size() >= size_t(mesh->SubMeshCount()) &&
@@ -93,7 +94,7 @@ void StaticBatch::Combine(SceneObject& root) {
         for (MeshRenderer* renderer : group.renderers) {
             group.Add(*renderer, renderer->GetTransform().LocalTo(root.GetTransform()));
             renderer->drawnBy = &batch;
-            batch.originals_.emplace_back(renderer);
+            batch.originals_.push_back({renderer, renderer->DrawnMaterials()});
         }
         batch.mesh_ = &engine::Asset::Make<engine::Mesh>(std::move(group.mesh));
         batch.SetSharedMaterials(std::move(group.materials));
@@ -104,8 +105,12 @@ void StaticBatch::Combine(SceneObject& root) {
 }
 
 void StaticBatch::OnFollow() {
-    if (std::ranges::all_of(originals_, [](auto& original) { return original && original->IsActiveAndEnabled(); }))
-        return;
+    auto isAsBefore = [this](const Original& original) {
+        const auto& [renderer, materials] = original;
+        return renderer && renderer->IsActiveAndEnabled() && renderer->DrawnMaterials() == materials &&
+               renderer->PropertyBlock().IsEmpty() && renderer->GetObject().Layer() == GetObject().Layer();
+    };
+    if (std::ranges::all_of(originals_, isAsBefore)) return;
     SceneObject& root = GetTransform().Parent()->GetObject();
     GetObject().Destroy();
     Combine(root);

@@ -1,5 +1,5 @@
 // What never moves, drawn as one: a draw for each material instead of one for each object. When one of the objects is
-// hidden or destroyed, the others become a new one.
+// hidden, destroyed or given another look, the others become a new one.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -17,5 +17,9 @@ protected:
 
 private:
     base::Ref<engine::Mesh> mesh_;
-    std::vector<base::Ref<engine::MeshRenderer>> originals_;
+    struct Original {
+        base::Ref<engine::MeshRenderer> renderer;
+        std::vector<base::Ref<engine::Material>> materials;
+    };
+    std::vector<Original> originals_;
 };
