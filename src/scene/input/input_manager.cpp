@@ -7,10 +7,11 @@ namespace Client::Input {
 
 using engine::Gestures, engine::GraphicRaycaster;
 
-// All that it stands on has a name that begins so. Other canvases don't stop fingers.
+// On a root that widgets open on, or on the developers' console. Other canvases don't stop fingers.
 static bool IsOnInterface(const engine::CanvasHit& hit) {
     for (const engine::Transform* at = &hit.object->GetTransform(); at; at = at->Parent())
-        if (at->Name().starts_with("XUIRoot")) return true;
+        for (const char* root : {"XUIRoot", "XUIRootScene", "XUIRootBoard", "XUIRootConsole"})
+            if (at->Name() == root) return true;
     return false;
 }
 
