@@ -437,6 +437,17 @@ TEST_F(Messages, WhatCameWhileTheAppWasAwayIsHeard) {
     EXPECT_EQ(log.Count("-> Connecting"), 1);
 }
 
+// Who comes back asks first whether a server that had nothing to say is still there.
+TEST_F(Messages, AnAbsenceCostsNoLink) {
+    Serve();
+    ASSERT_TRUE(LogIn());
+    engine.GetHost().steadySeconds += 60;
+    ASSERT_TRUE(Until(
+        [before = Vortel::Realm::KeepAlive().TotalRecv()] { return Vortel::Realm::KeepAlive().TotalRecv() > before; }));
+    Pass(6);
+    EXPECT_EQ(log.Count("NetworkState: Connected -> "), 0);
+}
+
 TEST_F(Messages, GivesUpWhatIsHopeless) {
     Serve();
     uint16_t port = server->Port();
