@@ -171,6 +171,18 @@ TEST_F(Loaders, ScriptsParseSingleFilesOutsideTheRegistry) {
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 }
 
+// Another group that is complete in the same frame calls back first.
+TEST_F(Loaders, ScriptsAskForMoreFilesWhenTheLastOnesHaveJustCome) {
+    Write("some/number.bytes", std::string("\x07\0\0\0", 4));
+    Write("some/other.bytes", std::string("\x08\0\0\0", 4));
+    auto& files = LuaConfigLoader::Instance();
+    bool isParsed = false;
+    auto askForMore = [&](auto) { files.LoadResource("some/other", [&](auto, auto) { isParsed = true; }); };
+    ResourceGroupManager::Instance().Create(askForMore)->LoadAsync("some/number");
+    files.LoadResource("some/number", nullptr);
+    Await([&] { return isParsed; });
+}
+
 // The versions
 
 class Versions : public Loaders {
