@@ -70,6 +70,8 @@ TEST(Linq, Order) {
     EXPECT_THAT(OrderBy(CHAIN, [](int n) { return -n; }), ElementsAre(7, 3, 1));
     const std::map<int, int> prices{{1, 70}, {2, 50}};
     EXPECT_THAT(OrderBy(prices, [](auto& each) { return each.second; }), ElementsAre(Pair(2, 50), Pair(1, 70)));
+    EXPECT_THAT(Max(prices), Pair(2, 50));
+    EXPECT_THAT(Min(prices, [](auto& a, auto& b) { return a.second - b.second; }), Pair(2, 50));
 
     const std::vector<std::pair<int, char>> pairs{{7, 'a'}, {2, 'b'}, {7, 'c'}, {2, 'd'}};
     auto byNumber = [](auto& a, auto& b) { return a.first - b.first; };
