@@ -85,6 +85,10 @@ local function open(name, load)
     for class, meta in next, registry do
         if type(class) == "string" and match(class, "^[tu][cd]p{") then
             hide(meta, SOCKET)
+            for _, name in next, {"receive", "receivefrom"} do  -- their buffers lie on the thread's stack
+                local method = meta.__index[name]
+                meta.__index[name] = method and roomy(method)
+            end
             classes[meta] = true
         end
     end
