@@ -575,9 +575,9 @@ TEST_F(Binding, EndlessRecursionIsAnError) {
             << step;
     Run("local udp = require('socket.core').udp4() local function handle() pcall(error) "
         "xpcall(function() udp:receive({}) end, handle) end pcall(handle)");
-    for (const char* method : {"receive", "receivefrom"})
-        Run("local udp = require('socket.core').udp4() local function fail() pcall(error) udp:" + std::string(method) +
-            "({}) end xpcall(fail, fail)");
+    for (const char* call : {"udp:receive({})", "udp:receivefrom({})", "socket.dns.getnameinfo()", "c:Add({}, {})"})
+        Run("local socket = require('socket.core') local udp = socket.udp4() local function fail() pcall(error) " +
+            std::string(call) + " end xpcall(fail, fail)");
     EXPECT_EQ(Run("return c.legs, coroutine.wrap(function() return ('a'):gsub('a', 'b') end)()"), "4 b 1");
 }
 

@@ -81,14 +81,15 @@ local function open(name, load)
     local library = load()
     reduce(library, ALLOWED[name])
     package.loaded[name] = library
+    local function guard(functions)  -- their buffers lie on the thread's stack
+        for name, call in next, functions do functions[name] = roomy(call) end
+    end
+    guard(library.dns)
     local classes = {}
     for class, meta in next, registry do
         if type(class) == "string" and match(class, "^[tu][cd]p{") then
             hide(meta, SOCKET)
-            for _, name in next, {"receive", "receivefrom"} do  -- their buffers lie on the thread's stack
-                local method = meta.__index[name]
-                meta.__index[name] = method and roomy(method)
-            end
+            guard(meta.__index)
             classes[meta] = true
         end
     end
