@@ -147,6 +147,20 @@ TEST_F(ModelsTest, OneOutOfSightMovesWithItsObject) {
     EXPECT_EQ(object.Position().x, 3);
 }
 
+TEST_F(ModelsTest, OneThatHasShrunkAwayComesBackInItsSize) {
+    auto hero = Add("tree", 0);
+    hero->SetName("hero");
+    Frames();
+    Transform& object = Scene::Find("hero")->GetTransform();
+    object.SetLocalScale(Vector3(0));  // as a tween does
+    object.SetEuler({0, 0, 90});
+    hero->SetVisible(false);
+    hero->SetTransform({2, 0, 0}, Quaternion(1, 0, 0, 0), Vector3(1));
+    hero->SetVisible(true);
+    EXPECT_EQ(object.LocalScale(), Vector3(1));
+    EXPECT_EQ(object.Rotation(), Quaternion(1, 0, 0, 0));
+}
+
 TEST_F(ModelsTest, ARingIsThereBeforeItsModel) {
     auto model = models.DelayedAdd("tree", 5);
     model->AddProjector("chosen");

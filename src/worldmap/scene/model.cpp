@@ -66,7 +66,7 @@ void Model::SetTransform(const base::Vector3& position, const base::Quaternion& 
     scale_ = scale;
     if (!object_ || shownVisible_ || !hasOnlyMoved) return ApplyTransform();
     // Nobody sees it: it only has to stand there. What takes time is to measure it anew.
-    object_->GetTransform().SetPosition(position_);
+    PlaceObject();
     aabb_.center += way;
     ModelManager::Instance().Place(*this);
 }
@@ -76,12 +76,16 @@ static bool IsSolid(Renderer* renderer) {
     return dynamic_cast<MeshRenderer*>(renderer) || dynamic_cast<SkinnedMeshRenderer*>(renderer);
 }
 
-void Model::ApplyTransform() {
-    if (!object_) return;
+void Model::PlaceObject() {
     Transform& place = object_->GetTransform();
     place.SetPosition(position_);
     place.SetRotation(rotation_);
     place.SetLocalScale(scale_);
+}
+
+void Model::ApplyTransform() {
+    if (!object_) return;
+    PlaceObject();
     aabb_ = {position_, {}};
     for (auto& renderer : renderers_)
         if (IsSolid(renderer.Get())) aabb_.Encapsulate(renderer->Bounds());

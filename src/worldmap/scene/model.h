@@ -78,6 +78,7 @@ private:
 
     void OnLoaded(Framework::ResourceRef resource);
     void FindParts();
+    void PlaceObject();
     // Each brings the object in line with what is wanted of it; none does anything before there is one.
     void ApplyName();
     void ApplyTransform();
