@@ -70,7 +70,7 @@ TEST_F(InputManagerTest, TheInterfaceStopsFingers) {
         engine.Step(0.1);  // it can be touched once it was drawn
         return object;
     };
-    addCanvas("Elsewhere");
+    for (const char* other : {"Elsewhere", "XUIRootScreen"}) addCanvas(other);
     const Vector2 middle(float(engine::Screen::Get().width) / 2, float(engine::Screen::Get().height) / 2);
     EXPECT_THAT(Tap(middle), ElementsAre("map"));
     SceneObject& root = addCanvas("XUIRoot");

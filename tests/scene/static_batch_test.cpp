@@ -80,4 +80,32 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
     EXPECT_FALSE(combined);
 }
 
+TEST(StaticBatch, OneThatIsGivenAnotherLookShowsIt) {
+    TestEngine engine;
+    auto& mesh = Asset::Make<Mesh>(MakeBox());
+    auto &stone = Asset::Make<Material>(*Shader::Find("Lit")), &snow = Asset::Make<Material>(*Shader::Find("Lit"));
+    SceneObject& root = SceneObject::Create("location");
+    std::vector<MeshRenderer*> boxes;
+    for (int i = 0; i < 5; ++i) {
+        SceneObject& object = SceneObject::Create("box", &root.GetTransform());
+        object.Add<MeshFilter>().mesh = &mesh;
+        boxes.push_back(&object.Add<MeshRenderer>());
+        boxes.back()->SetSharedMaterial(&stone);
+    }
+    StaticBatch::Combine(root);
+
+    boxes[0]->SetSharedMaterial(&snow);
+    engine.Step(0);
+    EXPECT_EQ(boxes[0]->drawnBy->SharedMaterials(), (std::vector<base::Ref<Material>>{&snow, &stone}));
+
+    MaterialPropertyBlock red;
+    red.SetColor("_Color", {1, 0, 0});
+    boxes[1]->SetPropertyBlock(red);
+    engine.Step(0);
+    boxes[2]->GetObject().SetLayer(3);
+    engine.Step(0);
+    EXPECT_FALSE(boxes[1]->drawnBy || boxes[2]->drawnBy);
+    EXPECT_TRUE(boxes[3]->drawnBy && boxes[3]->drawnBy == boxes[4]->drawnBy);
+}
+
 }  // namespace

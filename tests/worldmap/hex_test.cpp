@@ -130,6 +130,8 @@ TEST_F(WorldmapScripts, ThingsOfTheMapCanBeMade) {
         local isCrossed, place = ScreenDirectionHint.TryGetLineIntersect(
             Vector2(0, 0), Vector2(10, 0), Vector2(4, -1), Vector2(4, 1))
         assert(isCrossed and place == Vector2(4, 0))
+        local hint = SceneObject("hint"):AddComponent("ScreenDirectionHint")
+        assert(hint.WorldCamera == ScreenDirectionHint.WorldCamera)
         local graph = HexGraph()
         for _ = 1, 2 do assert(not pcall(function() graph:GetOffsetPoints(40000) end)) end
         passed = true)"}});
