@@ -303,6 +303,50 @@ TEST_F(WidgetTest, WhereItsWideViewIsMissingItOpensUprightAgain) {
     Open("XUIPageTurns");
 }
 
+// Both views stay loaded, and each is shown again as its maker left it.
+TEST_F(WidgetTest, TurnedThereAndBackItIsAsBefore) {
+    Write("fonts/sans.ttf", engine::Files::Read("sample/fonts/sans.ttf"));
+    Write("prefabs/ui/Extend/XUIViewMatch.data.json",
+          R"({"type": "XUI.XUIViewMatch", "listName": ["XUIPageTurns", "XUIBoardRow"]})");
+    for (const std::string variant : {"", "_ex"}) {
+        WriteView("XUIPageTurns" + variant,
+                  R"([{"type": "XUI.XUILocalization", "textDataList": [
+                      {"Trans": {"$path": "Words"}, "TextComponent": {"$path": "Words", "component": "Text"}}]}])",
+                  R"([{"name": "Words",
+                       "components": [{"type": "Text", "text": "Rank", "font": {"$asset": "fonts/sans"}}]},
+                      {"name": "Field", "components": [{"type": "InputField", "characterLimit": 8}]}])");
+        WriteView("XUIBoardRow" + variant);
+    }
+    AddScript("XUIBoardRow");
+    AddScript("XUIPageTurns", R"(
+        local XUIManager = XUI.XUIManager
+        function env.OnLoaded() field = XUI.XUIInputField.Create(env.Widget:GetComponent("Field", "InputField")) end
+        function env.OnOpen()
+            row = XUIManager.CreateWidgetFromGroup("XUIBoardRow")
+            row:SetParent(env.Widget.XUIObject.transform)
+            row.LocalPositon = Vector3(1, 2, 3)
+            row:ShowWidget()
+        end
+        function env.OnClose() XUIManager.ReleaseWidgetToGroup(row) end
+        function env.OnUnload() XUI.XUIInputField.Release(field) end)");
+    Start();
+    auto page = Open("XUIPageTurns");
+    for (auto [width, height] : {std::pair(1280, 720), {720, 1280}, {1280, 720}}) {
+        Turn(width, height);
+        Await([&] { return page->IsOpen() && Global("row.IsOpen") == "true"; });
+        std::vector<Vector3> rows;
+        std::string words;
+        for (engine::Transform* child : page->XUIObject()->GetTransform().Children()) {
+            const SceneObject& part = child->GetObject();
+            if (part.Name().starts_with("XUIBoardRow") && part.IsActive()) rows.push_back(child->LocalPosition());
+            if (part.Name() == "Words") words = part.Get<engine::Text>()->GetText();
+        }
+        EXPECT_EQ(rows, std::vector{Vector3(1, 2, 3)}) << width;
+        EXPECT_EQ(words, "Rank") << width;
+        EXPECT_EQ(Global("field.characterLimit"), "8") << width;
+    }
+}
+
 TEST_F(WidgetTest, EveryParentFindsTheViewAsItWasMade) {
     Write("prefabs/ui/XUIPageNews.template.json", R"({"components": [{"type": "RectTransform", "anchorMin": [0, 0],
           "anchorMax": [1, 0], "sizeDelta": [-40, 100], "anchoredPosition": [0, 50]}], "scale": [1, 2, 1]})");
