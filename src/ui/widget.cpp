@@ -111,6 +111,7 @@ void XUIWidget::ShowWidget() {
     if (IsOpen()) return OnRefresh();
     if (!view_.CheckBindRes()) {
         state_ = State::Opening;
+        if (isClosing_) OnClose();
         OnUnload();
         return view_.BindRes();
     }

@@ -60,6 +60,8 @@ TEST_F(WidgetTest, ClosedBeforeItsViewIsThereItStaysClosed) {
 
 TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
     AddWidget("XUIPageNews");
+    AddWidget("XUIPageTurns");
+    WriteView("XUIPageTurns_ex");
     AddFile("UI/Common/XUIWidgetTool.lua", R"(
         local tool = {}
         for _, call in ipairs{"OnLoaded", "OnUnload", "OnPrevOpen", "OnLateOpen", "OnPrevClose", "OnLateClose"} do
@@ -82,6 +84,14 @@ TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
     Frame();
     widget->Unload();
     EXPECT_EQ(Story(), "(PrevClose) PageNews.Close (LateClose) PageNews.Unload (Unload) ");
+
+    // Also with the screen turned in between, while the other view is on its way.
+    widget = Open("XUIPageTurns");
+    Story();
+    widget->HideWidget();
+    Turn(720, 1280);
+    widget->ShowWidget();
+    EXPECT_EQ(Story(), "(PrevClose) PageTurns.Close (LateClose) PageTurns.Unload (Unload) ");
 }
 
 TEST_F(WidgetTest, GivesBackWhatItLoadedWhereMemoryIsShort) {
