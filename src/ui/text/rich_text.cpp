@@ -39,9 +39,10 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     using Self = XUIRichText;
     type.base<engine::Text>();
     type.property("RichText", &Self::RichText, &Self::SetRichText);
-    // For copies, which have their text already: an empty one would take it from them.
-    type.stored("m_RichText", &Self::RichText, [](Self& self, const std::string& text) {
-        if (!text.empty()) self.SetRichText(text);
+    type.stored("mRichText", &Self::RichText, [](Self& self, const std::string& text) {
+        const std::string shown = self.GetText();  // a copy has its words already, perhaps later ones than these
+        self.SetRichText(text);
+        if (!shown.empty()) self.SetText(shown);
     });
     MEMBERS(Interactable, calls, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat,
             FaceToAnalyFormat, InsertPlaceholder);
