@@ -477,11 +477,15 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     EXPECT_EQ(effects(), 0u);
 }
 
-TEST_F(Heroes, ShowTheBurstWithWhichABuffBeginsToItsEnd) {
+// Those of its hits go with it.
+TEST_F(Heroes, ShowTheFiniteEffectsOfABuffToTheirEnd) {
     Write("light.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
-    Add(tables.GFXActionTemplates, 1).GFXCastIds = {1};
-    auto& cast = Add(tables.GFXCastTemplates, 1);
-    for (auto [effect, seconds] : {std::pair(&cast.CastEffect, 3.0f), {&cast.HitEffect, -1.0f}}) {
+    Add(tables.GFXActionTemplates, 1).GFXCastIds = {1, 2};
+    auto &finite = Add(tables.GFXCastTemplates, 1), &endless = Add(tables.GFXCastTemplates, 2);
+    for (auto [effect, seconds] : {std::pair(&finite.CastEffect, 3.0f),
+                                   {&finite.HitAttachEffect, 3.0f},
+                                   {&finite.HitEffect, 3.0f},
+                                   {&endless.HitEffect, -1.0f}}) {
         *effect = base::MakeShared<GameConfiguration::GFXEffectData>();
         (*effect)->GFXPath = "light";
         (*effect)->EffectiveTime = seconds;
@@ -492,11 +496,11 @@ TEST_F(Heroes, ShowTheBurstWithWhichABuffBeginsToItsEnd) {
     GFXProcessor::GFXCaster::GFXSubCasterManager::Instance().Update();
     Await([&] {
         ResourceAgent::Instance().Update();
-        return lights() == 2;
+        return lights() == 4;
     });
     Hero(ANN).GetBuffGFX().StopBuffGFXAction(1);
     engine.Step(0);
-    EXPECT_EQ(lights(), 1u);
+    EXPECT_EQ(lights(), 2u);
 }
 
 TEST_F(Heroes, ShowDevelopersHowTheyAre) {
