@@ -211,6 +211,24 @@ TEST_F(Preview, TheLastOneGivesBackWhatTheFirstOneTook) {
     EXPECT_EQ(taps, 1);
 }
 
+TEST_F(Preview, OnlyTheNewestHearsFingers) {
+    auto& character = SceneObject::Create("Character").Add<CharacterPreviewCameraConfig>();
+    std::string turned;
+    auto open = [&](CharacterPreviewCamera& opened, char name) {
+        opened.Load(ARCHER);
+        opened.Init(opened.PreviewCamera.Get(), &character);
+        opened.SetOnChangeCharacterView([&turned, name](bool) { turned += name; });
+    };
+    auto next = std::make_unique<CharacterPreviewCamera>();
+    open(*preview, '1');
+    open(*next, '2');
+    Tap();
+    EXPECT_EQ(turned, "2");
+    next = nullptr;
+    Tap();
+    EXPECT_EQ(turned, "21");
+}
+
 // The character stands before the camera, and nothing else of the scene is seen.
 TEST_F(Preview, Picture) {
     engine::Screen::Get().SetResolution(270, 480);
