@@ -63,6 +63,7 @@ void WriteHeader(const SchemaFiles& schema, const std::string& folder, const Cla
     for (auto& name : held) out("struct {};", name);
     out("struct {} final : {} {", block.name, Base(block));
     if (block.kind == ClassKind::Message) out("    static constexpr int32_t PROTOCOL_TYPE = {};", block.number);
+    out("    static constexpr int FIELDS = {};", block.fields.size());
     out("    static const base::Schema SCHEMA;");
     out("    {}();", block.name);
     out("    const base::Schema& GetSchema() const override;");

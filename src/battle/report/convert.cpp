@@ -67,23 +67,36 @@ void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
     if (from) Take(to.effects, from->effects);
 }
 
-// What both sides call by the same name is the same. A side has no guild then: the wire calls it a faction.
+// All fields of the wire are named here, or it doesn't compile. What both sides call by the same name is the same.
+#define TAKEN(EACH)                                                                                                   \
+    DESCRIBE_EACH(EACH, targetId, ownerId, effectId, effectIdType, effectBuffIndex, selfBeforeEffect,                 \
+                  targetBeforeEffect, targetAfterEffect, selfAfterEffect, scopeEffect, transferEffects, buffId,       \
+                  buffUid, index, remainRound, lateRound, failType, causeBuffId, reason, targetBuffId,                \
+                  targetBuffAddRound, targetBuffProbability, addStates, removeStates, attributeType, valueFrom,       \
+                  valueTo, finalFrom, finalTo, changeType, changeValue, isAdd, isShow, damage, damageFromBuffId,      \
+                  hpChange, soldiersChange, soldiersWoundChange, soldiersSeriousChange, healFromBuffId,               \
+                  healFromSkillGroupId, healFromSkillGroupIndex, healType, shieldValue, storyId, events, effects,     \
+                  list, skillGroupId, skillGroupIndex, skillType, unitId, skillTargetId, selfBeforeSkill,             \
+                  effectGroups, selfAfterSkill, coolDownMax, comboSkillNum, playerId, isDying, isRoundOver, round,    \
+                  unitReports, movingSequence, roleId, camp, name, factionId, units, isPlayer, woundAdditionValue,    \
+                  fightPower, playerSnapshots, roundReports, unitResult, battleSceneId, maxRound, gfxList, skillList, \
+                  beginBuff, battleVersion)
+// What playback doesn't need. A side has no guild then: the wire calls it a faction.
+#define LEFT_OUT(EACH) DESCRIBE_EACH(EACH, buffName, exp, factionName, isEliteTeam, stateId, taskid)
+
+#define NAME(field) field,
+enum class Names { TAKEN(NAME) LEFT_OUT(NAME) };  // each stands there once, or the count below is wrong
+
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from) {
     auto to = std::make_shared<T>();
+#define IS_TAKEN(field) +int(requires { to->field, from.field; })
+#define IS_LEFT_OUT(field) +int(requires { from.field; }) - int(requires { to->field, from.field; })
+    constexpr int KNOWN = TAKEN(IS_TAKEN) LEFT_OUT(IS_LEFT_OUT);
+    static_assert(KNOWN == Wire::FIELDS, "a field of the wire is neither taken nor left out");
 #define TAKE_IF_THERE(field) \
     if constexpr (requires { to->field, from.field; }) Take(to->field, from.field);
-    DESCRIBE_EACH(TAKE_IF_THERE, targetId, ownerId, effectId, effectIdType, effectBuffIndex, selfBeforeEffect,
-                  targetBeforeEffect, targetAfterEffect, selfAfterEffect, scopeEffect, transferEffects, buffId, buffUid,
-                  index, remainRound, lateRound, failType, causeBuffId, reason, targetBuffId, targetBuffAddRound,
-                  targetBuffProbability, addStates, removeStates, attributeType, valueFrom, valueTo, finalFrom, finalTo,
-                  changeType, changeValue, isAdd, isShow, damage, damageFromBuffId, hpChange, soldiersChange,
-                  soldiersWoundChange, soldiersSeriousChange, healFromBuffId, healFromSkillGroupId,
-                  healFromSkillGroupIndex, healType, shieldValue, storyId, events, effects, list, skillGroupId,
-                  skillGroupIndex, skillType, unitId, skillTargetId, selfBeforeSkill, effectGroups, selfAfterSkill,
-                  coolDownMax, comboSkillNum, playerId, isDying, isRoundOver, round, unitReports, movingSequence,
-                  roleId, camp, name, factionId, units, isPlayer, woundAdditionValue, fightPower, playerSnapshots,
-                  roundReports, unitResult, battleSceneId, maxRound, gfxList, skillList, beginBuff, battleVersion)
+    TAKEN(TAKE_IF_THERE)
     return to;
 }
 
