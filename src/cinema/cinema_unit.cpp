@@ -311,11 +311,12 @@ void CinemaUnit::GotoFrame(int32_t frameIdx) {
     --mJumps;
 }
 
-// What one of them tells may end the cinema: what it showed has been given back then.
+// What one of them tells may end the cinema, or make it jump: what it showed has been given back then, or all of them
+// are at another frame already.
 void CinemaUnit::TrackUpdate(float modTime) {
     const float lifeTime = float(mLifeTime) / SECOND;
     ForEachTrack([=, this, frame = mFrameIdx, status = mStatus](TrackNode& track) {
-        if (mStatus == status) track.Update(frame, modTime, lifeTime);
+        if (mStatus == status && mFrameIdx == frame) track.Update(frame, modTime, lifeTime);
     });
 }
 

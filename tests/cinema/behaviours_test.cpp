@@ -50,6 +50,7 @@ TEST_F(BehavioursTest, ACinemaThatIsCutShortLeavesTheInterfaceAsItWas) {
     Start();
     Step(0.1, 3);
     EXPECT_EQ(std::exchange(client.told, ""), "mask noui ");
+    EXPECT_EQ(client.maskAlpha, 1) << "whatever an earlier fade has left";
     unit->Stop();
     EXPECT_EQ(std::exchange(client.told, ""), "nomask ui ");
 }
@@ -63,6 +64,38 @@ TEST_F(BehavioursTest, ACinemaThatIsCutShortGivesBackWhatAScriptHid) {
     Hero().GetObject().Get<CinemaUIController>()->ShowMainUI(false);
     unit->Stop();
     EXPECT_EQ(std::exchange(client.told, ""), "mask noui nomask ui ");
+}
+
+// The tracks behind it in the file would show what is over.
+TEST_F(BehavioursTest, AnEventMayEndTheSceneThatItBelongsTo) {
+    hero.Add<CinemaController>();
+    hero.Add<CinemaUIController>();
+    hero.GetTransform().Find("Head")->GetObject().Add<engine::Light>();
+    Write(R"("fps": 10, "length": 100)", R"(
+        {"object": "Hero/hero", "component": "CinemaController", "member": "TagName",
+         "keys": [{"frame": 50, "value": "after"}]},
+        {"object": "Hero/hero", "component": "CinemaController", "member": "EvtName",
+         "keys": [{"frame": 0, "value": "skip"}]},
+        {"object": "Hero/hero", "component": "CinemaUIController", "member": "blackScreen",
+         "keys": [{"frame": 0, "value": true}, {"frame": 50, "value": false}]},
+        {"object": "Hero/hero", "component": "CinemaUIController", "member": "showMainUI",
+         "keys": [{"frame": 0, "value": false}, {"frame": 50, "value": true}]},
+        {"object": "Hero/hero/Head", "component": "Light", "member": "intensity",
+         "keys": [{"frame": 0, "value": 8}, {"frame": 50, "value": 1}]})");
+    auto& lamp = engine::SceneObject::Create("lamp of the game").Add<engine::Light>();
+    lamp.intensity = 1;
+    for (bool endsAll : {true, false}) {
+        SCOPED_TRACE(endsAll);
+        Load();
+        unit->Bind("Hero/hero/Head", &lamp.GetTransform());
+        unit->evtNotify.Register(
+            "skip", [&] { endsAll ? unit->Finish() : unit->cmdParse.ExeCmd("GotoTag", {std::string("after")}); });
+        unit->Play();
+        Step(0.1, 7);
+        EXPECT_EQ(unit->IsPlay(), !endsAll);
+        EXPECT_EQ(std::exchange(client.told, ""), "nomask ui ");
+        EXPECT_EQ(lamp.intensity, 1);
+    }
 }
 
 TEST_F(BehavioursTest, TouchesBecomeEvents) {
