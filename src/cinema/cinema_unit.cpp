@@ -37,6 +37,9 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
 // There is one mask for all cinemas.
 struct BlackScreen {
     std::weak_ptr<CinemaUnit> owner;  // the last one that has waited behind it
+    float darkness = 0;               // from where the next fade to black goes on
+
+    static BlackScreen& Get() { return engine::Current().Service<BlackScreen>(); }
 };
 
 }  // namespace
@@ -156,12 +159,13 @@ void CinemaUnit::Enter(PlayStatus status) {
             mLifeTime = 0;
             if (!Settings().mPreScreenBlack) break;
             ShowMask(true);
-            engine::Current().Service<BlackScreen>().owner = weak_from_this();
+            Darken(BlackScreen::Get().darkness);
+            BlackScreen::Get().owner = weak_from_this();
             break;
         case PlayStatus::BLACK:
             if (Settings().mPreScreenBlack) {
                 ShowBlack();
-                engine::Current().Service<BlackScreen>().owner = weak_from_this();
+                BlackScreen::Get().owner = weak_from_this();
             }
             LoadWhileBlack();
             break;
@@ -186,6 +190,7 @@ void CinemaUnit::Enter(PlayStatus status) {
 
 void CinemaUnit::Leave(PlayStatus status) {
     if (status == PlayStatus::PLAY) GiveBack();
+    if (status == PlayStatus::LIGHTSTEP && IsAnyBlack()) mHasMask = false;  // whoever waits behind it has it now
     ShowMask(false);
     if (status == PlayStatus::BLACKSTEP) mLifeTime = 0;
 }
@@ -203,8 +208,7 @@ void CinemaUnit::Update() {
             RunClock();
             break;
         case PlayStatus::LIGHTSTEP:
-            if (IsAnyBlack()) mHasMask = false;  // whoever waits behind it has it now
-            if (!mHasMask || Fade(mHalfAftScreenBlackTime, false)) SetStatus(PlayStatus::IDLE);
+            if (IsAnyBlack() || Fade(mHalfAftScreenBlackTime, false)) SetStatus(PlayStatus::IDLE);
             break;
         case PlayStatus::IDLE:
             break;
@@ -217,15 +221,21 @@ void CinemaUnit::ShowMask(bool show) {
     if (!show && !mHasMask) return;
     mHasMask = show;
     IClientProxy::Get().UI().TopMaskShow(show);
+    if (!show) BlackScreen::Get().darkness = 0;
 }
 
 void CinemaUnit::ShowBlack() {
     ShowMask(true);
-    IClientProxy::Get().UI().TopMaskColor(Color::BLACK);
+    Darken(1);
+}
+
+void CinemaUnit::Darken(float darkness) {
+    BlackScreen::Get().darkness = darkness;
+    IClientProxy::Get().UI().TopMaskColor({0, 0, 0, darkness});
 }
 
 bool CinemaUnit::IsAnyBlack() {
-    const auto owner = engine::Current().Service<BlackScreen>().owner.lock();
+    const auto owner = BlackScreen::Get().owner.lock();
     return owner && owner->mHasMask && owner->mStatus <= PlayStatus::BLACK;
 }
 
@@ -233,7 +243,8 @@ bool CinemaUnit::Fade(float seconds, bool toBlack) {
     if (!(seconds > 0)) return true;
     mLifeTime += int64_t(engine::Time::Delta() * SECOND);
     float done = Clamp01(float(mLifeTime) / SECOND / seconds);
-    IClientProxy::Get().UI().TopMaskColor({0, 0, 0, toBlack ? done : 1 - done});
+    if (toBlack) done = std::max(done, BlackScreen::Get().darkness);
+    Darken(toBlack ? done : 1 - done);
     return done >= 1;
 }
 

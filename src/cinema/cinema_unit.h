@@ -85,6 +85,7 @@ private:
     void InterDestroyAndNotify();
     void ShowMask(bool show);
     void ShowBlack();
+    void Darken(float darkness);
     static bool IsAnyBlack();
     bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
     void LoadWhileBlack();

@@ -89,6 +89,56 @@ TEST_F(CinemaUnitTest, StaysBlackWhileAnotherFadesBack) {
         EXPECT_FALSE(client.isMasked);
         next->Destroy();
     }
+    Start();
+    next->Play("cinema");
+    client.Answer();
+    next->Update();
+    unit->Stop();
+    unit->Destroy();
+    EXPECT_TRUE(client.isMasked) << "also when the other one is gone at once";
+    next->Destroy();
+}
+
+// Whichever of them has its turn first in a frame, and however long each fades.
+TEST_F(CinemaUnitTest, TheNextOneGoesOnFromTheDark) {
+    auto fades = [](const char* toBlack, const char* back) {
+        return base::Format(R"("fps": 10, "length": 0.1, "preScreenBlack": true, "halfPreScreenBlackTime": {0},
+                               "aftScreenBlack": true, "halfAftScreenBlackTime": {1})",
+                            toBlack, back);
+    };
+    struct Case {
+        const char *back, *toBlack;
+        int late;  // frames after the first one's end
+    };
+    for (auto [back, toBlack, late] : {Case{"0.2", "1", 0}, {"1", "0.2", 0}, {"0.5", "1", 2}})
+        for (bool isNextFirst : {false, true}) {
+            SCOPED_TRACE(base::Format("{0} s back, {1} s to black, {2}", back, toBlack, isNextFirst));
+            auto next = std::make_shared<CinemaUnit>();
+            Write(fades("0", back));
+            Load();
+            Write(fades(toBlack, "0.3"));
+            next->Load("cinema");
+            client.Answer();
+            int wait = -1;
+            bool hasBegun = false;
+            unit->evtNotify.Register("AftPlay", [&, late = late] {
+                if ((wait = late) == 0) next->Play();
+            });
+            next->evtNotify.Register("PrePlayFinish", [&] { hasBegun = true; });
+            unit->Play();
+            float darkness = 1;
+            for (int i = 0; i < 50; ++i) {
+                engine.Step(0.1);
+                if (wait > 0 && --wait == 0) next->Play();
+                (isNextFirst ? next : unit)->Update();
+                (isNextFirst ? unit : next)->Update();
+                if (next->IsPlay() && !hasBegun) EXPECT_TRUE(client.isMasked && client.maskAlpha >= darkness) << i;
+                if (wait >= 0) darkness = client.maskAlpha;
+            }
+            EXPECT_TRUE(hasBegun);
+            EXPECT_FALSE(unit->IsPlay() || next->IsPlay() || client.isMasked);
+            unit->Destroy();
+        }
 }
 
 TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
