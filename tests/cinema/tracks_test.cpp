@@ -205,9 +205,12 @@ TEST_F(TracksTest, ClipsFollowTheClock) {
 }
 
 TEST_F(TracksTest, ParticlesFollowTheClock) {
-    auto& system = hero.Add<engine::ParticleSystem>();
-    system.playOnAwake = false;
-    system.rate = 10;
+    Transform& head = *hero.GetTransform().Find("Head");
+    for (SceneObject* object : {&hero, &head.GetObject()}) {
+        auto& system = object->Add<engine::ParticleSystem>();
+        system.playOnAwake = false;
+        system.rate = 10;
+    }
     Play("ParticleSystem", "ParticleSystem", R"({"frame": 0, "play": true}, {"frame": 20, "play": true, "pause": true},
                                                 {"frame": 30}, {"frame": 100, "play": true})");
     auto& played = *Hero().GetObject().Get<engine::ParticleSystem>();
@@ -227,11 +230,17 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
     EXPECT_EQ(played.ParticleCount(), 0);
     Step(0.1, 5);
     EXPECT_NEAR(played.ParticleCount(), 5, 1);
-    played.GetObject().SetActive(false);
-    Step(0.1);
-    played.GetObject().SetActive(true);
-    Step(0.1);
-    EXPECT_NEAR(played.ParticleCount(), 7, 1) << "as if it had been there all the time";
+    auto& below = *Hero().Find("Head")->GetObject().Get<engine::ParticleSystem>();
+    int count = 5;
+    for (SceneObject* hidden : {&played.GetObject(), &below.GetObject()}) {
+        hidden->SetActive(false);
+        Step(0.1);
+        hidden->SetActive(true);
+        Step(0.1);
+        count += 2;
+        EXPECT_NEAR(played.ParticleCount(), count, 1) << "as if it had been there all the time";
+        EXPECT_NEAR(below.ParticleCount(), count, 1) << "so is what hangs on it";
+    }
 }
 
 TEST_F(TracksTest, SoundsHeedThePlayer) {

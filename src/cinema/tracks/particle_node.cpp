@@ -1,5 +1,7 @@
 #include "cinema/tracks/particle_node.h"
 
+#include "engine/scene_object.h"
+
 namespace Cinema {
 
 // A system that stops emits no more, and its last particles live on by themselves.
@@ -17,7 +19,9 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
 // It goes on from where the last time has left it, unless that was later, or somebody has hidden or played it since.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     if (!isDriven_ || !component_) return;
-    const bool isFromStart = seconds < shown_ || !component_->IsPaused();
+    const auto systems = component_->GetObject().GetAllBelow<engine::ParticleSystem>(true);
+    const bool isAsLeft = std::all_of(systems.begin(), systems.end(), [](auto* each) { return each->IsPaused(); });
+    const bool isFromStart = seconds < shown_ || !isAsLeft;
     component_->Simulate(isFromStart ? seconds : seconds - shown_, true, isFromStart);
     shown_ = seconds;
 }
