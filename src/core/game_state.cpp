@@ -48,9 +48,14 @@ void GameStateManager::Change(std::shared_ptr<GameState> state) {
     auto name = [](const auto& state) { return state ? state->Name() : "null"; };
     if (current && !current->LeadsTo(name(state))) return;
     base::log::Info(base::Format("GameState: {0} -> {1}", name(current), name(state)));
-    nextState_ = name(state);
+    const std::string before = std::exchange(nextState_, name(state));
     if (current) disposeStates_.push_back(current);
-    stateMachine_.Change(std::move(state));
+    try {
+        stateMachine_.Change(std::move(state));
+    } catch (...) {
+        nextState_ = before;  // that of the change in whose leave step this one was asked for
+        throw;
+    }
 }
 
 void GameStateManager::Update() {

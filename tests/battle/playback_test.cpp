@@ -497,6 +497,30 @@ TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
 }
 
+// The loading then leaves the battle alone, also when its leave step asks for yet another state and is refused.
+TEST_F(Battles, AScriptMayBeginThem) {
+    struct : Scripts {
+        using Scripts::Start;
+    } scripts;
+    scripts.Start({{"Game/State/BattleLoadingState.lua", R"(
+        local states, isBuilt = Client.GameStateManager.Instance, false
+        return {OnTick = function(state)
+            if isBuilt then return states:Change(Client.BattleState()) end
+            isBuilt = true
+            state:CSharpOnTick()
+        end, OnLeave = function(state)
+            pcall(states.Change, states, Client.GameState('WorldState'))
+            state:CSharpOnLeave()
+        end})"}});
+    Round();
+    Turn(ANN, {Release(ANN, SHOT, BOB, {Damage(BOB, 50)})});
+    Start();
+    EXPECT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
+    EndBattle();
+    LuaManager::Instance().Fini();
+}
+
 TEST_F(Battles, ACinemaThatIsMissingIsTriedAgain) {
     Add(tables.GFXCastTemplates, 1).PostProcessingCast = "missing";
     auto& cinemas = BattleSkillGFXActionPostProcessingCinemaManager::Instance();
