@@ -89,6 +89,7 @@ TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {
         "(function() socket = require('socket.core') tcp, udp = socket.tcp(), socket.udp() "
         "server = socket.tcp() server:bind('127.0.0.1', 0) server:listen() tcp:connect(server:getsockname()) end)()");
     EXPECT_EQ(Global("socket.__unload or tcp.setfd or udp.setfd or server.setfd"), "nil");
+    EXPECT_EQ(Global("tcp.class .. udp.class"), "tcp{client}udp{unconnected}");
     EXPECT_EQ(Global("type(getmetatable(tcp)) .. type(getmetatable(udp)) .. type(getmetatable(server))"),
               "booleanbooleanboolean");
     EXPECT_EQ(Global("#socket.select({server}, {tcp}, 1) .. #select(2, socket.select({server}, {tcp}, 1))"), "11");

@@ -82,7 +82,9 @@ local function open(name, load)
     reduce(library, ALLOWED[name])
     package.loaded[name] = library
     local function guard(functions)  -- their buffers lie on the thread's stack
-        for name, call in next, functions do functions[name] = roomy(call) end
+        for name, call in next, functions do
+            if type(call) == "function" then functions[name] = roomy(call) end
+        end
     end
     guard(library.dns)
     local classes = {}
