@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A method that data binds to an event, by its name in the descriptions.
+// A method that data binds to an event. It is found by its name in the class descriptions.
 struct BoundCall {
     base::Ref<SceneObject> target;
     std::string method;
@@ -14,9 +14,9 @@ struct BoundCall {
 class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:
     base::Event<> onClick;
-    std::vector<BoundCall> calls;  // at each click, before the others
+    std::vector<BoundCall> calls;  // at each click, before onClick
 
-    void Click();  // as if the player had done it; nothing while a click is under way
+    void Click();  // as if the player had clicked; does nothing while a click is being handled
 
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit(PointerEvent& event) override;

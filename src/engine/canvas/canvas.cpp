@@ -66,7 +66,7 @@ void Canvas::UpdateAll() {
     for (Canvas* canvas : InOrder()) canvas->Fit();
     Layout::Update();
     for (Canvas* canvas : InOrder()) canvas->Update();
-    // Texts that need a larger atlas take it away from those before them.
+    // A text for which the font's atlas has no room makes the font start a new one, which outdates the texts before it.
     for (Canvas* canvas : InOrder())
         for (CanvasDraws::Part& part : canvas->parts_)
             if (part.renderer) part.renderer->Refresh(canvas->scaleFactor_);
@@ -125,7 +125,7 @@ void Canvas::FitTo(const Vector2& pixels, const Vector3& center, const Quaternio
     auto& rect = *GetObject().Get<RectTransform>();
     rect.SetPivot({0.5f, 0.5f});
     rect.SetSize(pixels / scaleFactor_);
-    // All that stands on it would move with it.
+    // Setting the transform marks everything on the canvas as moved, so it is only done after a change.
     Fitted now{center, rotation, scaleFactor_ * unitsPerPixel, rect.Version()};
     if (now == fitted_) return;
     rect.SetLocalScale(Vector3(now.scale));
@@ -164,12 +164,14 @@ std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* o
     }
     const Vector2 size = glm::max(max - min, Vector2(0));
     clip.rect = {min.x, min.y, size.x, size.y};
-    // Nothing is in an area without size, which no matrix can say: this one has all stand outside.
+    // An area without size contains nothing, but no matrix can map it to 0..1. This one maps every point outside
+    // instead.
     const bool isEmpty = size.x <= 0 || size.y <= 0;
     const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
     clip.worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
 
-    // A picture covers its own rectangle, whatever is left of that.
+    // A shape's texture is stretched over the whole rectangle that it belongs to. Returns the placement of the part
+    // that is left inside the clip area.
     auto placeOn = [&](const Vector2& corner, const Vector2& whole, const Vector4& placement) {
         const Vector2 part = size / whole, start = (min - corner) / whole;
         const Vector2 uvSize(placement), uv(placement.z, placement.w);
@@ -188,8 +190,8 @@ std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* o
     return clip;
 }
 
-// In the order of the tree. What isn't seen, such as the rows of a long list that nobody looks at, isn't gone through
-// again in each frame.
+// Collects the active parts in the order of the tree. They are kept until the tree changes, so inactive objects, such
+// as the hidden rows of a long list, cost nothing in a frame.
 void Canvas::Collect(const SceneObject& object, size_t setting) {
     if (!object.IsActive()) return;
     if (const auto* group = object.Get<CanvasGroup>(); group && group->IsActiveAndEnabled()) {

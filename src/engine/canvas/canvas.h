@@ -1,5 +1,5 @@
-// Flat pictures and texts in front of the scene or in it. What stands below a canvas is drawn in the order of the tree,
-// later siblings over earlier ones.
+// Canvases show graphics (images and texts) in front of the scene or in it. A canvas draws all graphics that are below
+// it in the tree, later siblings over earlier ones.
 #pragma once
 
 #include "engine/canvas/canvas_draws.h"
@@ -15,36 +15,39 @@ class CanvasMask;
 
 enum class CanvasPlace {
     Overlay,  // over the finished picture, as large as the screen
-    Camera,   // before one camera, as large as its picture
-    World     // where it stands, seen by all cameras
+    Camera,   // in front of one camera, as large as its picture
+    World     // at its own place in the scene, seen by all cameras
 };
 
-// One below another canvas is a part of that one.
+// A canvas that is below another one in the tree is a part of that one, and its own settings have no effect.
 class Canvas : public Listed<Canvas> {
 public:
     CanvasPlace place = CanvasPlace::Overlay;
-    base::Ref<Camera> worldCamera;  // the one that it stands before; without it, it is an overlay
-    float planeDistance = 100;      // from that camera
-    int sortingOrder = 0;           // higher ones are drawn over lower ones
+    // With CanvasPlace::Camera, the camera that the canvas stands in front of; without one, it is an overlay. With
+    // CanvasPlace::World, the camera through which pointers hit it; the main camera unless it is set.
+    base::Ref<Camera> worldCamera;
+    float planeDistance = 100;  // from that camera
+    int sortingOrder = 0;       // canvases with a higher one are drawn over the others
 
     bool IsRoot() const;
-    // How many pixels a unit takes. 1 in the world.
+    // Pixels for each unit of the canvas. Always 1 for a canvas in the world.
     float ScaleFactor() const { return scaleFactor_; }
 
-    // Sizes, positions and meshes as they are to be drawn. Each frame does this before it draws.
+    // Brings the layout and the meshes of all canvases up to date. Each frame does this before it draws.
     static void UpdateAll();
 
-    // Something has begun or ceased to be seen, or to count for what stands below it.
+    // Makes canvases collect their parts again. To be called when a renderer begins or ceases to draw, and when a group
+    // or a mask is switched on or off.
     static void MarkTree();
 
-    // The roots in the order of drawing.
+    // The root canvases in the order of drawing.
     static std::vector<Canvas*> InOrder();
-    // Those that were drawn last, in that order.
+    // The graphics that the canvas had when it was last drawn, in the order of drawing.
     std::vector<Graphic*> Graphics() const;
-    // Through which the player points at it; none for an overlay.
+    // The camera through which pointers hit the canvas; nullptr for an overlay.
     Camera* EventCamera() const;
 
-    static constexpr float OVERLAY_DEPTH = 10000;  // for what is turned out of an overlay's plane
+    static constexpr float OVERLAY_DEPTH = 10000;  // half the depth of the overlays' view: room for tilted graphics
 
     static void DrawFor(const Camera& camera, DrawList& list);
     static void DrawOverlays(DrawList& list);
@@ -71,26 +74,27 @@ private:
         base::Vector3 center;
         base::Quaternion rotation;
         float scale;
-        uint32_t version;  // of its placement then
+        uint32_t version;  // Transform::Version, right after the canvas was fitted
         bool operator==(const Fitted&) const = default;
     };
     std::optional<Fitted> fitted_;
-    // What groups and masks do to all below them.
+    // What a group or a mask, together with those around it, does to everything below it.
     struct Setting {
         size_t above;
         base::Ref<const CanvasGroup> group;
         base::Ref<const CanvasMask> mask;
         float alpha;
         std::optional<ClipArea> clipArea;
-        const ClipArea* clip;  // that one, or one above
+        const ClipArea* clip;  // clipArea or that of a setting above; nullptr: not clipped
     };
-    uint64_t treeVersion_ = 0;              // that the rest was collected from
+    uint64_t treeVersion_ = 0;              // World::treeVersion when the parts and settings were collected
     std::vector<CanvasDraws::Part> parts_;  // in the order of drawing
     std::vector<Setting> settings_;         // the outer ones first
     CanvasDraws draws_;
 };
 
-// Beside a canvas that fills a picture: makes its units so large that the size for which everything was laid out fits.
+// Scales the canvas beside it so that a layout made for the reference resolution always fits into the picture. It has
+// no effect on a canvas in the world.
 class CanvasScaler : public Component {
 public:
     base::Vector2 referenceResolution{1280, 720};
@@ -98,15 +102,15 @@ public:
     float ScaleFor(const base::Vector2& pixels) const;
 };
 
-// Counts for all that stands on its object and below it.
+// Applies to everything on its object and below it.
 class CanvasGroup : public Component, public RaycastFilter {
 public:
     float alpha = 1;
-    bool interactable = true;    // whether controls do anything
-    bool blocksRaycasts = true;  // whether the pointer meets it, or goes through to what is behind
+    bool interactable = true;    // whether controls react
+    bool blocksRaycasts = true;  // whether pointers hit what is in it, or go through to what is behind
 
     bool LetsThrough(const base::Ray&) const override { return blocksRaycasts; }
-    static bool AllowsInteraction(const SceneObject& object);  // the groups on it and above it
+    static bool AllowsInteraction(const SceneObject& object);  // false if a group on it or above it forbids it
 
 protected:
     void OnEnable() override { Canvas::MarkTree(); }

@@ -59,7 +59,8 @@ void CanvasDraws::Update(const std::vector<Part>& parts, const Transform& canvas
         if (draw.pieces.size() > 1) Join(draw);
 }
 
-// What is turned out of the canvas, or stands before it, may cover anything.
+// The part of the canvas that a mesh covers. A mesh that is tilted, or stands in front of the canvas, may cover
+// anything.
 CanvasDraws::Area CanvasDraws::AreaOf(const Matrix4& worldToCanvas, const CanvasRenderer& renderer) {
     constexpr float FLAT = 1e-3f, FAR = std::numeric_limits<float>::infinity();
     const Area everywhere{Vector2(-FAR), Vector2(FAR)};
@@ -72,11 +73,12 @@ CanvasDraws::Area CanvasDraws::AreaOf(const Matrix4& worldToCanvas, const Canvas
         if (std::abs(place.z) > FLAT) return everywhere;
         area = {min(area.low, Vector2(place)), max(area.high, Vector2(place))};
     }
-    constexpr float EDGE = 0.01f;  // those that touch may share a pixel
+    constexpr float EDGE = 0.01f;  // areas that only touch may share a pixel
     return {area.low - EDGE, area.high + EDGE};
 }
 
-// Whether the draws still serve: the looks are the same, and whatever moved or changed covers what it did.
+// Takes over the batches of the last update. Returns whether they still serve: all looks are the same, only a few
+// pieces have changed, and those don't overlap others that are now drawn in the wrong order.
 bool CanvasDraws::Follow(std::vector<Piece>& previous, const Transform& canvas) {
     const Matrix4 worldToCanvas = canvas.WorldToLocal();
     bool isSame = pieces_.size() == previous.size();
@@ -136,9 +138,10 @@ bool CanvasDraws::LookAlike(const Piece& a, const Piece& b) const {
     return look == b.look && (a.look.texture == b.look.texture || isWhiteIn(a, b) || isWhiteIn(b, a));
 }
 
-// The last that has its look, unless something that it covers is drawn after that.
+// The batch that the piece can join: the last one with its look, unless something that the piece covers is drawn after
+// that. Otherwise the index of a new one.
 size_t CanvasDraws::DrawFor(const Piece& piece) const {
-    constexpr size_t MOST_VERTICES = 4096;  // so that a change costs little
+    constexpr size_t MOST_VERTICES = 4096;  // in a batch, so that making it anew costs little
     constexpr size_t LOOKS_BACK = 1000;     // pieces
     size_t seen = 0;
     for (size_t i = draws_.size(); i-- > 0 && piece.look.isPlain && seen < LOOKS_BACK;) {

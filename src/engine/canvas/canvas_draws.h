@@ -1,4 +1,4 @@
-// What a canvas has drawn. Neighbours that look alike share a draw: each costs far more than what is in it.
+// The draw calls of a canvas. Parts that look alike are batched, because a draw call costs far more than what is in it.
 #pragma once
 
 #include "engine/canvas/canvas_renderer.h"
@@ -9,12 +9,12 @@ class CanvasDraws {
 public:
     struct Part {
         base::Ref<CanvasRenderer> renderer;
-        size_t setting;                    // the groups and masks that it stands in (Canvas)
-        base::Ref<const CanvasMask> mask;  // that it gives its shape
-        float alpha = 1;                   // that they leave it
-        const ClipArea* clip = nullptr;    // none where all is seen
+        size_t setting;                    // Canvas's index for the groups and masks around it
+        base::Ref<const CanvasMask> mask;  // the mask on the same object, if there is one
+        float alpha = 1;                   // the opacity that groups and masks leave it
+        const ClipArea* clip = nullptr;    // nullptr: not clipped
     };
-    // The parts in the order of drawing, as they are now. Only what has changed since the last time is made anew.
+    // Takes the current parts, in the order of drawing. Only what has changed since the last call is made anew.
     void Update(const std::vector<Part>& parts, const Transform& canvas);
     void AddTo(DrawList& list, int cullingMask);
 
@@ -24,16 +24,17 @@ private:
         base::Color color;
         const ClipArea* clip;
         int layer;
-        bool isPlain;  // only what is drawn with the plain material shares a draw
+        bool isPlain;  // default material and a simple mesh: only such parts are batched
         bool operator==(const Look&) const = default;
     };
-    // No two shapes have the same number; a place has another one whenever it changes.
+    // Tells whether a part has changed: `shape` is the unique number of its mesh's content, `place` its
+    // Transform::Version.
     struct Content {
         uint64_t shape;
         uint32_t place;
         bool operator==(const Content&) const = default;
     };
-    struct Area {  // on the canvas
+    struct Area {  // in the space of the canvas
         base::Vector2 low, high;
         bool Overlaps(const Area& other) const {
             return other.low.x < high.x && low.x < other.high.x && other.low.y < high.y && low.y < other.high.y;
@@ -51,11 +52,11 @@ private:
     };
     struct Draw {
         std::vector<size_t> pieces;
-        size_t textured;  // the piece whose texture serves all; plain areas find white in it
+        size_t textured;  // the piece whose texture all use; those without one find a white pixel in it
         size_t vertices = 0;
         MaterialPropertyBlock block = {};
-        std::unique_ptr<Mesh> mesh = nullptr;  // of several pieces, in the world
-        std::vector<Content> contents = {};    // of that
+        std::unique_ptr<Mesh> mesh = nullptr;  // the joined mesh of several pieces, in world space
+        std::vector<Content> contents = {};    // what the joined mesh was made of
     };
 
     static Area AreaOf(const base::Matrix4& worldToCanvas, const CanvasRenderer& renderer);

@@ -8,31 +8,32 @@ namespace engine {
 class CanvasMask;
 class Graphic;
 
-// The part of a canvas that masks leave to be seen.
+// The part of a canvas that masks leave visible.
 struct ClipArea {
     base::Rect rect;               // on the canvas
-    base::Matrix4 worldToRect{1};  // where its corners are (0, 0) and (1, 1)
-    base::Ref<Texture> shape;      // seen where this is opaque
+    base::Matrix4 worldToRect{1};  // maps the world so that the rectangle reaches from (0, 0) to (1, 1)
+    base::Ref<Texture> shape;      // if there is one, only its opaque parts are left visible
     base::Vector4 shapePlacement{1, 1, 0, 0};
 };
 
 class CanvasRenderer : public Component {
 public:
-    // Multiplies all that it draws.
+    // The colour that everything it draws is multiplied with.
     const base::Color& GetColor() const { return color_; }
     void SetColor(const base::Color& color) { color_ = color; }
     float Alpha() const { return color_.a; }
     void SetAlpha(float alpha) { color_.a = alpha; }
 
-    // In the space of its object. A graphic beside it sets these by itself.
+    // The mesh is in the space of the renderer's object. A graphic beside the renderer sets mesh, material and texture
+    // by itself.
     void SetMesh(MeshData mesh);
-    // Without one, it draws with the plain one.
+    // Without a material, it draws with the default one of canvases.
     void SetMaterial(base::Ref<Material> material) { material_ = std::move(material); }
-    // Without one, it draws with the material's.
+    // Without a texture, it draws with the material's.
     void SetTexture(base::Ref<Texture> texture) { texture_ = std::move(texture); }
     void Clear() { SetMesh({}); }
     const Mesh* GetMesh() const { return mesh_.get(); }
-    Graphic* GetGraphic() const { return graphic_.Get(); }  // what fills it
+    Graphic* GetGraphic() const { return graphic_.Get(); }  // makes the mesh; nullptr if there is none
     bool IsUsed() const { return graphic_ || (mesh_ && mesh_->SubMeshCount() > 0); }
 
 protected:
@@ -47,10 +48,10 @@ private:
 
     base::Color color_ = base::Color::WHITE;
     std::unique_ptr<Mesh> mesh_;
-    uint64_t shape_ = 0;  // the number of what is in the mesh, different from all others
+    uint64_t shape_ = 0;  // unique number of the mesh's content, another one after each change
     base::Ref<Material> material_;
     base::Ref<Texture> texture_;
-    std::optional<base::Vector2> white_;  // a place where the texture is so
+    std::optional<base::Vector2> white_;  // texture coordinates of a white pixel, if there is one
     base::Ref<Graphic> graphic_;
 };
 

@@ -81,7 +81,7 @@ void Dropdown::Show() {
     curtain.GetRectTransform().SetSizeDelta({0, 0});
     curtain_->Add<Button>().onClick.Add({Ref<Dropdown>(this), &Dropdown::Hide});
 
-    // It is placed by its anchors first, and then moved in front of everything.
+    // The list is placed by its anchors first, and then moved in front of everything.
     shown_ = &list->GetObject().Clone(list->Parent());
     shown_->SetName("Dropdown List");
     AddItems(*shown_);
@@ -95,7 +95,7 @@ void Dropdown::AddItems(SceneObject& shown) {
     SceneObject& sample = first->GetObject();
     Transform& holder = *sample.GetTransform().Parent();
     const float height = dynamic_cast<RectTransform&>(sample.GetTransform()).Size().y;
-    // What belongs to the sample's label is found at the same place in each copy.
+    // Finds the copy of a part of the sample, such as its label, by the part's path below the toggle.
     auto partOf = [&](SceneObject& item, const Component* part) -> SceneObject* {
         std::string path;
         for (const Transform* at = part ? &part->GetTransform() : nullptr; at; at = at->Parent()) {

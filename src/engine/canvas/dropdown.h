@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Shows one of several options, and the list of them when it is touched.
+// Shows one of several options, and the list of them when it is clicked.
 class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:
     struct Option {
@@ -14,19 +14,19 @@ public:
     };
 
     base::Event<int> onValueChanged;
-    // The list, switched off. The first toggle in it is copied for each option; its parent holds them all and grows
-    // with them.
+    // An inactive sample of the list. The first toggle in it is copied for each option; the toggle's parent holds the
+    // copies and is made as high as they need.
     base::Ref<RectTransform> list;
     base::Ref<Text> captionText;
     base::Ref<SpriteImage> captionImage;
-    base::Ref<Text> itemText;  // in the toggle
+    base::Ref<Text> itemText;  // the label in that toggle
     base::Ref<SpriteImage> itemImage;
 
     const std::vector<Option>& Options() const { return options_; }
     void SetOptions(std::vector<Option> options);
     void AddOptions(const std::vector<std::string>& texts);
     void ClearOptions() { SetOptions({}); }
-    int Value() const { return value_; }  // the option's place; 0 when there is none
+    int Value() const { return value_; }  // index of the chosen option; 0 when there are none
     void SetValue(int value);
     void RefreshShownValue();
 
@@ -47,7 +47,7 @@ private:
     std::vector<Option> options_;
     int value_ = 0;
     base::Ref<SceneObject> shown_;
-    base::Ref<SceneObject> curtain_;  // behind the list: a touch beside it closes it
+    base::Ref<SceneObject> curtain_;  // invisible, behind the list: a click beside the list closes it
 };
 
 }  // namespace engine

@@ -20,7 +20,7 @@ EventSystem& EventSystem::Get() {
 }
 
 EventSystem::EventSystem(Engine& engine) {
-    Input::Touches();  // its step comes before this one's
+    Input::Touches();  // creates Input's state, whose step has to run before this one
     engine.AddStep(Engine::Stage::Input, [this] { Update(); });
 }
 
@@ -34,7 +34,8 @@ void EventSystem::Select(SceneObject* object) {
     wanted_ = object;
     if (isSelecting_) return;
     isSelecting_ = true;
-    // Those who are told may want another one: the end of one field often begins the next. Some never agree.
+    // Handlers may select another object in turn: the end of one input field often begins the next. The rounds are
+    // limited, because some handlers never agree.
     for (int rounds = 0; rounds < 5 && wanted_ != selected_; ++rounds) {
         PointerEvent event;
         if (const Ref<SceneObject> left = std::exchange(selected_, nullptr)) Tell(*left, EventKind::Deselect, event);
@@ -60,7 +61,7 @@ void EventSystem::Update() {
                std::none_of(touches.begin(), touches.end(), [&](auto& touch) { return touch.finger == entry.first; });
     });
 
-    // A finger moves the mouse, too, which then isn't really where it was left.
+    // Fingers also move the mouse's position, although no mouse is there. It counts as absent until it moves by itself.
     const Vector2 position = Input::PointerPosition();
     if (!touches.empty()) touched_ = position;
     if (touched_ != position) touched_.reset();
@@ -102,7 +103,7 @@ void EventSystem::Update(int number, const Vector2& position, Button button) {
     if (button == Button::WentDown) Press(event);
     if (event.movement != Vector2(0)) Move(event);
     if (button == Button::WentUp || button == Button::Cancelled) Release(event, button == Button::Cancelled);
-    // A finger that is lifted is nowhere.
+    // A lifted finger isn't over anything any more.
     if (number != PointerEvent::MOUSE && (button == Button::WentUp || button == Button::Cancelled))
         Enter(pointer, nullptr);
 
@@ -139,7 +140,8 @@ void EventSystem::Press(PointerEvent& event) {
 
     event.dragged = FindHandler(object, EventKind::Drag);
     if (event.dragged) Tell(*event.dragged, EventKind::PotentialDrag, event);
-    // The nearest that takes presses or clicks: a link in a row that is a button, or else the row.
+    // Of the objects that handle presses and clicks, the nearest one is pressed: a link inside a button, or else the
+    // button.
     SceneObject *pressed = FindHandler(object, EventKind::PointerDown),
                 *clicked = FindHandler(object, EventKind::PointerClick);
     const bool isClickedFirst = clicked && (!pressed || clicked->GetTransform().IsChildOf(pressed->GetTransform()));
@@ -154,7 +156,7 @@ void EventSystem::Move(PointerEvent& event) {
         event.isDragging = true;
         Tell(*event.dragged, EventKind::BeginDrag, event);
     }
-    // What is dragged away from under a button doesn't click it.
+    // When another object is dragged, such as the list around a button, the button is released without a click.
     if (event.pressed && event.pressed != event.dragged) {
         Tell(*event.pressed, EventKind::PointerUp, event);
         event.pressed = nullptr;
@@ -169,7 +171,7 @@ void EventSystem::Release(PointerEvent& event, bool isCancelled) {
     const bool isClick = event.pressed && event.mayClick && !isCancelled &&
                          event.pressed == FindHandler(object, EventKind::PointerClick);
     if (isClick) {
-        // Other fingers on it don't click it once more.
+        // Other fingers that press the same object don't click it once more.
         for (auto& [number, other] : pointers_)
             if (other->event.pressed == event.pressed) other->event.mayClick = false;
         Tell(*event.pressed, EventKind::PointerClick, event);

@@ -1,4 +1,4 @@
-// Tells the things on canvases what pointer, fingers and keys do to them. It works at the beginning of each frame.
+// Sends the events of mouse, fingers and keys to the objects on canvases, at the beginning of each frame.
 #pragma once
 
 #include "engine/canvas/pointer_event.h"
@@ -9,9 +9,10 @@ class EventSystem {
 public:
     static EventSystem& Get();
 
-    // Whether the mouse or that finger is over anything on a canvas. The first finger counts as the mouse.
+    // Whether the mouse, or the finger of that number, is over anything on a canvas. While fingers are used instead of
+    // a mouse, the first one counts as the mouse.
     bool IsPointerOverGameObject(int pointer = PointerEvent::MOUSE) const;
-    // What keys are meant for.
+    // The object that receives keys.
     SceneObject* Selected() const { return selected_.Get(); }
     void Select(SceneObject* object);
 
@@ -33,9 +34,9 @@ private:
     void Release(PointerEvent& event, bool isCancelled);
 
     std::map<int, std::unique_ptr<Pointer>> pointers_;
-    std::optional<base::Vector2> touched_;  // where the last finger left the mouse
+    std::optional<base::Vector2> touched_;  // where fingers left the mouse, until it moves by itself
     base::Ref<SceneObject> selected_;
-    base::Ref<SceneObject> wanted_;  // to be selected
+    base::Ref<SceneObject> wanted_;  // the object that Select was last called with
     bool isSelecting_ = false;
 };
 

@@ -16,9 +16,9 @@ using namespace base;
 namespace {
 
 constexpr int FIRST_ATLAS = 256, LARGEST_ATLAS = 2048;
-constexpr int LARGEST_GLYPH = 256;  // larger letters are stretched
+constexpr int LARGEST_GLYPH = 256;  // pixels; larger letters are enlarged from this size
 constexpr int WHITE = 4;            // pixels of the white square in the atlas
-constexpr int GAP = 1;              // so that neighbours don't shine through at the edges
+constexpr int GAP = 1;              // pixels between glyphs, so that texture filtering doesn't mix them
 
 }  // namespace
 
@@ -39,14 +39,14 @@ struct Font::Face {
         FT_Done_FreeType(library);
         throw std::runtime_error(name + " is no font with outlines");
     }
-    ~Face() { FT_Done_FreeType(library); }  // the face goes with it
+    ~Face() { FT_Done_FreeType(library); }  // frees the face, too
     Face(const Face&) = delete;
 
     float Unit() const { return 1.0f / float(face->units_per_EM); }
     bool Has(char32_t letter) const { return FT_Get_Char_Index(face, letter) != 0; }
 };
 
-// The system's fonts that were needed. They are large, so all fonts share them.
+// The system's fonts that were needed so far. They are large, so all fonts share them.
 struct Font::SystemFaces {
     std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces;
     std::unordered_map<char32_t, Face*> byLetter;
@@ -109,7 +109,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
 
     FT_Face face = FaceWith(letter).face;
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
-    // Some fonts have small pictures of their own, whose pixels are others.
+    // Some fonts contain bitmaps for small sizes, whose pixel format is another.
     if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return known->second;
     if (isBold) FT_GlyphSlot_Embolden(face->glyph);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
@@ -130,7 +130,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     glyph.box = {float(face->glyph->bitmap_left) * unit, float(face->glyph->bitmap_top - height) * unit,
                  float(width) * unit, float(height) * unit};
     glyph.uv = {corner.x * texel, corner.y * texel, float(width) * texel, float(height) * texel};
-    return glyphs_[{letter, pixels, isBold}] = glyph;  // a new atlas has forgotten the entry above
+    return glyphs_[{letter, pixels, isBold}] = glyph;  // looked up again, because a new atlas has cleared the map
 }
 
 void Font::BeginAtlas(int size) {
@@ -152,7 +152,7 @@ Vector2 Font::WhitePlace() const {
     return Vector2(WHITE / 2.0f / float(atlas_->Width()));
 }
 
-// In rows from the bottom up, each as high as its highest glyph.
+// Glyphs are placed in rows from the bottom up, each as high as its highest glyph.
 Vector2 Font::FindRoom(int width, int height) {
     const int size = atlas_->Width();
     if (rowLeft_ + width > size) {

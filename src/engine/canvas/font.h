@@ -1,5 +1,5 @@
-// Letters from TrueType files. Whatever has a length is given for a font size of 1. Players write in all scripts: what
-// a font lacks comes from the system's fonts.
+// Letters from TrueType files, drawn into an atlas texture. All lengths are for a font size of 1. Players write in all
+// scripts, so letters that a font lacks come from the system's fonts.
 #pragma once
 
 #include "base/geometry.h"
@@ -9,7 +9,7 @@ namespace engine {
 
 class Font : public Asset {
 public:
-    // Fails for what is no font.
+    // Fails if the file is no font with outlines.
     Font(std::string file, const std::string& name);
     ~Font() override;
 
@@ -18,15 +18,15 @@ public:
     float Advance(char32_t letter) const;
 
     struct Glyph {
-        base::Rect box;  // from where the letter starts on the baseline
+        base::Rect box;  // relative to the letter's start on the baseline
         base::Rect uv;   // in the atlas
     };
-    // A picture of the letter, as sharp as a letter of so many pixels needs it.
+    // The letter in the atlas, drawn for a font size of so many pixels. It is drawn when it is first asked for.
     const Glyph& Draw(char32_t letter, int pixels, bool isBold = false);
     static constexpr float BOLDER = 1 / 24.0f;  // how much wider a bold letter is
     const Texture2D& Atlas() const { return *atlas_; }
-    base::Vector2 WhitePlace() const;  // in the atlas, for what is drawn together with letters
-    // Another one when the atlas had to be begun anew: glyphs of earlier eras are no longer in it.
+    base::Vector2 WhitePlace() const;  // texture coordinates of a white pixel, for plain areas drawn with the letters
+    // Grows when the atlas was full and is begun anew: glyphs of earlier eras are no longer in it.
     int Era() const { return era_; }
 
 private:

@@ -1,4 +1,4 @@
-// What fills its rectangle on a canvas: pictures here, texts in text.h.
+// Graphics fill their rectangle on a canvas: images here, texts in text.h.
 #pragma once
 
 #include "engine/canvas/canvas_renderer.h"
@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Brings along a rectangle and the renderer that draws it. Its mesh is made anew before the next drawing whenever
-// something has changed that it shows.
+// Adds a RectTransform and a CanvasRenderer to its object. Its mesh is made anew before the next drawing whenever
+// something that it shows has changed.
 class Graphic : public Component {
 public:
     const base::Color& GetColor() const { return color_; }
@@ -19,7 +19,7 @@ public:
         Change(material_, std::move(material), &Graphic::MarkDirty, this);
     }
     void MarkDirty() { isDirty_ = true; }
-    bool raycastTarget = true;  // whether pointers meet it
+    bool raycastTarget = true;  // whether pointers hit it
 
     RectTransform& GetRectTransform() const;
     CanvasRenderer& GetRenderer() const;
@@ -27,10 +27,11 @@ public:
 protected:
     virtual void FillMesh(MeshData& mesh, float pixelsPerUnit) = 0;
     virtual base::Ref<Texture> DrawnTexture() const = 0;
-    virtual std::optional<base::Vector2> WhitePlace() const { return std::nullopt; }  // in it
+    // Texture coordinates of a white pixel in the texture, if there is one.
+    virtual std::optional<base::Vector2> WhitePlace() const { return std::nullopt; }
     virtual bool IsOutdated(float pixelsPerUnit) const { return (void)pixelsPerUnit, false; }
 
-    void Reshape();  // it looks different, and may need another size
+    void Reshape();  // marks both its mesh and its layout as changed
 
     void OnAttach() override;
     void OnEnable() override;
@@ -46,36 +47,37 @@ private:
     base::Rect filled_;  // the rectangle that the mesh was made for
 };
 
-// A rectangle with the same part of a texture on it.
+// Adds a rectangle that shows the part `uv` of a texture.
 void AddRect(MeshData& mesh, const base::Rect& place, const base::Rect& uv, const base::Color& color);
 
-// A sprite; without one, an area of its colour. Scripts and data know it as Image.
+// Shows a sprite; without one, a plain area of its colour. Scripts and data know it as Image.
 class SpriteImage : public Graphic, public LayoutSource {
 public:
     enum class Type {
         Simple,
         Sliced,  // its borders keep their width
-        Tiled,   // and what is between them is repeated
-        Filled   // only a part of it is seen
+        Tiled,   // the same, but what is between the borders is repeated
+        Filled   // only a part of it is seen: see FillMethod
     };
     enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
     base::Ref<Sprite> GetSprite() const { return sprite_; }
     void SetSprite(base::Ref<Sprite> sprite) { Change(sprite_, std::move(sprite), &SpriteImage::Reshape, this); }
-    // Another one that is seen for a while. Copies don't take it over.
+    // Shows another sprite for a while, until this is called with nullptr. Clones don't take it over.
     void ShowInstead(base::Ref<Sprite> sprite) { Change(instead_, std::move(sprite), &SpriteImage::Reshape, this); }
     const base::Ref<Sprite>& SeenSprite() const { return instead_ ? instead_ : sprite_; }
     Type GetImageType() const { return type_; }
     void SetImageType(Type type) { Change(type_, type, &SpriteImage::Reshape, this); }
     bool PreservesAspect() const { return preservesAspect_; }
     void SetPreservesAspect(bool preserves) { Change(preservesAspect_, preserves, &Graphic::MarkDirty, this); }
-    bool FillsCenter() const { return fillsCenter_; }  // of what is sliced or tiled
+    bool FillsCenter() const { return fillsCenter_; }  // whether Sliced and Tiled draw the middle
     void SetFillsCenter(bool fills) { Change(fillsCenter_, fills, &Graphic::MarkDirty, this); }
 
     FillMethod GetFillMethod() const { return fillMethod_; }
     void SetFillMethod(FillMethod method) { Change(fillMethod_, method, &Graphic::MarkDirty, this); }
-    // From the left or lower end (0), or the other (1). Radial ones are fixed to a corner, counted clockwise from the
-    // lower left one (90), or to a side, clockwise from the lower one (180), or begin below, right, above, left (360).
+    // Where the fill begins. Horizontal and Vertical: at the left or lower end (0), or at the other (1). Radial90: at a
+    // corner, counted clockwise from the lower left one. Radial180: at a side, counted clockwise from the lower one.
+    // Radial360: below (0), right (1), above (2) or left (3) of the centre.
     int FillOrigin() const { return fillOrigin_; }
     void SetFillOrigin(int origin) { Change(fillOrigin_, origin, &Graphic::MarkDirty, this); }
     float FillAmount() const { return fillAmount_; }  // from 0 to 1

@@ -36,7 +36,7 @@ DESCRIBE(InputField, "InputField") {
 
 namespace {
 
-constexpr double FIRST_REPEAT = 0.5, REPEATS = 0.04;  // seconds that a key is held
+constexpr double FIRST_REPEAT = 0.5, REPEATS = 0.04;  // seconds until a held key repeats, and between repeats
 constexpr double BLINKS = 0.5;
 
 std::u32string Letters(std::string_view text) {
@@ -115,7 +115,7 @@ void InputField::TellChanged() {
 void InputField::ActivateInputField() {
     if (!MayUse() || isFocused_) return;
     EventSystem::Get().Select(&GetObject());
-    if (EventSystem::Get().Selected() != &GetObject()) return;  // it will be told, or another one is wanted more
+    if (EventSystem::Get().Selected() != &GetObject()) return;  // OnSelect follows, or another object was chosen
     isFocused_ = true;
     focusedIn_ = Time::FrameCount();
     caret_ = text_.size();
@@ -162,7 +162,7 @@ void InputField::OnDisable() {
 
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
-    // What ended another field in this frame is not meant for this one.
+    // Keys that ended another field in this frame aren't meant for this one.
     if (!isFocused_ || focusedIn_ == Time::FrameCount()) return;
     if (!readOnly) Write(Input::TypedText());
     PressKeys();
@@ -210,7 +210,7 @@ char32_t InputField::Allowed(char32_t letter) const {
     }
 }
 
-// Whether the key goes down, or is held so long that it counts again.
+// Whether the key was pressed in this frame, or repeats because it is held.
 bool InputField::IsStruck(const char* key) {
     const double now = Time::UnscaledNow();
     if (Input::WentDown(key)) {
@@ -242,7 +242,7 @@ void InputField::PressKeys() {
 
 // Showing
 
-// Of a single line that is too long, the part around the caret.
+// The visible part of a single line: if it is too long, the part around the caret.
 std::u32string InputField::PartInLine(const std::u32string& text) {
     const float room = textComponent->GetRectTransform().Size().x * 1.0001f;
     const std::vector<float> places = textComponent->PlacesInLine(Joined(text));

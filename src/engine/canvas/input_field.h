@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// What the player writes. It takes the keys while it is selected.
+// A text that the player can edit. It receives keys while it is selected.
 class InputField : public Selectable, public PointerClickHandler {
 public:
     enum class ContentType {
@@ -24,8 +24,8 @@ public:
 
     base::Event<std::string> onValueChanged;
     base::Event<std::string> onEndEdit;
-    // Says what becomes of a letter that is put into the text at that place; 0 for nothing. It takes the place of what
-    // the kind of content allows.
+    // Called for each letter that is typed, with its position in the text: returns the letter to insert, or 0 for none.
+    // It replaces the check of the content type.
     base::Callback<int(std::string text, int place, int letter)> onValidateInput;
     base::Ref<Text> textComponent;
     base::Ref<Graphic> placeholder;  // seen while there is no text
@@ -35,7 +35,7 @@ public:
 
     std::string GetText() const;
     void SetText(std::string_view text);
-    int CharacterLimit() const { return characterLimit_; }  // 16-bit units; 0 for none
+    int CharacterLimit() const { return characterLimit_; }  // in UTF-16 units; 0 for no limit
     void SetCharacterLimit(int limit);
     ContentType Content() const { return contentType_; }
     void SetContent(ContentType type);
@@ -71,9 +71,9 @@ private:
     int characterLimit_ = 0;
     ContentType contentType_ = ContentType::Standard;
     bool isFocused_ = false;
-    int focusedIn_ = 0;  // the number of that frame
+    int focusedIn_ = 0;  // the frame in which it got the focus
     size_t caret_ = 0;
-    size_t shownFrom_ = 0;  // the first letter that is seen of a line that is too long
+    size_t shownFrom_ = 0;  // the first visible letter of a line that is too long
     double caretMoved_ = 0;
     std::string heldKey_;
     double nextStrike_ = 0;

@@ -34,7 +34,7 @@ DESCRIBE(AspectRatioFitter, "AspectRatioFitter") {
     MEMBERS(aspectMode, aspectRatio);
 }
 
-// When
+// When controllers run
 
 namespace {
 
@@ -44,8 +44,8 @@ struct Changes {
     Event<> asking;
 };
 
-// Widths come first, as heights may depend on them, and outer ones before inner ones. Whoever is behind the others has
-// to wait for the next round.
+// When a controller runs. Widths come first, as heights may depend on them, and outer objects before inner ones. A
+// controller whose turn has already passed waits for the next round.
 struct Turn {
     int round;
     Axis axis;
@@ -82,7 +82,8 @@ void Layout::MarkAll() {
     Current().Service<Changes>().all = true;
 }
 
-// An arrangement depends on what is directly in it, and through that, where it is an arrangement itself, on more.
+// A controller depends on what is directly below it, and on deeper objects only through further controllers. So marking
+// goes up from parent to parent until one has no controller.
 void Layout::MarkChanged(const Transform& where) {
     auto& changes = Current().Service<Changes>();
     for (const Transform* at = &where; at; at = at->Parent()) {
@@ -99,7 +100,7 @@ Event<>& Layout::Asking() {
 void Layout::Update() {
     auto& changes = Current().Service<Changes>();
     changes.asking();
-    constexpr int ROUNDS = 3;  // those that never agree go on before the next drawing
+    constexpr int ROUNDS = 3;  // controllers that never agree go on before the next drawing
     std::map<Turn, Ref<LayoutController>> queue;
     Turn now{};
     auto addMarked = [&] {
@@ -134,7 +135,7 @@ void LayoutController::OnDisable() {
 // Sizes
 
 LayoutSize SizeOf(const RectTransform& rect, Axis axis) {
-    // Of the sources that say anything, those of the highest priority count, and among them the largest size.
+    // Of the sources that give a size, those of the highest priority count, and among them the largest size.
     const std::vector<LayoutSource*> sources = rect.GetObject().GetAll<LayoutSource>();
     auto find = [&](auto read) {
         float size = 0;

@@ -1,5 +1,6 @@
-// How large things want to be, and who sees to it. Before each drawing, those that arrange others do so wherever
-// something has changed: widths first, as heights may depend on them, and from the outside in.
+// Automatic layout. Components say how much room their object needs (LayoutSource), and controllers set sizes and
+// positions. Before each drawing, the controllers run wherever something has changed: widths first, as heights may
+// depend on them, and outer objects before inner ones.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
@@ -7,14 +8,14 @@
 
 namespace engine {
 
-// A component that knows how much room its object needs. Negative sizes say nothing.
+// A component that knows how much room its object needs. A negative size means that it doesn't say.
 class LayoutSource {
 public:
     virtual ~LayoutSource() = default;
     virtual float MinSize(Axis) const { return -1; }
     virtual float PreferredSize(Axis) const { return -1; }
-    virtual float FlexibleSize(Axis) const { return -1; }  // its share of what is left over
-    virtual int LayoutPriority() const { return 0; }       // higher ones go before lower ones
+    virtual float FlexibleSize(Axis) const { return -1; }  // its share of the room that is left over
+    virtual int LayoutPriority() const { return 0; }       // sources of higher priority override the others
 };
 
 struct LayoutSize {
@@ -22,7 +23,7 @@ struct LayoutSize {
 };
 LayoutSize SizeOf(const RectTransform& rect, Axis axis);
 
-// Arranges its own rectangle or those below it.
+// A component that arranges its own rectangle or those below it.
 class LayoutController : public Listed<LayoutController> {
 public:
     virtual void Arrange(Axis axis) = 0;
@@ -34,24 +35,25 @@ protected:
 
 private:
     friend class Layout;
-    bool isMarked_ = false;  // it will be asked to arrange
+    bool isMarked_ = false;  // Arrange is going to be called
 };
 
 class Layout {
 public:
-    // The object has another size, or needs another one: those that arrange it have work.
+    // To be called when an object has another size, or needs another one: the controllers that arrange it run again.
     static void MarkChanged(const Transform& where);
     static void MarkAll();
-    // For what depends on things elsewhere: comes before each layout, to compare and mark.
+    // Called before each layout, for components that depend on something elsewhere: they compare it and mark what has
+    // changed.
     static base::Event<>& Asking();
 
-    static void Update();  // does at once what would be done before the next drawing
+    static void Update();  // runs the layout at once, instead of before the next drawing
 
 private:
     struct Marks;
 };
 
-// Part of a component that the arrangement depends on.
+// A setting of a component that the layout depends on.
 template <class T>
 class LayoutSetting {
 public:
@@ -67,7 +69,7 @@ private:
     T value_;
 };
 
-// A LayoutSetting is described as a field.
+// In class descriptions, a LayoutSetting is listed like a plain field.
 template <class Class, class T>
 void DescribeMember(base::TypeBuilder<Class>& type, const char* name, LayoutSetting<T> Class::*setting) {
     type.stored(
@@ -75,10 +77,10 @@ void DescribeMember(base::TypeBuilder<Class>& type, const char* name, LayoutSett
         [setting](Class& self, T value) { self.*setting = std::move(value); });
 }
 
-// Sizes that are simply given.
+// Sizes that are set by hand.
 class LayoutElement : public Component, public LayoutSource {
 public:
-    LayoutSetting<bool> ignoreLayout = false;  // it isn't arranged with the others
+    LayoutSetting<bool> ignoreLayout = false;  // the group above doesn't arrange it
     LayoutSetting<float> minWidth = -1, minHeight = -1;
     LayoutSetting<float> preferredWidth = -1, preferredHeight = -1;
     LayoutSetting<float> flexibleWidth = -1, flexibleHeight = -1;
@@ -96,7 +98,7 @@ protected:
     void OnDisable() override { Layout::MarkChanged(GetTransform()); }
 };
 
-// Makes its rectangle as large as what is in it.
+// Makes its rectangle as large as its content.
 class ContentSizeFitter : public LayoutController {
 public:
     enum class FitMode { Unconstrained, MinSize, PreferredSize };
@@ -113,10 +115,10 @@ public:
         WidthControlsHeight,
         HeightControlsWidth,
         FitInParent,    // as large as it can be within its parent
-        EnvelopeParent  // as small as it can be around it
+        EnvelopeParent  // as small as it can be while it covers its parent
     };
     LayoutSetting<AspectMode> aspectMode = AspectMode::None;
-    LayoutSetting<float> aspectRatio = 1;  // width by height
+    LayoutSetting<float> aspectRatio = 1;  // width / height
 
     void Arrange(Axis axis) override;
 };

@@ -72,7 +72,7 @@ float LayoutGroup::StartOf(Axis axis, float length) const {
 
 void LayoutGroup::Place(RectTransform& child, Axis axis, float start) {
     const int along = int(axis);
-    const float side = axis == Axis::Horizontal ? 0.0f : 1.0f;  // tied to the left or upper side
+    const float side = axis == Axis::Horizontal ? 0.0f : 1.0f;  // the anchor: the left or upper edge
     const float size = child.Size()[along];
     Vector2 min = child.AnchorMin(), max = child.AnchorMax();
     if (min[along] != side || max[along] != side) {
@@ -135,7 +135,8 @@ void LinearLayoutGroup::ArrangeAcross(Axis axis) {
 void LinearLayoutGroup::ArrangeInRow(Axis axis) {
     const LayoutSize needs = Needs(axis);
     const float room = Own().Size()[int(axis)];
-    // Between the least and the preferred sizes all grow alike; what is left then goes to those that want more.
+    // Between their minimum and preferred sizes, all children grow in proportion. Room beyond that goes to the flexible
+    // ones.
     const float growth = needs.preferred > needs.min ? InverseLerp(needs.min, needs.preferred, room) : 1.0f;
     const float left = std::max(room - needs.preferred, 0.0f);
     const bool isFull = needs.flexible > 0 || needs.preferred > room;

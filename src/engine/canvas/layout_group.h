@@ -1,4 +1,4 @@
-// Arrange the rectangles directly below them, one beside the other.
+// Layout groups arrange the rectangles directly below them in a row, a column or a grid.
 #pragma once
 
 #include "engine/canvas/layout.h"
@@ -13,7 +13,7 @@ struct RectOffset {
 
 class LayoutGroup : public LayoutController, public LayoutSource {
 public:
-    LayoutSetting<RectOffset> padding = RectOffset();  // kept free at its sides
+    LayoutSetting<RectOffset> padding = RectOffset();  // kept free inside its edges
     LayoutSetting<TextAnchor> childAlignment = TextAnchor::UpperLeft;
 
     float MinSize(Axis axis) const override { return Needs(axis).min; }
@@ -24,9 +24,9 @@ protected:
     virtual LayoutSize Needs(Axis axis) const = 0;
 
     RectTransform& Own() const { return dynamic_cast<RectTransform&>(GetTransform()); }
-    std::vector<RectTransform*> Children() const;  // that take part
+    std::vector<RectTransform*> Children() const;  // those that it arranges
     float PaddingAlong(Axis axis) const;
-    // Where something as long as that begins, from the left or upper side.
+    // Where content of that length begins, from the left or upper edge.
     float StartOf(Axis axis, float length) const;
     float AlignmentAlong(Axis axis) const;  // 0 to 1
     static void Place(RectTransform& child, Axis axis, float start);
@@ -35,9 +35,9 @@ protected:
 class LinearLayoutGroup : public LayoutGroup {
 public:
     LayoutSetting<float> spacing = 0;
-    // Whether it sets their sizes, or leaves them as they are.
+    // Whether it sets the sizes of its children, or leaves them as they are.
     LayoutSetting<bool> childControlWidth = true, childControlHeight = true;
-    // Whether they share all that is left over.
+    // Whether all children share the room that is left over.
     LayoutSetting<bool> childForceExpandWidth = true, childForceExpandHeight = true;
 
     void Arrange(Axis axis) override;
@@ -74,7 +74,7 @@ public:
     LayoutSetting<base::Vector2> cellSize = base::Vector2(100, 100);
     LayoutSetting<base::Vector2> spacing = base::Vector2(0, 0);
     LayoutSetting<Corner> startCorner = Corner::UpperLeft;
-    LayoutSetting<Axis> startAxis = Axis::Horizontal;  // along which it goes on first
+    LayoutSetting<Axis> startAxis = Axis::Horizontal;  // along which cells are filled first
     LayoutSetting<Constraint> constraint = Constraint::Flexible;
     LayoutSetting<int> constraintCount = 2;
 

@@ -1,4 +1,5 @@
-// Show only that part of what stands below them that lies within them, and let pointers through to no other.
+// Masks clip everything below them in the tree to their rectangle or shape. Pointers hit only what is inside the
+// rectangle.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -9,7 +10,7 @@ namespace engine {
 class CanvasMask : public Component, public RaycastFilter {
 public:
     bool LetsThrough(const base::Ray& ray) const override;
-    // A picture whose opaque parts are the mask; without one, all of the rectangle is.
+    // The sprite whose opaque parts are the mask; nullptr for the whole rectangle.
     virtual const Sprite* Shape() const { return nullptr; }
     virtual bool HidesOwnGraphic() const { return false; }
 

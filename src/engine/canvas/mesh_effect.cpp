@@ -46,7 +46,7 @@ void Shadow::AddBehind(MeshData& mesh, std::span<const Vector2> offsets) const {
         mesh.uvs.insert(mesh.uvs.end(), front.uvs.begin(), front.uvs.end());
         for (const Color32& own : front.colors) {
             Color32 color = isEffect ? ToColor32(color_) : own;
-            // What isn't seen throws no shadow.
+            // Transparent parts throw no shadow.
             if (isEffect && (usesAlpha_ || own.a == 0)) color.a = uint8_t(color.a * own.a / 255);
             mesh.colors.push_back(color);
         }

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// In the order of the components, each time the graphic's mesh is made.
+// Effects are applied in the order of the components, each time the graphic's mesh is made.
 class MeshEffect : public Component {
 public:
     virtual void ChangeMesh(MeshData& mesh) const = 0;
@@ -22,13 +22,13 @@ public:
     void SetEffectColor(const base::Color& color) { Change(color_, color, &Shadow::MarkGraphic, this); }
     const base::Vector2& EffectDistance() const { return distance_; }
     void SetEffectDistance(const base::Vector2& distance) { Change(distance_, distance, &Shadow::MarkGraphic, this); }
-    bool UsesGraphicAlpha() const { return usesAlpha_; }  // it fades with what throws it
+    bool UsesGraphicAlpha() const { return usesAlpha_; }  // the shadow fades with the graphic
     void SetUsesGraphicAlpha(bool uses) { Change(usesAlpha_, uses, &Shadow::MarkGraphic, this); }
 
     void ChangeMesh(MeshData& mesh) const override;
 
 protected:
-    // Copies of the mesh in the effect's colour, behind it.
+    // Adds copies of the mesh in the effect's colour behind it, one for each offset.
     void AddBehind(MeshData& mesh, std::span<const base::Vector2> offsets) const;
 
 private:

@@ -28,7 +28,7 @@ DESCRIBE(EventTrigger, "EventTrigger") {
 
 namespace {
 
-// What a component that takes part in a kind of event derives from, and how it is told.
+// How to find out whether a component handles a kind of event, and how to call its handler.
 struct Kind {
     const char* name;
     bool (*takes)(const Component& component);
@@ -71,7 +71,7 @@ bool HandlesAny(const Component& component) {
            std::any_of(KINDS.begin(), KINDS.end(), [&](const Kind& kind) { return kind.takes(component); });
 }
 
-// Who on the object takes such events now.
+// The active components on the object that handle such events.
 static std::vector<Component*> HandlersOn(const SceneObject& object, EventKind kind) {
     std::vector<Component*> handlers = object.GetAll<Component>();
     std::erase_if(handlers,
@@ -86,7 +86,7 @@ bool Handles(const SceneObject& object, EventKind kind) {
 bool Tell(SceneObject& object, EventKind kind, PointerEvent& event) {
     const std::vector<Component*> handlers = HandlersOn(object, kind);
     for (Component* each : handlers) {
-        if (!each->IsActiveAndEnabled()) continue;  // one before it has seen to that
+        if (!each->IsActiveAndEnabled()) continue;  // an earlier handler has disabled it
         const Kind& known = KINDS[size_t(kind)];
         Guarded(*each, known.name, [&] {
             if (auto* trigger = dynamic_cast<EventTrigger*>(each)) return trigger->Tell(kind, event);
@@ -109,7 +109,7 @@ bool EventTrigger::Takes(EventKind kind) const {
 }
 
 void EventTrigger::Tell(EventKind kind, PointerEvent& event) {
-    // They may change the list.
+    // Callbacks may change the list, so this goes through a copy.
     for (const Entry& entry : std::vector(entries))
         if (entry.kind == kind && entry.call) LogErrors([&] { entry.call(&event); });
 }

@@ -1,5 +1,4 @@
-// What the player does to the things on canvases, and how components take part in it: they derive from the handlers of
-// what concerns them.
+// Input events on canvases. A component receives the kinds of events whose handlers it derives from.
 #pragma once
 
 #include "engine/canvas/raycaster.h"
@@ -7,24 +6,24 @@
 namespace engine {
 
 enum class EventKind {
-    PointerEnter,  // also told to all objects above the one that is entered or left
+    PointerEnter,  // like PointerExit, also sent to objects above that are entered or left
     PointerExit,
     PointerDown,
-    PointerUp,  // told to the one that went down, wherever the pointer is now
+    PointerUp,  // sent to the object that was pressed, wherever the pointer is now
     PointerClick,
     PotentialDrag,  // a press on something that can be dragged
-    BeginDrag,      // told, like the rest of the drag, to the one that it began on
+    BeginDrag,      // sent, like Drag and EndDrag, to the object that the press was on
     Drag,
     EndDrag,
-    Drop,  // told to the one that something is let go over
+    Drop,  // sent to the object that something is dropped on
     Scroll,
     Select,
     Deselect,
-    Submit  // the enter key, told to the selected object
+    Submit  // the enter key, sent to the selected object
 };
 
-// One for the mouse and one for each finger, the same as long as it is there. Positions are in pixels from the lower
-// left corner of the screen.
+// There is one object for the mouse and one for each finger, which stays the same as long as the pointer exists.
+// Positions are in pixels from the lower left corner of the screen.
 class PointerEvent : public base::Living {
 public:
     static constexpr int MOUSE = -1;
@@ -36,10 +35,10 @@ public:
     CanvasHit hit;           // what is under it
     base::Vector2 pressPosition;
     CanvasHit pressHit;
-    base::Ref<SceneObject> pressed;  // whoever takes the press
-    base::Ref<SceneObject> dragged;  // whoever takes the drag
+    base::Ref<SceneObject> pressed;  // the object that handles the press or click
+    base::Ref<SceneObject> dragged;  // the object that handles the drag
     bool isDragging = false;
-    bool mayClick = false;  // a press that became something else is no click any more
+    bool mayClick = false;  // false once the press can't become a click any more
 };
 
 struct EventHandler {
@@ -89,15 +88,15 @@ struct SubmitHandler : EventHandler {
 };
 
 bool Handles(const Component& component, EventKind kind);
-bool HandlesAny(const Component& component);  // whether it takes part in events at all
+bool HandlesAny(const Component& component);  // whether it handles any kind of event
 
-// Only components that run take part. An exception that escapes one is logged, and the next is told.
+// Only active components handle events. An exception that escapes a handler is logged, and the next one is called.
 bool Handles(const SceneObject& object, EventKind kind);
-bool Tell(SceneObject& object, EventKind kind, PointerEvent& event);  // says whether anybody took it
-// The object itself or the nearest above it that takes such events.
+bool Tell(SceneObject& object, EventKind kind, PointerEvent& event);  // returns whether there was a handler
+// The object itself, or the nearest one above it, that handles such events; nullptr if there is none.
 SceneObject* FindHandler(SceneObject* object, EventKind kind);
 
-// Hands events to functions. It takes only those kinds that it has functions for.
+// Passes events on to callbacks. It handles only the kinds of events that it has entries for.
 class EventTrigger : public Component {
 public:
     struct Entry {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A component that lets pointers through to what stands on its object and below it, or not.
+// A component that decides whether pointers can hit what is on its object and below it.
 class RaycastFilter {
 public:
     virtual ~RaycastFilter() = default;

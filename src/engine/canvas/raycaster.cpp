@@ -23,8 +23,8 @@ Ray RayThrough(const Vector2& position, const Camera* camera) {
 }
 
 std::optional<Vector2> PointOn(const Transform& rect, const Ray& ray) {
-    // Along its two sides and back along the ray, one comes to where the ray begins. What has lost a side, or is seen
-    // from its edge, has no such way.
+    // Solves origin = position + a * x axis + b * y axis - t * direction for a, b and t. There is no solution when an
+    // axis is scaled to nothing, or the plane is seen from its edge.
     const Matrix4& toWorld = rect.LocalToWorld();
     const auto way = Inverse({toWorld[0], toWorld[1], Vector4(-ray.direction, 0), Vector4(0, 0, 0, 1)});
     if (!way) return std::nullopt;
@@ -67,7 +67,7 @@ std::vector<CanvasHit> GraphicRaycaster::RaycastAll(const Vector2& position) {
         for (const GraphicRaycaster* raycaster : all)
             if (&raycaster->GetObject() == &(*canvas)->GetObject())
                 for (CanvasHit& hit : raycaster->Raycast(position)) hits.push_back(std::move(hit));
-    // Overlays cover all cameras' pictures, and later pictures the earlier ones.
+    // Overlays cover the pictures of all cameras, and a camera of higher depth covers those of lower depth.
     std::stable_sort(hits.begin(), hits.end(), [](const CanvasHit& a, const CanvasHit& b) {
         if (!a.camera || !b.camera) return !a.camera && b.camera;
         return a.camera->depth > b.camera->depth;

@@ -37,7 +37,7 @@ void RectTransform::SetAnchoredPosition3D(const Vector3& position) {
     SetAnchoredPosition(position);
 }
 
-// The other corner stays.
+// Both setters move one corner and keep the opposite one.
 void RectTransform::SetOffsetMin(const Vector2& offset) {
     if (!IsNumber(offset)) return;
     const Vector2 shift = offset - OffsetMin();
@@ -76,7 +76,7 @@ Rect RectTransform::RectIn(const Transform& other) const {
     return {min.x, min.y, size.x, size.y};
 }
 
-// Where the pivot stands with an anchored position of zero.
+// The pivot's local position when the anchored position is zero.
 static Vector2 Origin(const Rect& parent, const RectTransform& rect) {
     const Vector2 anchor = rect.AnchorMin() + (rect.AnchorMax() - rect.AnchorMin()) * rect.Pivot();
     return parent.Position() + parent.Size() * anchor;

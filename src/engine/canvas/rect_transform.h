@@ -1,4 +1,4 @@
-// The place and size of a rectangle, tied to the rectangle of its parent.
+// A transform with a size: a rectangle that is anchored to the rectangle of its parent.
 #pragma once
 
 #include "base/geometry.h"
@@ -8,29 +8,32 @@ namespace engine {
 
 enum class Axis { Horizontal, Vertical };
 
-// All positions and sizes here are one state seen in several ways: each setter keeps the anchors and the pivot, unless
-// it sets them, and whatever is read afterwards fits. A parent that is no rectangle counts as one without size.
+// All positions and sizes here are views of one state: a setter leaves the anchors and the pivot alone, unless it is
+// theirs, and all getters agree afterwards. A parent that isn't a RectTransform, or is missing, counts as a rectangle
+// of size 0.
 class RectTransform : public Transform {
 public:
-    // The part of the parent's rectangle that its corners are tied to, from (0, 0) to (1, 1). Where the two are apart,
-    // it grows with its parent.
+    // The points of the parent's rectangle that its lower left and its upper right corner are anchored to, from (0, 0)
+    // to (1, 1). Where the two differ, it grows with its parent.
     const base::Vector2& AnchorMin() const { return anchorMin_; }
     const base::Vector2& AnchorMax() const { return anchorMax_; }
     void SetAnchorMin(const base::Vector2& anchor) { Set(anchorMin_, anchor); }
     void SetAnchorMax(const base::Vector2& anchor) { Set(anchorMax_, anchor); }
-    // The point of its own rectangle that stands at its position, about which it turns and grows.
+    // The point of its own rectangle, from (0, 0) to (1, 1), that lies at its position. It rotates, scales and is
+    // resized about this point.
     const base::Vector2& Pivot() const { return pivot_; }
     void SetPivot(const base::Vector2& pivot) { Set(pivot_, pivot); }
 
-    // The pivot's place, from the place that it has between the anchors.
+    // The pivot's position, relative to the point that divides the area between the anchors as the pivot divides the
+    // rectangle.
     const base::Vector2& AnchoredPosition() const { return anchoredPosition_; }
     void SetAnchoredPosition(const base::Vector2& position) { Set(anchoredPosition_, position); }
     base::Vector3 AnchoredPosition3D() const { return {anchoredPosition_, LocalPosition().z}; }
     void SetAnchoredPosition3D(const base::Vector3& position);
-    // How much larger it is than the part between its anchors.
+    // How much larger the rectangle is than the area between its anchors.
     const base::Vector2& SizeDelta() const { return sizeDelta_; }
     void SetSizeDelta(const base::Vector2& delta) { Set(sizeDelta_, delta); }
-    // Its lower left corner from the lower anchor, its upper right corner from the upper one.
+    // The lower left corner relative to AnchorMin, and the upper right corner relative to AnchorMax.
     base::Vector2 OffsetMin() const { return anchoredPosition_ - sizeDelta_ * pivot_; }
     base::Vector2 OffsetMax() const { return anchoredPosition_ + sizeDelta_ * (base::Vector2(1) - pivot_); }
     void SetOffsetMin(const base::Vector2& offset);
@@ -39,10 +42,11 @@ public:
     const base::Vector2& Size() const { return size_; }
     void SetSize(const base::Vector2& size);
     void SetSize(Axis axis, float size);
-    // In its own space, where the pivot is at (0, 0).
+    // The rectangle in its own space, where the pivot is at (0, 0).
     base::Rect GetRect() const;
     std::array<base::Vector3, 4> WorldCorners() const;  // clockwise from the lower left one
-    base::Rect RectIn(const Transform& other) const;    // around it in another's space, whatever the scale above both
+    // The bounding box in the space of another transform. The scale of their common ancestors has no influence.
+    base::Rect RectIn(const Transform& other) const;
 
     void SetLocalPosition(const base::Vector3& position) noexcept override;
 
@@ -61,10 +65,10 @@ private:
     base::Vector2 pivot_{0.5f, 0.5f};
     base::Vector2 anchoredPosition_{0, 0};
     base::Vector2 sizeDelta_{100, 100};
-    // What comes of it.
+    // Cached results of the layout.
     base::Vector2 size_{100, 100};
     base::Vector2 corner_{-50, -50};
-    base::Ref<Transform> parent_;  // that may arrange it, until it finds another one
+    base::Ref<Transform> parent_;  // the parent so far, whose layout changes when this leaves it
 };
 
 }  // namespace engine

@@ -32,7 +32,7 @@ void ScrollRect::OnAttach() {
     GetObject().GetOrAdd<RectTransform>();
 }
 
-// Where everything is
+// Positions
 
 RectTransform& ScrollRect::Window() const {
     return viewport ? *viewport : dynamic_cast<RectTransform&>(GetTransform());
@@ -58,7 +58,7 @@ void ScrollRect::SetNormalizedPosition(Axis which, float position) {
     const Rect window = Window().GetRect(), inside = ContentInWindow();
     const float hidden = std::max(inside.Size()[axis] - window.Size()[axis], 0.0f);
     const float shift = window.Position()[axis] - position * hidden - inside.Position()[axis];
-    // What is no number, such as 0/0 for the place of an only row, leads nowhere.
+    // A position that isn't finite is ignored, such as 0/0 for the place of a list's only row.
     if (std::abs(shift) < 0.01f || !std::isfinite(shift)) return;
     Vector2 place = content->AnchoredPosition();
     place[axis] += shift;
@@ -74,7 +74,7 @@ Vector2 ScrollRect::Gap(const Vector2& movement) const {
         if (!(axis == 0 ? horizontal : vertical)) continue;
         float min = inside.Position()[axis] + movement[axis], max = min + inside.Size()[axis];
         const float windowMin = window.Position()[axis], windowMax = windowMin + window.Size()[axis];
-        // What is smaller than the window keeps to the side that its pivot is on.
+        // A content smaller than the window stays at the side that its pivot is on.
         const float spare = std::max(windowMax - windowMin - (max - min), 0.0f);
         min -= spare * content->Pivot()[axis];
         max += spare * (1 - content->Pivot()[axis]);
@@ -115,7 +115,7 @@ void ScrollRect::OnDrag(PointerEvent& event) {
     position += gap;
     if (movementType == MovementType::Elastic)
         for (int axis : {0, 1}) {
-            // The farther it is pulled, the less it follows.
+            // The farther the content is pulled beyond its end, the less it follows the finger.
             const float size = Window().GetRect().Size()[axis];
             if (gap[axis] == 0 || size <= 0) continue;
             const float pulled = std::abs(gap[axis]);
@@ -140,7 +140,7 @@ void ScrollRect::OnScroll(PointerEvent& event) {
     MoveTo(content->AnchoredPosition() + movement);
 }
 
-// By itself
+// In each frame
 
 void ScrollRect::OnFollow() {
     if (!content) return;
@@ -167,7 +167,7 @@ void ScrollRect::Glide(float seconds) {
     for (int axis : {0, 1}) {
         float& speed = velocity_[axis];
         if (movementType == MovementType::Elastic && gap[axis] != 0) {
-            // A spring that doesn't swing.
+            // A critically damped spring, which doesn't overshoot.
             const float stiffness = 2 / std::max(elasticity, 0.001f), fading = std::exp(-stiffness * seconds);
             const float pull = (speed - stiffness * gap[axis]) * seconds;
             position[axis] += gap[axis] + (pull - gap[axis]) * fading;
@@ -187,7 +187,7 @@ void ScrollRect::Glide(float seconds) {
     MoveTo(position);
 }
 
-// A bar that has moved since it was last shown was moved by the player or a script.
+// A scroll bar whose value isn't the one last shown was moved by the player or a script.
 void ScrollRect::FollowBars() {
     for (int axis : {0, 1}) {
         const Ref<Scrollbar>& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar;
@@ -200,7 +200,7 @@ void ScrollRect::TellMoved() {
     const Vector2 part = Window().GetRect().Size() / max(ContentInWindow().Size(), Vector2(0.01f));
     for (int axis : {0, 1})
         if (const Ref<Scrollbar>& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar) {
-            // It shrinks while the content is pulled beyond its end.
+            // The handle shrinks while the content is pulled beyond its end.
             const float beyond = std::max({0.0f, -position[axis], position[axis] - 1});
             bar->SetSize(part[axis] * (1 - std::min(beyond, 0.9f)));
             bar->SetValue(position[axis]);

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Moves something large behind a smaller window, by finger, wheel or scroll bars.
+// Moves a large content behind a smaller window, by finger, wheel or scroll bars.
 class ScrollRect : public Component,
                    public PotentialDragHandler,
                    public BeginDragHandler,
@@ -16,13 +16,13 @@ public:
 
     base::Event<base::Vector2> onValueChanged;  // with the new normalized position
     base::Ref<RectTransform> content;
-    base::Ref<RectTransform> viewport;  // its own rectangle unless another is given
+    base::Ref<RectTransform> viewport;  // the window; its own rectangle unless another is set
     bool horizontal = true;
     bool vertical = true;
     MovementType movementType = MovementType::Elastic;
     float elasticity = 0.1f;  // seconds that it takes to spring back
     bool inertia = true;
-    float decelerationRate = 0.135f;  // of the speed is left after a second
+    float decelerationRate = 0.135f;  // part of the speed that is left after a second
     float scrollSensitivity = 20;     // units for a step of the wheel
     base::Ref<Scrollbar> horizontalScrollbar;
     base::Ref<Scrollbar> verticalScrollbar;
@@ -51,11 +51,11 @@ protected:
     void OnDisable() override;
 
 private:
-    // Nobody tells of the end when the row under the finger is gone.
+    // OnEndDrag doesn't come when the row under the finger has been destroyed, so the pointer's own state counts.
     bool IsDragged() const { return finger_ && finger_->isDragging; }
     RectTransform& Window() const;
     base::Rect ContentInWindow() const { return content->RectIn(Window()); }
-    // How far the content has to go to fill the window again.
+    // How far the content, once moved by `movement`, has to go to fill the window again.
     base::Vector2 Gap(const base::Vector2& movement) const;
     void MoveTo(base::Vector2 position);
     void Glide(float seconds);
@@ -63,13 +63,13 @@ private:
     void TellMoved();
 
     base::Vector2 velocity_;
-    base::Ref<PointerEvent> finger_;                // that drags it: the first one, whatever others do
-    std::vector<base::Ref<PointerEvent>> waiting_;  // to take over when it leaves
+    base::Ref<PointerEvent> finger_;                // that drags the content: the first one, whatever others do
+    std::vector<base::Ref<PointerEvent>> waiting_;  // other fingers, which take over when that one leaves
     base::Vector2 pointerStart_;                    // in the window, when the drag began
     base::Vector2 contentStart_;
     base::Vector2 lastPosition_;
     std::optional<base::Vector2> told_;
-    base::Vector2 barValues_;  // as they were last shown
+    base::Vector2 barValues_;  // of the scroll bars, as last shown
 };
 
 }  // namespace engine

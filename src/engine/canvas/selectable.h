@@ -1,4 +1,4 @@
-// What the player can use. It shows whether it is free, pointed at, pressed or off.
+// The base of all controls. It shows whether a control is normal, highlighted, pressed or disabled.
 #pragma once
 
 #include "engine/canvas/graphic.h"
@@ -17,7 +17,7 @@ struct ColorBlock {
     float fadeDuration = 0.1f;
 };
 
-// Where one is missing, the picture stays as it is.
+// In a state without a sprite, the target shows its own.
 struct SpriteState {
     base::Ref<Sprite> highlightedSprite;
     base::Ref<Sprite> pressedSprite;
@@ -33,10 +33,10 @@ class Selectable : public Component,
                    public DeselectHandler {
 public:
     bool interactable = true;
-    bool IsInteractable() const;  // and so are the groups around it
+    bool IsInteractable() const;  // false, too, if a group around it forbids it
 
     Transition transition = Transition::ColorTint;
-    base::Ref<Graphic> targetGraphic;  // that changes; the one beside it unless another is given
+    base::Ref<Graphic> targetGraphic;  // shows the state; the one beside it unless another is set
     ColorBlock colors;
     SpriteState spriteState;
 
@@ -67,8 +67,8 @@ private:
     int pointersDown_ = 0;
     bool isSelected_ = false;
     Look look_ = Look::Normal;
-    base::Color tint_;  // that it has or fades to
-    float fading_ = 1;  // from 0 to 1
+    base::Color tint_;  // the present tint, or the one that it fades to
+    float fading_ = 1;  // how far the fade is, from 0 to 1
     base::Color fadesFrom_;
 };
 

@@ -41,7 +41,7 @@ bool IsReversed(SlideDirection direction) {
     return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
 }
 
-// Ties the part to that stretch of the way, given from 0 to 1.
+// Anchors a handle or bar to a section of its parent, whose ends are given from 0 to 1 in the slide direction.
 void Stretch(RectTransform& part, SlideDirection direction, float from, float to) {
     if (IsReversed(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
     Vector2 min(0), max(1);
@@ -51,7 +51,8 @@ void Stretch(RectTransform& part, SlideDirection direction, float from, float to
     part.SetAnchorMax(max);
 }
 
-// Where the pointer is on the way that the part runs along, from 0 to 1 and beyond. None when it has no length.
+// Where the pointer is along the parent of a handle or bar: from 0 to 1 in the slide direction, and less or more beyond
+// its ends. None when the parent has no length.
 std::optional<float> PlaceOnWay(const PointerEvent& event, const RectTransform& part, SlideDirection direction) {
     const auto* way = dynamic_cast<const RectTransform*>(part.Parent());
     const auto point = way ? PointOn(*way, event.position, event.pressHit.camera.Get()) : std::nullopt;
@@ -61,7 +62,7 @@ std::optional<float> PlaceOnWay(const PointerEvent& event, const RectTransform& 
     return IsReversed(direction) ? 1 - place : place;
 }
 
-// Of several fingers on it, the first one moves it until it leaves.
+// Of several fingers on a control, the first one moves it until it lets go.
 bool IsMovedBy(PointerEvent& event, Ref<PointerEvent>& finger) {
     if (!finger || finger->dragged != event.dragged) finger = &event;
     return finger == &event;

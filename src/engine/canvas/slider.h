@@ -1,4 +1,4 @@
-// Controls with a part that runs along them.
+// Sliders and scroll bars: controls with a part that moves along them.
 #pragma once
 
 #include "engine/canvas/selectable.h"
@@ -7,15 +7,15 @@ namespace engine {
 
 enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-// A value that the player sets by moving a handle, or that a bar shows as its length.
+// A value between two limits, which the player sets by moving a handle, or which is only shown as the length of a bar.
 class Slider : public Selectable, public DragHandler {
 public:
     base::Event<float> onValueChanged;
 
-    // Reaches from the lowest value to the present one.
+    // The bar from the lowest value to the present one.
     base::Ref<RectTransform> FillRect() const { return fillRect_; }
     void SetFillRect(base::Ref<RectTransform> part) { Change(fillRect_, std::move(part), &Slider::ShowValue, this); }
-    // Stands at it.
+    // The handle at the present value.
     base::Ref<RectTransform> HandleRect() const { return handleRect_; }
     void SetHandleRect(base::Ref<RectTransform> part) {
         Change(handleRect_, std::move(part), &Slider::ShowValue, this);
@@ -43,20 +43,20 @@ protected:
 private:
     void Follow(PointerEvent& event);
     void ShowValue();
-    void TellValue();  // shows it, and tells when it is another one
+    void TellValue();  // shows the value, and calls onValueChanged if it is another one
 
     base::Ref<RectTransform> fillRect_, handleRect_;
     SlideDirection direction_ = SlideDirection::LeftToRight;
     float minValue_ = 0;
     float maxValue_ = 1;
     bool wholeNumbers_ = false;
-    float value_ = 0;  // as it was set: the bounds may come later
+    float value_ = 0;  // as it was set, not clamped: the limits may be set later
     float told_ = 0;
     base::Ref<PointerEvent> finger_;
-    float grip_ = 0;  // where it holds the handle, from its middle
+    float grip_ = 0;  // where the finger holds the handle, relative to the handle's middle
 };
 
-// Shows and moves the part that is seen of something larger.
+// Shows which part of a larger content is visible, and lets the player move it.
 class Scrollbar : public Selectable, public DragHandler {
 public:
     base::Event<float> onValueChanged;
@@ -69,7 +69,7 @@ public:
     void SetDirection(SlideDirection direction) { Change(direction_, direction, &Scrollbar::ShowValue, this); }
     float Value() const { return value_; }  // from 0 to 1
     void SetValue(float value);
-    float Size() const { return size_; }  // of the handle, as a part of the whole
+    float Size() const { return size_; }  // length of the handle, as a fraction of the bar
     void SetSize(float size);
 
     void OnPointerDown(PointerEvent& event) override;

@@ -17,7 +17,7 @@ DESCRIBE(SpriteImage, "Image") {
     using Self = SpriteImage;
     type.base<Graphic>();
     type.stored("sprite", &Self::GetSprite, &Self::SetSprite);
-    // In data, "type" says what the component is.
+    // In data, "type" already says which class the component has.
     type.stored("imageType", &Self::GetImageType, &Self::SetImageType);
     type.property("type", &Self::GetImageType, &Self::SetImageType);
     type.stored("preserveAspect", &Self::PreservesAspect, &Self::SetPreservesAspect);
@@ -31,7 +31,7 @@ DESCRIBE(SpriteImage, "Image") {
 
 namespace {
 
-constexpr float UNITS_PER_METRE = 100;  // how sprites are measured on canvases
+constexpr float UNITS_PER_METRE = 100;  // canvas units for each metre of a sprite in the scene
 
 struct Quad {
     Rect place, uv;
@@ -99,7 +99,8 @@ void SpriteImage::Slice(MeshData& mesh, const Rect& place, const Rect& uv) {
     const Vector2 pixels = max(sprite->rect.Size(), Vector2(1));
     const float scale = UNITS_PER_METRE / sprite->pixelsPerUnit;
     const Vector4& border = sprite->border;
-    // Cuts from 0 to 1, in the sprite and in the rectangle. Borders that find no room shrink together.
+    // Where the borders end, from 0 to 1, in the sprite (`from`) and in the rectangle (`to`). Borders that find no room
+    // shrink in proportion.
     std::array<Vector2, 4> from, to;
     for (int axis : {0, 1}) {
         const float low = border[axis], high = border[axis + 2], room = std::max(place.Size()[axis], 0.001f);
@@ -128,14 +129,15 @@ void SpriteImage::Slice(MeshData& mesh, const Rect& place, const Rect& uv) {
             const Quad stretched{cell.place, source.uv};
             for (float y = 0; y < tiles.y - 0.001f; ++y)
                 for (float x = 0; x < tiles.x - 0.001f; ++x) {
-                    const Vector2 seen = min(tiles - Vector2(x, y), Vector2(1));  // of the last one, perhaps a part
+                    const Vector2 seen = min(tiles - Vector2(x, y), Vector2(1));  // the last tile may be cut off
                     const Quad part = PartOf(stretched, Vector2(x, y) / tiles, (Vector2(x, y) + seen) / tiles);
                     AddRect(mesh, part.place, PartOf(stretched, {0, 0}, seen).uv, GetColor());
                 }
         }
 }
 
-// The part of the picture that a hand has passed over.
+// Draws the filled part of the picture. Radial methods sweep over it with a line that turns about a point, like the
+// hand of a clock.
 void SpriteImage::Fill(MeshData& mesh, const Rect& place, const Rect& uv) {
     const float amount = Clamp01(fillAmount_);
     if (amount <= 0) return;
@@ -147,7 +149,7 @@ void SpriteImage::Fill(MeshData& mesh, const Rect& place, const Rect& uv) {
         return AddRect(mesh, part.place, part.uv, GetColor());
     }
 
-    // Where the hand is fixed, and the angle at which its way begins when it turns to the left.
+    // The point about which the line turns, and the angle in degrees at which it begins when it turns counterclockwise.
     struct Clock {
         Vector2 center;
         float begin;

@@ -66,7 +66,7 @@ float Text::UsedSize() const {
         const TextLines lines = Break(text_, float(size), room.x);
         return !lines.breaksWords && lines.width <= room.x && HeightOf(lines) <= room.y;
     };
-    const auto whole = [](float size) { return int(std::fmin(std::fmax(size, 0.0f), 2048.0f)); };  // also of no number
+    const auto whole = [](float size) { return int(std::fmin(std::fmax(size, 0.0f), 2048.0f)); };  // NaN becomes 0
     int least = whole(minSize_), most = std::max(whole(maxSize_), least);
     while (least < most) {
         const int middle = (least + most + 1) / 2;
@@ -112,7 +112,7 @@ size_t Text::LetterAt(const Vector2& point) const {
     const TextLines::Line& found = block.text.lines[line];
     const bool isLast = line + 1 == block.text.lines.size();
     size_t end = found.end;
-    if (!isLast && end == block.text.lines[line + 1].begin && end > found.begin) --end;  // the next line's begins there
+    if (!isLast && end == block.text.lines[line + 1].begin && end > found.begin) --end;  // end belongs to the next line
     size_t nearest = found.begin;
     for (size_t i = found.begin; i <= end; ++i)
         if (std::abs(block.text.places[i] + block.starts[line].x - point.x) <
@@ -138,7 +138,7 @@ void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
         const int pixels = int(std::lround(text.styles[i].size * pixelsPerUnit));
         return font_->Draw(text.letters[i], pixels, isBold || text.styles[i].isBold);
     };
-    // A letter that finds no room in the atlas any more moves all that are there already.
+    // When a letter finds no room in the atlas, the font begins a new one, and all letters have to be drawn again.
     for (int tries = 0; tries == 0 || (era_ != font_->Era() && tries < 5); ++tries) {
         era_ = font_->Era();
         for (size_t i = 0; i < text.letters.size(); ++i)
@@ -149,7 +149,7 @@ void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
     size_t next = 0;
     for (size_t line = 0; line < text.lines.size(); ++line) {
         const Vector2& start = block.starts[line];
-        // A line break belongs to no line.
+        // The break between two lines belongs to neither, but has its four vertices, too.
         const size_t end = line + 1 < text.lines.size() ? text.lines[line + 1].begin : text.letters.size();
         for (; next < end; ++next) {
             const LetterStyle& style = text.styles[next];

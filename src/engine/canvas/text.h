@@ -1,4 +1,4 @@
-// Written words on a canvas.
+// Texts on a canvas.
 #pragma once
 
 #include "engine/canvas/graphic.h"
@@ -30,15 +30,16 @@ public:
     void SetFontSize(float size) { Change(fontSize_, size, &Text::Reshape, this); }
     FontStyle Style() const { return style_; }
     void SetStyle(FontStyle style) { Change(style_, style, &Text::Reshape, this); }
-    float LineSpacing() const { return lineSpacing_; }  // times the font's own
+    float LineSpacing() const { return lineSpacing_; }  // as a multiple of the font's own
     void SetLineSpacing(float spacing) { Change(lineSpacing_, spacing, &Text::Reshape, this); }
     TextAnchor Alignment() const { return alignment_; }
     void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment, &Text::MarkDirty, this); }
-    bool Wraps() const { return wraps_; }  // at the side of its rectangle; otherwise lines run over it
+    bool Wraps() const { return wraps_; }  // whether lines end at the side of its rectangle, or run over it
     void SetWraps(bool wraps) { Change(wraps_, wraps, &Text::Reshape, this); }
-    bool ReadsMarkup() const { return readsMarkup_; }  // text_markup.h
+    bool ReadsMarkup() const { return readsMarkup_; }  // whether tags such as <b> count (text_markup.h)
     void SetReadsMarkup(bool reads) { Change(readsMarkup_, reads, &Text::Reshape, this); }
-    // The largest whole font size between these that fits the rectangle takes the place of the other.
+    // With BestFit, the largest whole font size between the smallest and the largest size that fits the rectangle takes
+    // the place of FontSize.
     bool BestFit() const { return bestFit_; }
     void SetBestFit(bool fits) { Change(bestFit_, fits, &Text::MarkDirty, this); }
     float SmallestSize() const { return minSize_; }
@@ -46,14 +47,15 @@ public:
     float LargestSize() const { return maxSize_; }
     void SetLargestSize(float size) { Change(maxSize_, size, &Text::MarkDirty, this); }
 
-    // What it takes to show the whole text: on as few lines as it has, and in the width that it has or would have.
+    // The room that the whole text takes: its width if no line had to be wrapped, and its height at the present width
+    // or the given one.
     float PreferredWidth() const;
     float PreferredHeight() const { return PreferredHeight(GetRectTransform().Size().x); }
     float PreferredHeight(float width) const;
     float PreferredSize(Axis axis) const override {
         return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight();
     }
-    // The same for another text that looks like this one.
+    // The room that another text would take with the same settings.
     struct Extent {
         float width, height;
         int lines;
@@ -63,13 +65,14 @@ public:
     // Where each letter begins, and the last ends, if all stood on one line.
     std::vector<float> PlacesInLine(std::string_view text) const;
 
-    // The lower end of the line before a letter, in the space of its object, and the letter nearest to a point.
+    // PlaceBefore: the point before a letter, at the lower end of its line. LetterAt: the letter nearest to a point.
+    // Both points are in the space of its object.
     base::Vector2 PlaceBefore(size_t letter) const;
     size_t LetterAt(const base::Vector2& point) const;
     float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }
 
 protected:
-    // Letter by letter, those of marks included, four corners each.
+    // Makes four vertices for each letter in order, also for those of marks, which aren't seen.
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override;
     std::optional<base::Vector2> WhitePlace() const override {
@@ -82,7 +85,7 @@ protected:
 private:
     struct Block {
         TextLines text;
-        std::vector<base::Vector2> starts;  // of the lines, on their baselines
+        std::vector<base::Vector2> starts;  // where each line starts, on its baseline
     };
     TextLines Break(std::string_view text, float fontSize, float width) const;
     float HeightOf(const TextLines& text) const;
@@ -99,7 +102,7 @@ private:
     bool readsMarkup_ = true;
     bool bestFit_ = false;
     float minSize_ = 10, maxSize_ = 40;
-    // Of the font and the canvas when the mesh was made.
+    // The font's era and the canvas's scale when the mesh was made.
     int era_ = 0;
     float pixelsPerUnit_ = 0;
 };

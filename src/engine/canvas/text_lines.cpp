@@ -6,7 +6,7 @@ namespace engine {
 
 using namespace base;
 
-// Chinese, Japanese and Korean write without spaces.
+// Letters of Chinese, Japanese and Korean texts, whose lines may break between any two letters.
 static bool IsIdeograph(char32_t letter) {
     return (letter >= 0x2E80 && letter < 0xD7B0) || (letter >= 0xF900 && letter < 0xFB00) ||
            (letter >= 0xFF00 && letter < 0xFFF0) || (letter >= 0x20000 && letter < 0x40000);
@@ -49,7 +49,7 @@ TextLines BreakLines(std::string_view text, const Font& font, float fontSize, fl
         return start;
     };
 
-    const float limit = width * 1.0001f;  // a width that was measured fits its text
+    const float limit = width * 1.0001f;  // a text fits the width that was measured for it, in spite of rounding
     size_t mayBreak = 0;
     for (size_t i = 0; i < letters.size(); ++i) {
         if (letters[i] == '\n') {

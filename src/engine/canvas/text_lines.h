@@ -1,4 +1,4 @@
-// Which letter of a text stands in which line.
+// Breaks texts into lines, and says where each letter stands.
 #pragma once
 
 #include "engine/canvas/font.h"
@@ -8,22 +8,22 @@ namespace engine {
 
 struct TextLines {
     struct Line {
-        size_t begin, end;  // letters, with the spaces at its end
-        float width;        // without those
+        size_t begin, end;  // of its letters, trailing spaces included
+        float width;        // without trailing spaces
         float size;         // the largest font size in it
     };
     std::u32string letters;
-    std::vector<LetterStyle> styles;  // of the letters
-    std::vector<float> places;        // where each letter starts, from the start of its line, and where the last ends
+    std::vector<LetterStyle> styles;  // one for each letter
+    std::vector<float> places;        // x of each letter's start, from the start of its line, and of the last one's end
     std::vector<Line> lines;          // at least one
-    float width = 0;                  // of the widest
-    bool breaksWords = false;         // that were too long for a line
+    float width = 0;                  // of the widest line
+    bool breaksWords = false;         // whether words were too long for a line
 };
 
 enum class Markup { None, Read };
 
-// Lines end where the text says so and, where they would be wider than `width`, after a space or beside an ideograph; a
-// word that is too long for a line is broken anywhere.
+// Lines end at the text's own line breaks and, where they would be wider than `width`, after a space or beside an
+// ideograph; a word that is too long for a line is broken anywhere.
 TextLines BreakLines(std::string_view text, const Font& font, float fontSize,
                      float width = std::numeric_limits<float>::infinity(), Markup markup = Markup::None);
 

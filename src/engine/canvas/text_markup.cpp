@@ -39,14 +39,14 @@ struct Mark {
     bool isMatched = false;
 };
 
-// The mark that begins there, as long as it could be one.
+// Reads the mark that begins there. None if it can't be one.
 std::optional<Mark> ReadMark(std::u32string_view letters, size_t begin) {
     constexpr size_t LONGEST = 200;
     std::string inside;
     size_t at = begin + 1;
     for (; at < letters.size() && letters[at] != '>'; ++at) {
         if (letters[at] == '<' || inside.size() == LONGEST) return std::nullopt;
-        inside += letters[at] < 0x80 ? char(letters[at]) : '?';  // in the name of a picture
+        inside += letters[at] < 0x80 ? char(letters[at]) : '?';  // only picture names have others, which aren't used
     }
     if (at == letters.size() || inside.empty()) return std::nullopt;
     Mark mark{begin, at + 1, {}, {}};
@@ -58,7 +58,7 @@ std::optional<Mark> ReadMark(std::u32string_view letters, size_t begin) {
     return mark;
 }
 
-// Changes the style; says false for a mark that makes no sense.
+// Applies the mark to the style. False if the mark makes no sense.
 bool Apply(const Mark& mark, LetterStyle& style) {
     if (mark.name == "b") return style.isBold = true;
     if (mark.name == "i") return style.isItalic = true;

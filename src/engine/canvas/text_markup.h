@@ -1,5 +1,6 @@
-// Marks inside a text that say how parts of it look: <b>, <i>, <size=20> and <color=#ff8000> up to their closing marks,
-// and <quad size=20 width=1.5/>, which leaves an empty box. What isn't closed, or makes no sense, is text.
+// Marks are tags inside a text that change how parts of it look: <b>, <i>, <size=20> and <color=#ff8000> up to their
+// closing tags, and <quad size=20 width=1.5/>, which leaves an empty box. A tag that isn't closed, or makes no sense,
+// is shown as text.
 #pragma once
 
 #include "base/color.h"
@@ -7,15 +8,15 @@
 namespace engine {
 
 struct LetterStyle {
-    float size = 0;  // as the text's unless it is set
+    float size = 0;  // 0: that of the whole text
     std::optional<base::Color> color;
     bool isBold = false;
     bool isItalic = false;
-    bool isMark = false;  // not seen
-    float box = 0;        // the width of an empty box in its place
+    bool isMark = false;  // part of a mark, which isn't shown
+    float box = 0;        // if above 0, an empty box stands here, as wide as so many font sizes
 };
 
-// One for each letter.
+// The style of each letter.
 std::vector<LetterStyle> ReadMarkup(std::u32string_view letters);
 
 // "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour.

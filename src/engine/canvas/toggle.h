@@ -6,12 +6,12 @@ namespace engine {
 
 class Toggle;
 
-// Of its toggles one at most is on.
+// At most one toggle of a group is on.
 class ToggleGroup : public Component {
 public:
-    bool allowSwitchOff = false;  // the player may switch off the last one
+    bool allowSwitchOff = false;  // whether the toggle that is on can be switched off
 
-    const std::vector<base::Ref<Toggle>>& Toggles() const { return toggles_; }  // those that run
+    const std::vector<base::Ref<Toggle>>& Toggles() const { return toggles_; }  // the active ones
     bool AnyTogglesOn() const;
     void SetAllTogglesOff();
 
