@@ -41,7 +41,7 @@ struct Area {
 };
 
 struct State {
-    // What the pointer does is the same for all controls of a frame.
+    // The pointer is read once a frame, so that its state is the same for all controls.
     static State& Get() {
         State& state = Current().Service<State>();
         if (std::exchange(state.frame, Time::FrameCount()) != Time::FrameCount()) state.BeginFrame();
@@ -83,12 +83,12 @@ struct State {
     bool isDisabled = false;
 
     Vector2 pointer{0, 0}, movement{0, 0};
-    std::optional<Vector2> pressed;  // where, until the frame after it was let go
+    std::optional<Vector2> pressed;  // where the press began; kept up to the frame in which it ends
     bool isDragged = false;
-    bool isScrolled = false;  // the press moves a list
+    bool isScrolled = false;  // the press moves a ScrollView, so it clicks nothing
 
     std::string focus;
-    size_t cursor = 0;  // in letters of the field that has the focus
+    size_t cursor = 0;  // index of a letter in the field that has the focus
 
     std::vector<Piece> pieces;
     std::vector<std::unique_ptr<Mesh>> meshes;
@@ -120,7 +120,7 @@ float SizeOf(const Gui::Style& style) {
     return style.fontSize > 0 ? style.fontSize : Gui::Skin().fontSize;
 }
 
-// The lines of the text from the upper left corner of `place` on; those that nobody sees are passed over.
+// Writes the lines from the upper left corner of `place` on. Lines that are clipped away are skipped.
 void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     State& state = State::Get();
     const Ref<Font>& font = Gui::Skin().font;
@@ -142,7 +142,7 @@ void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     }
 }
 
-// In the middle of the height.
+// Writes the text in the middle of the height of `place`.
 void WriteCentered(const Rect& place, std::string_view text, const Gui::Style& style = {},
                    float width = std::numeric_limits<float>::infinity()) {
     const Ref<Font>& font = Gui::Skin().font;
@@ -302,7 +302,7 @@ Gui::ScrollView::ScrollView(const Rect& place, float& offset, float contentHeigh
 
 namespace {
 
-// Letters that find no room in the atlas any more move all that are there already.
+// When a letter finds no room in a font's atlas, the font begins a new one, and all letters have to be drawn again.
 void PrepareLetters(const std::vector<Piece>& pieces) {
     bool isComplete = false;
     for (int tries = 0; tries < 5 && !isComplete; ++tries) {
@@ -323,7 +323,7 @@ void AddPiece(MeshData& mesh, const Piece& piece) {
         const float size = place.width;
         place = {place.x + glyph.box.x * size, place.y - glyph.box.Top() * size, glyph.box.width * size,
                  glyph.box.height * size};
-        uv = {glyph.uv.x, glyph.uv.Top(), glyph.uv.width, -glyph.uv.height};  // pictures have their y upwards
+        uv = {glyph.uv.x, glyph.uv.Top(), glyph.uv.width, -glyph.uv.height};  // in textures, y goes upwards
     }
     const Rect seen = Common(place, piece.clip);
     if (seen.width <= 0 || seen.height <= 0) return;

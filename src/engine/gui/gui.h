@@ -1,5 +1,6 @@
-// Plain controls for the tools of developers: one call draws a control and says what the player does with it. They work
-// inside Component::OnGui, over everything else. Places are in pixels from the upper left corner, y downwards.
+// Immediate-mode controls for developers' tools: one call draws a control and returns what the user does with it. They
+// work only inside Component::OnGui, and lie over everything else. Positions are in pixels from the upper left corner,
+// y downwards.
 #pragma once
 
 #include "engine/canvas/font.h"
@@ -7,7 +8,7 @@
 
 namespace engine {
 
-// How they look. The asset "fonts/gui" serves unless another one is set.
+// The look of the controls. The asset "fonts/gui" is used unless another one is set.
 class GuiSkin : public Asset {
 public:
     base::Ref<Font> font;  // without one, no text is seen
@@ -24,24 +25,24 @@ namespace Gui {
 const GuiSkin& Skin();
 void SetSkin(const GuiSkin* skin);
 
-struct Style {  // what isn't set is the skin's
+struct Style {  // whatever isn't set comes from the skin
     float fontSize = 0;
     std::optional<base::Color> color = {};
 };
 
 void Box(const base::Rect& place);
-void Label(const base::Rect& place, std::string_view text, const Style& style = {});  // wraps; lines may run over it
+void Label(const base::Rect& place, std::string_view text, const Style& style = {});  // wraps; may be taller than place
 float TextHeight(std::string_view text, float width, const Style& style = {});
-// True when the pointer was pressed and let go on it.
+// True when the pointer was pressed and released on the button.
 bool Button(const base::Rect& place, std::string_view text, const base::Color& tint = base::Color::WHITE);
-bool Toggle(const base::Rect& place, bool isOn, std::string_view text);  // the new state
+bool Toggle(const base::Rect& place, bool isOn, std::string_view text);  // returns the new state
 
-// The text as the player has changed it. What is typed goes to the field that has the focus, found by its name.
+// Returns the text with the player's changes. Keys go to the field that has the focus; `name` tells the fields apart.
 std::string TextField(std::string_view name, const base::Rect& place, std::string text,
                       std::string_view placeholder = "");
 void Focus(std::string_view name);  // with the cursor at the end
 
-// What is drawn while it lives stands relative to it, is so many times as large, and is cut off at its edges.
+// Controls that are drawn while a group exists are placed relative to it, scaled, and clipped at its edges.
 class Group {
 public:
     explicit Group(const base::Rect& place, float scale = 1);
@@ -49,8 +50,8 @@ public:
     Group(const Group&) = delete;
 };
 
-// A high content seen through a window. The player moves it by its bar, the wheel, or by dragging it, which presses no
-// button. The offset is kept by the caller.
+// Shows a part of a taller content, which is drawn while the view exists. The player moves the content by the scroll
+// bar, by the wheel, or by dragging it, which presses no button. The caller keeps the offset.
 class ScrollView {
 public:
     ScrollView(const base::Rect& place, float& offset, float contentHeight, float barWidth = Skin().scrollbarWidth);
@@ -64,7 +65,7 @@ private:
     std::optional<Group> window_, content_;
 };
 
-// Controls drawn while it lives don't react.
+// Controls that are drawn while this exists don't react.
 class Disabled {
 public:
     explicit Disabled(bool isDisabled);
@@ -75,7 +76,7 @@ private:
     bool before_;
 };
 
-// What was drawn since the last call, for the engine.
+// Adds the controls that were drawn since the last call to the list, for the engine.
 void Draw(DrawList& list);
 
 }  // namespace Gui
