@@ -1,4 +1,4 @@
-// What several objects share: textures, meshes, materials, shaders. Everybody holds them by Ref.
+// Resources that several objects can share: textures, meshes, materials, shaders. All users hold them by Ref.
 #pragma once
 
 #include "base/ref.h"
@@ -7,7 +7,7 @@ namespace engine {
 
 class Asset : public base::Living {
 public:
-    // Kept until it is destroyed, at the latest with the engine.
+    // Makes an asset that lives until Destroy is called, at the latest until the engine ends.
     template <class T, class... Args>
     static T& Make(Args&&... args) {
         auto asset = std::make_unique<T>(std::forward<Args>(args)...);

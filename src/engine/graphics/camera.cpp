@@ -51,7 +51,7 @@ Vector3 Camera::WorldToScreen(const Vector3& world) const {
 
 namespace {
 
-// The line through a viewport point, in camera space, and the way from there to the world.
+// The line of sight through a viewport point, in camera space, and the matrix from there to the world.
 struct SightLine {
     Vector3 near, far;  // where it meets the clip planes
     Matrix4 toWorld;

@@ -1,4 +1,4 @@
-// Eyes in the scene.
+// Cameras in the scene.
 #pragma once
 
 #include "base/color.h"
@@ -8,12 +8,12 @@
 
 namespace engine {
 
-// What a camera finds in its picture before it draws.
+// What a camera's picture is cleared to before it draws. Depth clears only the depth buffer.
 enum class ClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
 
 class Camera : public Listed<Camera> {
 public:
-    // The first that runs on an object with the tag "MainCamera"; often there is none.
+    // The first active camera on an object with the tag "MainCamera"; often there is none.
     static Camera* Main();
 
     bool orthographic = false;
@@ -22,19 +22,19 @@ public:
     float nearClipPlane = 0.3f;
     float farClipPlane = 1000;
     int cullingMask = -1;  // a bit for each layer that it sees
-    float depth = 0;       // higher ones draw over lower ones
+    float depth = 0;       // cameras of higher depth draw over the others
     ClearFlags clearFlags = ClearFlags::Skybox;
     base::Color backgroundColor{0.19f, 0.3f, 0.47f};
     base::Ref<RenderTexture> targetTexture;  // the screen, when there is none
 
     int PixelWidth() const;
     int PixelHeight() const;
-    // Width by height: that of its picture unless it is set.
+    // Width / height. It is that of the camera's picture unless another one is set.
     float Aspect() const;
     void SetAspect(float aspect) { aspect_ = aspect; }
     void ResetAspect() { aspect_ = 0; }
 
-    // Camera space looks along -z. An override stays until it is reset.
+    // In camera space, the camera looks along -z. A matrix that is set stays until it is reset.
     base::Matrix4 WorldToCamera() const;
     void SetWorldToCamera(const base::Matrix4& matrix) { worldToCamera_ = matrix; }
     void ResetWorldToCamera() { worldToCamera_.reset(); }
@@ -49,7 +49,7 @@ public:
     base::Vector3 ScreenToWorld(const base::Vector3& screen) const;
     base::Vector3 ViewportToScreen(const base::Vector3& viewport) const;
     base::Vector3 ScreenToViewport(const base::Vector3& screen) const;
-    // Starts at the near clip plane. Without a direction when the camera sees nothing.
+    // The ray starts at the near clip plane. Its direction is zero when the camera sees nothing.
     base::Ray ScreenRay(const base::Vector3& screen) const;
     base::Ray ViewportRay(const base::Vector3& viewport) const;
 
@@ -58,10 +58,10 @@ private:
     std::optional<base::Matrix4> worldToCamera_;
 };
 
-// Components beside a camera that take part in its picture derive from these, too.
+// Interfaces for components beside a camera that take part in its picture.
 
-// Changes the finished picture. One after the other, in the order of the components; the last one's destination is the
-// camera's own, which is nullptr for the screen.
+// An image effect on the finished picture. Several run in the order of the components. The last one's destination is
+// the camera's own, which is nullptr for the screen.
 class ImagePass {
 public:
     virtual ~ImagePass() = default;

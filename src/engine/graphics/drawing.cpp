@@ -22,24 +22,24 @@ struct Immediate {
     bool forAll;
 };
 
-// One sub-mesh to be drawn, to be put in order.
+// A sub-mesh to be drawn, and its place in the order of drawing.
 struct Part {
     uint64_t order;
-    uint32_t source;  // a renderer; above them, an immediate draw
+    uint32_t source;  // index of a renderer; those above are immediate draws
     uint32_t subMesh;
     const Mesh* mesh;
 
-    // One number is compared without a branch, which sorting feels.
+    // Packed into one integer, because comparing fields one by one slows the sort down.
     using Key = unsigned __int128;
     Key GetKey() const { return Key(order) << 64 | uint64_t(source) << 32 | subMesh; }
     bool operator<(const Part& other) const { return GetKey() < other.GetKey(); }
 };
 
 struct State {
-    DrawList list;   // what will be drawn with the next frame
-    DrawList drawn;  // what was
+    DrawList list;   // of the frame that is being prepared
+    DrawList drawn;  // of the last frame
     std::vector<Immediate> immediate;
-    std::vector<Part> seen, casting, standing, moving;  // these are kept for their memory
+    std::vector<Part> seen, casting, standing, moving;  // reused to save allocations
     std::vector<StillShadows::Thrower> throwers;
     std::vector<Matrix4> pose;
     std::unique_ptr<GraphicsDevice> device;
@@ -59,8 +59,8 @@ const Material& PlainCopy() {
     return *material;
 }
 
-// What has little to change between two draws stands together, and what looks alike can be drawn at once; what shines
-// through goes from far to near.
+// Sort keys. Solid things are sorted by material and mesh, so that little state changes between two draws, and equal
+// ones can be drawn at once. Transparent things are sorted from far to near.
 uint64_t OrderOf(const Mesh& mesh, uint32_t subMesh) {
     return uint64_t(mesh.Id() & 0xFFFFF) << 4 | std::min(subMesh, 15u);
 }
@@ -71,7 +71,7 @@ uint64_t OrderOf(const Material& material, const Mesh& mesh, uint32_t subMesh, c
     if (queue < TRANSPARENT) return first | uint64_t(material.Id() & 0xFFFFFF) << 24 | OrderOf(mesh, subMesh);
     float distance = -base::TransformPoint(worldToCamera, center).z;
     uint32_t bits = std::bit_cast<uint32_t>(distance);
-    uint32_t rising = bits & 0x80000000 ? ~bits : bits | 0x80000000;  // in the order of the numbers
+    uint32_t rising = bits & 0x80000000 ? ~bits : bits | 0x80000000;  // sorts like the float itself
     return first | uint64_t(~rising);
 }
 
@@ -108,7 +108,7 @@ ViewCommand ViewOf(const Camera& camera, RenderTexture* target) {
             RenderSettings::Get()};
 }
 
-// What the camera sees, and what throws shadows into its picture.
+// Collects what the camera sees (frustum culling), and what throws shadows into its picture.
 void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster* caster) {
     State& state = GetState();
     state.seen.clear();
@@ -152,7 +152,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
     std::sort(state.seen.begin(), state.seen.end());
 }
 
-// What is drawn in this frame only; nullptr for a part of a renderer.
+// The immediate draw that a part comes from; nullptr if it comes from a renderer.
 const DrawCommand* ImmediateOf(const State& state, const Part& part, size_t renderers) {
     return part.source < renderers ? nullptr : &state.immediate[part.source - renderers].draw;
 }
@@ -166,12 +166,12 @@ bool HasHoles(const Material& material) {
     return material.HasProperty(CUTOFF);
 }
 
-// Adds the parts to the list, all with the one material if it is given, but for those with holes. What looks alike and
-// follows each other becomes one draw.
+// Adds the parts to the list. If a material is given, all are drawn with that one, except those with holes. Neighbours
+// that look alike become one instanced draw.
 void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = nullptr) {
     State& state = GetState();
     const auto& renderers = Renderer::All();
-    DrawCommand* last = nullptr;  // unless it is an immediate one
+    DrawCommand* last = nullptr;  // the last draw; nullptr after an immediate one
     bool isMirrored = false;
     for (const Part& part : parts) {
         if (auto* immediate = ImmediateOf(state, part, renderers.size())) {
@@ -241,7 +241,7 @@ StillShadows::Thrower ThrowerOf(const Part& part) {
     return thrower;
 }
 
-// As the light sees what throws shadows.
+// Draws the shadow map: everything that throws shadows, as the light sees it.
 ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
     State& state = GetState();
     if (state.seen.empty() || state.casting.empty()) return {};
@@ -298,7 +298,7 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
     const auto isSolid = [](const Part& part) { return part.order >> 48 < TRANSPARENT; };
     const size_t solid = size_t(std::partition_point(seen.begin(), seen.end(), isSolid) - seen.begin());
     DrawParts(seen.first(solid));
-    if (showsSky) DrawSky(state.list);  // behind all that is solid, so that little of it is drawn in vain
+    if (showsSky) DrawSky(state.list);  // after everything solid, so that few of its pixels are drawn in vain
     DrawParts(seen.subspan(solid));
     Canvas::DrawFor(camera, state.list);
 }
@@ -383,7 +383,7 @@ void Discard(RenderTexture& texture) {
 void DrawFrame() {
     State& state = GetState();
     std::vector<Ref<Camera>> cameras(Camera::All().begin(), Camera::All().end());
-    // What is drawn into a texture comes first: others may show it.
+    // Cameras that draw into a texture come first, because others may show it.
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) {
         return std::pair(!a->targetTexture, a->depth) < std::pair(!b->targetTexture, b->depth);
     });

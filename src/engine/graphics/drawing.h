@@ -1,4 +1,4 @@
-// What is drawn, frame by frame, as a list that a graphics device goes through and tests read.
+// What is drawn in a frame, as a list of commands that a graphics device executes and tests read.
 #pragma once
 
 #include "engine/graphics/camera.h"
@@ -27,18 +27,20 @@ struct LightView {
     float shadowNormalBias;
 };
 
-// Where one of the lights doesn't reach. The map holds how far it does; it is drawn before the view that uses it.
+// The shadows that one of a view's lights throws. The shadow map holds how far that light reaches; it is drawn before
+// the view that uses it.
 struct ShadowView {
-    base::Ref<RenderTexture> map;  // none: there are no shadows
+    base::Ref<RenderTexture> map;  // nullptr: there are no shadows
     base::Matrix4 worldToMap{1};
     int light = -1;
     float strength = 0;
-    float bias = 0, normalBias = 0;  // in the world
-    float distance = 0;              // from the camera; beyond it there are none
-    float softness = 0;              // of the edges, as a part of the map
+    float bias = 0, normalBias = 0;  // in units of the world
+    float distance = 0;              // from the camera; there are no shadows beyond it
+    float softness = 0;              // how far edges are blurred, as a fraction of the map; 0 for hard ones
 };
 
-// A camera begins to draw: what follows is seen by it. Without a camera, it lies over the finished picture.
+// Begins the picture of a camera, which the draws after it belong to. Without a camera, they lie over the finished
+// picture.
 struct ViewCommand {
     static constexpr size_t MOST_LIGHTS = 8;
 
@@ -51,7 +53,8 @@ struct ViewCommand {
     std::vector<LightView> lights;
     RenderSettings settings;
     ShadowView shadow = {};
-    base::Ref<RenderTexture> depths = {};  // of the same size: the target begins with its depths instead of none
+    // A texture of the target's size, whose depth buffer is copied into the target instead of clearing that.
+    base::Ref<RenderTexture> depths = {};
 };
 
 struct DrawCommand {
@@ -59,15 +62,15 @@ struct DrawCommand {
     base::Matrix4 matrix{1};
     base::Ref<const Material> material;
     int subMesh = 0;
-    int pass = -1;  // all of them
+    int pass = -1;  // -1: all passes
     int layer = 0;
-    MaterialPropertyBlock block = {};       // goes before the material's values
-    MaterialPropertyBlock properties = {};  // the material's values of that moment
+    MaterialPropertyBlock block = {};       // overrides the material's values
+    MaterialPropertyBlock properties = {};  // the material's values when the draw was added
     bool castsShadows = true;
     bool receivesShadows = true;
-    bool isClipped = false;                  // by the masks of a canvas, which stand in the block
-    std::vector<base::Matrix4> pose = {};    // of a mesh that follows bones: where they put it in the world
-    std::vector<base::Matrix4> others = {};  // where the same is drawn again; the pose goes on with theirs
+    bool isClipped = false;                  // by the masks of a canvas; the block says where
+    std::vector<base::Matrix4> pose = {};    // for each bone of the mesh, its matrix to the world
+    std::vector<base::Matrix4> others = {};  // instancing: further places; their bones follow in `pose`
 };
 
 // A picture drawn over the whole target; the material knows it as "_MainTex".
@@ -79,7 +82,7 @@ struct CopyCommand {
     MaterialPropertyBlock properties;
 };
 
-// Nobody needs what the texture holds any more.
+// The texture's content isn't needed any more.
 struct DiscardCommand {
     base::Ref<RenderTexture> texture;
 };
@@ -95,17 +98,17 @@ public:
 
 namespace Graphics {
 
-// Draws the mesh in this frame, for the one camera or for all that see its layer. The list keeps copies of the values,
-// so that the block may serve for the next call.
+// Draws the mesh in this frame, for one camera or, without one, for all that see its layer. The list keeps copies of
+// the values, so the caller may reuse its block for the next call.
 void DrawMesh(DrawCommand draw, const Camera* only = nullptr);
 
-// These are done in the order of the calls. Inside a camera's callbacks they belong to its picture.
+// These calls are executed in their order. Inside the callbacks of a camera, they belong to its picture.
 void DrawNow(const Mesh& mesh, const base::Matrix4& matrix, const Material& material, int pass = 0);
 void Copy(const Texture& source, RenderTexture* target, const Material* material = nullptr, int pass = -1);
 void Discard(RenderTexture& texture);
-const Mesh& ScreenQuad();  // from -1 to 1: with a shader that leaves it so, it covers the whole picture
+const Mesh& ScreenQuad();  // from -1 to 1: covers the whole picture when the shader doesn't move it
 
-// Makes the list of what the scene looks like now and has the device draw it.
+// Makes the list of draw commands for the scene as it is now, and has the device draw it.
 void DrawFrame();
 const DrawList& LastFrame();
 

@@ -1,4 +1,5 @@
-// Lines that help those who make scenes: each is seen in the frame in which it is drawn, unless somebody plays.
+// Helper lines for those who make scenes. Each is seen in the frame in which it is drawn, and none while the game is
+// played.
 #pragma once
 
 #include "base/color.h"
@@ -8,19 +9,20 @@ namespace engine {
 
 struct Gizmos {
     static void Line(const base::Vector3& from, const base::Vector3& to, const base::Color& color = base::Color::WHITE);
-    // From corner to corner and back to the first; they stand around the centre.
+    // A closed line through the corners, which are relative to the centre.
     static void Outline(const base::Vector3& center, std::span<const base::Vector3> corners,
                         const base::Color& color = base::Color::WHITE, float scale = 1);
     static void WireBox(const base::Bounds& box, const base::Color& color = base::Color::WHITE);
     static void WireSphere(const base::Vector3& center, float radius, const base::Color& color = base::Color::WHITE);
 };
 
-// What a component does while its scene is only shown (Engine::Show) and nobody plays: it derives from this, too.
+// For components that do something while their scene is only shown (Engine::Show) and not played: they derive from
+// this, too.
 class Editable {
 public:
     virtual ~Editable() = default;
     virtual void OnEdit() {}        // every frame
-    virtual void OnDrawGizmos() {}  // afterwards
+    virtual void OnDrawGizmos() {}  // after OnEdit
 };
 
 }  // namespace engine

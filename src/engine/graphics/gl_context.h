@@ -1,4 +1,4 @@
-// What OpenGL ES draws with: a window, or memory where there is no display.
+// The context of OpenGL ES: a window, or memory where there is no display.
 #pragma once
 
 #include "engine/graphics/drawing.h"
@@ -8,7 +8,7 @@ namespace engine {
 class GlContext {
 public:
     virtual ~GlContext() = default;
-    // In pixels; none when nobody looks.
+    // The window's size in pixels; none without a window.
     virtual std::optional<std::pair<int, int>> WindowSize() const { return std::nullopt; }
     virtual void Show() {}
 };

@@ -1,4 +1,4 @@
-// Goes through draw lists with OpenGL ES 3.
+// Executes draw lists with OpenGL ES 3.
 #include <glm/gtc/matrix_access.hpp>
 
 #include "engine/graphics/gl_context.h"
@@ -11,7 +11,7 @@ using namespace base;
 
 namespace {
 
-// As surface.shader has it.
+// Laid out like the block View in surface.shader.
 struct ViewBlock {
     Matrix4 worldToClip;
     Matrix4 clipToWorld;
@@ -29,7 +29,7 @@ struct ViewBlock {
 ViewBlock BlockOf(const ViewCommand& view) {
     ViewBlock block{};
     block.worldToClip = view.projection * view.worldToCamera;
-    // Where one has no inverse, the camera sees nothing anyway.
+    // Without an inverse, the camera sees nothing anyway.
     block.clipToWorld = Inverse(block.worldToClip).value_or(Matrix4());
     block.cameraPosition = Inverse(view.worldToCamera).value_or(Matrix4())[3];
     const RenderSettings& settings = view.settings;
@@ -52,7 +52,7 @@ ViewBlock BlockOf(const ViewCommand& view) {
     return block;
 }
 
-// Three rows of a matrix that leads to the world; the fourth is always the same.
+// The first three rows of a matrix that leads to the world; the fourth is always the same.
 using Place = std::array<Vector4, 3>;
 Place PlaceOf(const Matrix4& matrix) {
     return {glm::row(matrix, 0), glm::row(matrix, 1), glm::row(matrix, 2)};
@@ -104,7 +104,7 @@ private:
             const GLuint map = SurfaceOf(view.shadow.map.Get()).TextureToRead();
             glActiveTexture(GL_TEXTURE0 + GlShader::SHADOW_UNIT);
             glBindTexture(GL_TEXTURE_2D, map);
-            glActiveTexture(GL_TEXTURE0);  // making a texture binds it, too
+            glActiveTexture(GL_TEXTURE0);  // a texture that is made later is bound to the active unit
         }
         target_ = view.target;
         if (!DrawTo(target_)) return;
@@ -165,7 +165,7 @@ private:
         glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
     }
 
-    // Into what is drawn to.
+    // Copies a depth buffer into the surface that is drawn to.
     static void CopyDepths(GlSurface& from) {
         const GLint width = from.Width(), height = from.Height();
         glBindFramebuffer(GL_READ_FRAMEBUFFER, from.Framebuffer());
@@ -184,7 +184,8 @@ private:
         }
     }
 
-    // Where all of the list's meshes are drawn, in its order. A copy reads the first, though it stands nowhere.
+    // Hands over the matrices of all draws, in the order of the list. A copy is bound to the first one, too, but
+    // doesn't use it.
     void SetPlaces(const DrawList& list) {
         places_.clear();
         for (const auto& command : list)
@@ -208,17 +209,18 @@ private:
         const size_t count = std::min(pose.size(), block.size());
         std::transform(pose.begin(), pose.begin() + ptrdiff_t(count), block.begin(), PlaceOf);
         glBindBuffer(GL_UNIFORM_BUFFER, boneBuffer_);
-        glBufferData(GL_UNIFORM_BUFFER, sizeof block, nullptr, GL_STREAM_DRAW);  // the last draw may still read the old
+        // New memory, because the last draw may still read the old.
+        glBufferData(GL_UNIFORM_BUFFER, sizeof block, nullptr, GL_STREAM_DRAW);
         glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(count * sizeof block[0]), &block);
     }
 
-    // False when the target is gone.
+    // Makes later draws go to the target. False when its texture is gone.
     bool DrawTo(const Target& target) {
         if (!target.isScreen && !target.texture) return false;
         GlSurface& surface = SurfaceOf(target);
         if (std::exchange(drawnTo_, &surface) == &surface) return true;
         surface.BeginDrawing();
-        pass_ = nullptr;  // its textures may have changed, and making the surface has used a texture unit
+        pass_ = nullptr;  // bind textures again: they may have changed, and making the surface has used a unit
         return true;
     }
 
@@ -268,7 +270,7 @@ private:
         } else if (auto* rendered = dynamic_cast<const RenderTexture*>(texture)) {
             GlSurface* drawnTo = drawnTo_;
             id = surfaces_.Of(*rendered).TextureToRead();
-            // Making or resolving it may have changed where the next draw goes.
+            // Making or resolving the texture's surface may have changed where the next draw goes.
             if (drawnTo) drawnTo->BeginDrawing();
         }
         glBindTexture(GL_TEXTURE_2D, id);
@@ -326,13 +328,13 @@ private:
     GlCopies<Shader, GlShader> shaders_;
     std::unique_ptr<GlSurface> screen_;
 
-    std::vector<Place> places_;       // kept for its memory
-    size_t nextPlace_ = 0;            // of the next draw's
-    Target target_;                   // of the view
-    std::array<int, 32> lightMasks_;  // by layer
+    std::vector<Place> places_;       // reused to save allocations
+    size_t nextPlace_ = 0;            // index of the next draw's first place
+    Target target_;                   // of the present view
+    std::array<int, 32> lightMasks_;  // by layer: a bit for each light that shines on it
     bool hasShadows_ = false;
-    bool hasDepths_ = false;  // something that later draws may stand behind
-    // What is set at the moment.
+    bool hasDepths_ = false;  // the depth buffer may hide later draws
+    // What is set at the moment, so that it isn't set again.
     GlSurface* drawnTo_ = nullptr;
     const GlShader::Pass* pass_ = nullptr;
     const void* properties_ = nullptr;

@@ -39,7 +39,7 @@ void DescribeVertex() {
     }
 }
 
-// Of the places where a mesh is drawn, one for each time.
+// The vertex attributes with the rows of the matrix that places an instance in the world.
 constexpr GLuint FIRST_PLACE_ROW = 7, PLACE_ROWS = 3;
 
 template <class T>
@@ -121,7 +121,8 @@ GlSurface::GlSurface(const RenderTexture& texture)
                     : GlSurface(texture.Width(), texture.Height(), texture.DepthBits() > 0,
                                 texture.DepthBits() > 0 ? QualitySettings::Get().antiAliasing : 0)) {}
 
-// Read with a depth to compare, it says how much of what lies around is farther.
+// A surface of depths only. A shader gives a depth to compare, and gets the part of the surrounding pixels that aren't
+// nearer.
 GlSurface GlSurface::OfDepths(int width, int height) {
     GlSurface surface;
     surface.width_ = width;
@@ -230,7 +231,7 @@ void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass, in
     glShaderSource(compiled, 1, &source, nullptr);
     glCompileShader(compiled);
     glAttachShader(program, compiled);
-    glDeleteShader(compiled);  // lives on with the program
+    glDeleteShader(compiled);  // it is freed together with the program
     GLint good = 0;
     glGetShaderiv(compiled, GL_COMPILE_STATUS, &good);
     if (!good) throw std::runtime_error(TextOf(compiled, glGetShaderiv, glGetShaderInfoLog));
@@ -247,7 +248,7 @@ std::vector<GlShader::Uniform> UniformsOf(GLuint program) {
         GLenum type = 0;
         glGetActiveUniform(program, i, sizeof name, nullptr, &size, &type, name);
         GLint location = glGetUniformLocation(program, name);
-        if (location < 0 || name[0] != '_') continue;  // the engine's own
+        if (location < 0 || name[0] != '_') continue;  // not a material's property
         int unit = type == GL_SAMPLER_2D ? units++ : -1;
         if (unit >= 0) glUniform1i(location, unit);
         uniforms.push_back({name, location, unit, type});

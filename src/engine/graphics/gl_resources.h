@@ -1,5 +1,5 @@
-// Copies of meshes, textures and shaders on the graphics device. Each is made when it is first needed, renewed when its
-// original changes and freed when that is gone.
+// Copies of meshes, textures and shaders on the graphics device. Each copy is made when it is first needed, renewed
+// when its original changes, and freed when the original is gone.
 #pragma once
 
 #include <GLES3/gl3.h>
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// An OpenGL object that frees itself. Free: what deletes it.
+// An OpenGL object that frees itself; `Free` is the function that deletes it.
 template <auto Free>
 class GlObject {
 public:
@@ -55,11 +55,11 @@ struct GlMesh {
     explicit GlMesh(const Mesh& mesh);
     bool IsCurrent(const Mesh& mesh) const { return version == mesh.Version(); }
 
-    // Binds it, with the places where it is to be drawn: three rows of each matrix, from there on in the buffer.
+    // Binds the mesh and the places where it is to be drawn: three rows of each matrix, from `offset` on in the buffer.
     void Bind(GLuint places, size_t offset) const;
 
     uint32_t version;
-    int variant;  // of the shaders that draw it, unless it follows bones
+    int variant;  // the bits of GlShader::Variant that the mesh needs; each draw adds its own
     GlVertexArray array;
     GlBuffer vertices, reaches, indices;
     std::vector<Part> parts;
@@ -79,7 +79,8 @@ struct GlPicture {
     GlTexture texture;
 };
 
-// What is drawn into. With several samples for each pixel, the texture gets its pixels when somebody reads them.
+// A surface to draw into. With several samples for each pixel (antialiasing), the texture gets its pixels only when it
+// is read.
 class GlSurface {
 public:
     GlSurface(int width, int height, bool hasDepth, int samples);
@@ -110,7 +111,8 @@ private:
 };
 
 struct GlShader {
-    // What only some draws need is left out for the others: many devices go through it all the same.
+    // Bits of a shader's variant. Code that only some draws need is compiled for those only: many devices go through it
+    // even where it is skipped.
     enum Variant {
         PLAIN = 0,
         FOLLOWS_BONES = 1,
@@ -120,12 +122,12 @@ struct GlShader {
         RECEIVES_SHADOWS = 16,
         VARIANTS = 32
     };
-    static constexpr int SHADOW_UNIT = 7;  // of the textures, above those of materials
+    static constexpr int SHADOW_UNIT = 7;  // the shadow map's texture unit, above those of materials
 
     struct Uniform {
         PropertyId id;
         GLint location;
-        int unit;  // of a texture; -1 for others
+        int unit;  // a texture's unit; -1 for other types
         GLenum type;
     };
     struct Pass {

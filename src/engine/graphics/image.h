@@ -20,10 +20,10 @@ struct Image {
     bool operator==(const Image&) const = default;
 };
 
-// Each side half as long, at least 1: every pixel is the middle of four.
+// The image with half the width and height, at least 1 each: every pixel is the mean of four.
 Image Halved(const Image& image);
 
-// Either format, told apart by its first bytes. A broken file fails with its name and what is wrong.
+// Reads PNG and JPEG, told apart by their first bytes. A broken file fails with its name and what is wrong.
 Image DecodeImage(std::span<const uint8_t> file, const std::string& name);
 std::vector<uint8_t> EncodePng(const Image& image);
 std::vector<uint8_t> EncodeJpeg(const Image& image, int quality = 75);  // leaves the alpha out

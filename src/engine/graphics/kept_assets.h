@@ -1,4 +1,4 @@
-// All assets that are there, for the engine itself.
+// The owner of all assets that exist, for the engine itself.
 #pragma once
 
 #include "engine/engine.h"

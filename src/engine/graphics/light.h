@@ -1,4 +1,4 @@
-// Lamps.
+// Lights in the scene.
 #pragma once
 
 #include "base/color.h"

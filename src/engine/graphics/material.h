@@ -8,7 +8,7 @@ namespace engine {
 
 class Material : public Asset, public MaterialPropertyBlock {
 public:
-    // Begins with the values that the shader gives.
+    // Begins with the shader's own values for its properties.
     explicit Material(Shader& shader);
     static Material& CopyOf(const Material& other);
     // Reads { "shader": "Lit", "queue": 2500, "properties": { "_Color": [1, 0, 0, 1], "_Shine": 0.5,
@@ -20,11 +20,12 @@ public:
     Shader* GetShader() const { return shader_.Get(); }
     void SetShader(Shader& shader);  // keeps the values that were set
 
-    // Lower ones are drawn first; from TRANSPARENT on, what is farther is drawn first. The shader's, unless it is set.
+    // Materials of a lower queue are drawn first. Within a queue from TRANSPARENT on, what is farther is drawn first.
+    // The shader's queue is used unless another one is set.
     int Queue() const { return queue_ >= 0 || !shader_ ? queue_ : shader_->Queue(); }
     void SetQueue(int queue) { queue_ = queue; }
 
-    bool isDoubleSided = false;  // it is seen from behind, too, whatever the shader says
+    bool isDoubleSided = false;  // drawn from behind, too, whatever the shader says
 
     base::Color MainColor() const { return GetColor("_Color"); }
     void SetMainColor(const base::Color& color) { SetColor("_Color", color); }

@@ -1,4 +1,4 @@
-// Surfaces: corners, and the triangles or lines between them.
+// Meshes: vertices, and the triangles or lines between them.
 #pragma once
 
 #include "base/color.h"
@@ -20,14 +20,15 @@ struct MeshData {
     std::vector<base::Vector3> normals;
     std::vector<base::Vector2> uvs;
     std::vector<base::Color32> colors;
-    // The bones that each vertex follows, and how much.
+    // Skinning: the bones that each vertex follows, and their weights.
     std::vector<std::array<uint8_t, 4>> bones;
     std::vector<base::Vector4> boneWeights;
-    // How far each vertex is moved once a camera looks at it: with a w of 0, by x to the right and y up in its picture;
-    // otherwise by w to the side of a course along xyz. So flat things face everybody.
+    // Billboards: an offset for each vertex, which is added when a camera draws the mesh, so that flat things face
+    // every camera. If w is 0, the vertex moves by x to the right and by y up in the camera's picture. Otherwise the
+    // vertex lies on a line along xyz, and moves by w to the side of that line. The offset is in units of the world.
     std::vector<base::Vector4> reaches;
     std::vector<SubMesh> subMeshes;
-    std::vector<base::Matrix4> bindPoses;  // from the mesh as it was made to each bone
+    std::vector<base::Matrix4> bindPoses;  // from the mesh in its original pose to each bone
 
     void AddTriangles(std::initializer_list<uint32_t> indices, size_t subMesh = 0);
 };
@@ -37,7 +38,8 @@ public:
     Mesh() = default;
     explicit Mesh(MeshData data) { Set(std::move(data)); }
 
-    // Fails, and leaves the mesh as it was, when an index leads nowhere or a list is too short.
+    // Fails, and leaves the mesh as it was, when an index is out of range or a list has another length than the
+    // vertices.
     void Set(MeshData data);
     const MeshData& Data() const { return data_; }
     int SubMeshCount() const { return subMeshCount_; }
@@ -48,7 +50,7 @@ public:
     const std::vector<base::Matrix4>& BindPoses() const { return bindPoses_; }
     float BoneReach() const { return boneReach_; }  // how far from its bone the farthest vertex is
 
-    // The data is needed for drawing only: it is dropped as soon as the graphics device has a copy.
+    // For meshes whose data is needed for drawing only: it is dropped as soon as the graphics device has a copy.
     void DropAfterUpload() { kept_ = false; }
     void Uploaded() const;
 
@@ -64,12 +66,12 @@ private:
     uint32_t version_ = 0;
 };
 
-// Unit-sized, around the origin, with normals and texture coordinates.
+// Simple shapes of size 1 around the origin, with normals and texture coordinates.
 MeshData MakeQuad();   // in the x-y plane, seen from -z
 MeshData MakePlane();  // in the x-z plane, seen from above
 MeshData MakeBox();
 MeshData MakeSphere(int segments = 24);
-// Upright, with a top as wide as given: 1 for a cylinder, 0 for a cone.
+// Upright. `top` is the width of its upper end: 1 for a cylinder, 0 for a cone.
 MeshData MakeColumn(float top = 1, int segments = 24);
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A property's name as a number, the same all over the client.
+// A property's name as a number, which is the same in the whole client.
 class PropertyId {
 public:
     PropertyId(std::string_view name);
@@ -16,7 +16,7 @@ public:
     explicit PropertyId(int value);  // fails for a number that no name has
     int Value() const { return value_; }
     const std::string& Name() const;
-    // Where a texture's scale (x, y) and offset (z, w) are kept.
+    // The property that holds the scale (x, y) and the offset (z, w) of this texture.
     PropertyId Placement() const;
     bool operator==(const PropertyId&) const = default;
 
@@ -24,7 +24,7 @@ private:
     int value_;
 };
 
-// Copies share their values until one of them is changed, so that a draw can keep those of its moment for nothing.
+// Copies share their values until one of them is changed, so that a draw can cheaply keep the values of its moment.
 class MaterialPropertyBlock {
 public:
     using Value = std::variant<base::Vector4, base::Matrix4, base::Ref<Texture>>;
@@ -57,9 +57,9 @@ public:
     bool IsEmpty() const { return !entries_; }
     const Value* Find(PropertyId id) const;
     const std::vector<Entry>& Entries() const;
-    // The same for copies that share their values.
+    // The same pointer for copies that share their values.
     const void* Identity() const { return entries_.get(); }
-    // Whether they hold the same values, set in the same order.
+    // Whether both hold the same values, set in the same order.
     bool operator==(const MaterialPropertyBlock& other) const {
         return entries_ == other.entries_ || Entries() == other.Entries();
     }
@@ -71,7 +71,7 @@ private:
 
 }  // namespace engine
 
-// Scripts name a property by its text or by its number.
+// Scripts refer to a property by its name or its number.
 template <>
 struct base::Convert<engine::PropertyId> {
     static ValueInfo Info() { return {"string"}; }

@@ -1,4 +1,4 @@
-// Components that are seen.
+// Components that draw meshes in the scene.
 #pragma once
 
 #include "engine/graphics/material.h"
@@ -7,30 +7,31 @@
 
 namespace engine {
 
-// Draws the sub-meshes of a mesh where its object stands, each with the material of the same place in the list.
+// Draws the sub-meshes of a mesh where its object stands, each with the material of the same index.
 class Renderer : public Listed<Renderer> {
 public:
-    // What others use as well.
+    // Materials that other renderers may use, too.
     const std::vector<base::Ref<Material>>& SharedMaterials() const { return materials_; }
     void SetSharedMaterials(std::vector<base::Ref<Material>> materials);
     base::Ref<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_[0]; }
     void SetSharedMaterial(base::Ref<Material> material);
-    // Its own copies: the first request makes them, and they end with it at the latest.
+    // Copies of the materials for this renderer alone: the first call makes them, and they are destroyed with the
+    // renderer at the latest.
     const std::vector<base::Ref<Material>>& Materials();
     base::Ref<Material> OwnMaterial() { return Materials().empty() ? nullptr : Materials()[0]; }
 
     const std::vector<base::Ref<Material>>& DrawnMaterials() const { return own_.empty() ? materials_ : own_; }
 
-    // Values that hold instead of the materials' own.
+    // Property values that override those of the materials.
     const MaterialPropertyBlock& PropertyBlock() const { return block_; }
     void SetPropertyBlock(MaterialPropertyBlock block) { block_ = std::move(block); }
 
-    // Around what it draws, in the world. Without a mesh, the point where it stands.
+    // The bounding box of what it draws, in the world. Without a mesh, the point where it stands.
     virtual const base::Bounds& Bounds() const;
-    // What they can't reach beyond, when that is known sooner.
+    // A box that surely contains Bounds(), if one is known without computing them.
     virtual std::optional<base::Bounds> RoughBounds() const { return std::nullopt; }
 
-    base::Ref<Renderer> drawnBy;  // another one, which draws this as well while it runs
+    base::Ref<Renderer> drawnBy;  // a renderer that draws this one's mesh, too; while that runs, this one isn't drawn
 
     bool castsShadows = true;
     bool receivesShadows = true;
@@ -39,7 +40,7 @@ public:
     virtual base::Matrix4 Matrix() const;
     // What it draws in this frame; nullptr for nothing.
     virtual Mesh* DrawnMesh() const = 0;
-    // Appends where the mesh's bones put its vertices in the world; nothing for a mesh that is stiff.
+    // Appends the matrices of the mesh's bones, from the mesh to the world; nothing for a mesh without bones.
     virtual void AddPose(std::vector<base::Matrix4>&) const {}
 
 protected:

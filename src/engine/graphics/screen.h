@@ -16,20 +16,22 @@ struct Screen {
     std::optional<base::Rect> safeArea;  // what no notch or rounded corner covers; the whole screen unless it is set
 
     base::Rect SafeArea() const { return safeArea.value_or(base::Rect{0, 0, float(width), float(height)}); }
-    // Another size than the display's stretches the picture. Fails for what is no size.
+    // Sets the size of the picture, which is stretched if the display has another size. Fails for sizes below 1.
     void SetResolution(int newWidth, int newHeight);
 
-    // The window says how large the display is now. The picture stays as fine in proportion as it was.
+    // Called by the window with the size that the display has now. The picture keeps its resolution relative to the
+    // display.
     void FollowDisplay(int displayWidth, int displayHeight);
     base::Vector2 FromDisplay(const base::Vector2& pixel) const { return pixel * scale_; }
 
-    // How far a press may move and still be a tap, for no finger rests quite still. Beyond it, it is a drag.
+    // How many pixels a press may move and still be a tap, because no finger rests quite still. Beyond that, it is a
+    // drag.
     float TapSlack() const;
 
     static Screen& Get();
 
 private:
-    base::Vector2 display_{0, 0};  // its size; none until a window shows the picture
+    base::Vector2 display_{0, 0};  // its size; 0 until a window shows the picture
     base::Vector2 scale_{1, 1};    // pixels of the picture for one of the display
 };
 

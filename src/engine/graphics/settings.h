@@ -1,4 +1,4 @@
-// What holds for everything that is drawn. All of it begins anew with each engine.
+// Settings for everything that is drawn. Each engine begins with the defaults.
 #pragma once
 
 #include "base/color.h"
@@ -7,7 +7,7 @@
 namespace engine {
 
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
-// Where the light comes from that no lamp gives: everywhere the same, or by how far a surface faces up or down.
+// Ambient light: the same everywhere (Flat), or depending on how far a surface faces up or down (Gradient).
 enum class AmbientMode { Gradient = 1, Flat = 3 };
 
 struct RenderSettings {
@@ -19,7 +19,7 @@ struct RenderSettings {
     float fogEndDistance = 300;
 
     AmbientMode ambientMode = AmbientMode::Gradient;
-    base::Color ambientSkyColor{0.45f, 0.5f, 0.6f};  // the one that counts when it is flat
+    base::Color ambientSkyColor{0.45f, 0.5f, 0.6f};  // the only one that counts for Flat
     base::Color ambientEquatorColor{0.35f, 0.36f, 0.38f};
     base::Color ambientGroundColor{0.2f, 0.19f, 0.18f};
 
@@ -38,19 +38,20 @@ struct GraphicsInfo {
 
 enum class ShadowQuality { None, HardOnly, All };
 enum class ShadowResolution { Low, Medium, High, VeryHigh };
-// Fitted closely to what the camera sees they are finer; otherwise their edges stand still while it moves.
+// CloseFit fits the shadow map to what the camera sees, which makes shadows finer. With StableFit, their edges stand
+// still while the camera moves.
 enum class ShadowProjection { CloseFit, StableFit };
 
-// How much the device can afford.
+// The quality of drawing that the device can afford.
 struct QualitySettings {
     int antiAliasing = 0;                        // samples for each pixel; 0 for none
     int activeTier = 2;                          // 0 to 2
     int masterTextureLimit = 0;                  // how many times textures are halved
-    int targetFrameRate = -1;                    // as fast as the screen
+    int targetFrameRate = -1;                    // -1: that of the screen
     ShadowQuality shadows = ShadowQuality::All;  // all: with soft edges
     ShadowResolution shadowResolution = ShadowResolution::Medium;
     ShadowProjection shadowProjection = ShadowProjection::StableFit;
-    float shadowDistance = 150;  // from the camera
+    float shadowDistance = 150;  // from the camera to where shadows end
 
     static QualitySettings& Get();
 };

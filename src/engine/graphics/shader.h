@@ -1,15 +1,16 @@
 // How surfaces are drawn. A shader is one GLSL ES 3.00 text, whose #pragma lines say what isn't GLSL:
 //
 //   #pragma shader "Water"            its name
-//   #pragma queue Transparent         Background, Solid (unless said otherwise), Transparent, Overlay or a number
-//   #pragma texture _MainTex white    properties, which are uniforms of the same name, with the value that a material
-//   #pragma vector _Color 1 1 1 1     has to begin with; a texture's is white or black
+//   #pragma queue Transparent         Background, Solid (the default), Transparent, Overlay or a number
+//   #pragma texture _MainTex white    properties: uniforms of the same name, with the value that a new material has;
+//   #pragma vector _Color 1 1 1 1     a texture's is white or black
 //   #pragma float _Speed 0.5
 //   #pragma matrix _Turn              the identity
 //   #pragma pass blend=alpha depth=read cull=none     one line for each pass
 //
-// The text is compiled for each pass, with PASS as its number, once with VERTEX defined and once without, and always
-// below surface.shader, which has what all share. Shader files (src/ROOM/**/*.shader) are built into the client.
+// The text is compiled twice for each pass: as a vertex shader with VERTEX defined, and as a fragment shader without.
+// PASS is the number of the pass. surface.shader, which has what all shaders share, is put in front of the text. Shader
+// files (src/ROOM/**/*.shader) are built into the client.
 #pragma once
 
 #include "engine/graphics/asset.h"
@@ -29,7 +30,7 @@ class Shader : public Asset {
 public:
     // nullptr when there is none of that name.
     static Shader* Find(std::string_view name);
-    // Fails with the line at fault. A shader of the same name gives way.
+    // Fails with the line at fault. Replaces a shader of the same name.
     static Shader& Add(std::string source);
 
     explicit Shader(std::string source);
@@ -38,9 +39,9 @@ public:
     const MaterialPropertyBlock& Properties() const { return properties_; }
     const std::vector<std::string>& Uniforms() const { return uniforms_; }
     int Queue() const { return queue_; }
-    bool IsLit() const { return isLit_; }  // it calls Light()
+    bool IsLit() const { return isLit_; }  // its text calls Light()
 
-    // Whether the graphics device can run it. It finds out, and tests say so.
+    // Whether the graphics device can run it. False once the device has failed to compile it; tests set it, too.
     bool IsSupported() const { return supported_; }
     void SetSupported(bool supported) { supported_ = supported; }
 
@@ -48,13 +49,13 @@ private:
     std::string source_;
     std::vector<ShaderPass> passes_;
     MaterialPropertyBlock properties_;
-    std::vector<std::string> uniforms_;  // their declarations
+    std::vector<std::string> uniforms_;  // the properties' declarations in GLSL
     int queue_ = SOLID;
     bool isLit_;
     bool supported_ = true;
 };
 
-// A shader file that was built in.
+// Adds the text of a shader file that is built into the client.
 struct BuiltInShader {
     explicit BuiltInShader(const char* source);
 };

@@ -8,7 +8,7 @@ using namespace base;
 
 namespace {
 
-// The edges of a box along the light's axes.
+// A box along the light's axes.
 struct Box {
     Vector3 least{std::numeric_limits<float>::max()};
     Vector3 most{std::numeric_limits<float>::lowest()};
@@ -32,7 +32,8 @@ Box Around(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight) {
     return box;
 }
 
-// Of the same size wherever the camera looks, and moved by whole pixels: the edges of shadows stand still.
+// A box that has the same size wherever the camera looks, and moves by whole pixels of the map, so that the edges of
+// shadows stand still.
 Box SteadyBox(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight, int pixels) {
     Vector3 center(0);
     for (const Vector3& corner : corners) center += corner / 8.0f;
@@ -44,7 +45,7 @@ Box SteadyBox(const std::array<Vector3, 8>& corners, const Matrix4& worldToLight
     return {middle - radius, middle + radius};
 }
 
-// From where on everything has the colour of the fog.
+// The distance from which on everything has the colour of the fog.
 float EndOfSight(const RenderSettings& settings) {
     constexpr float FAINTEST = 0.001f;  // less than a step of a pixel's colour
     const float thickness = -std::log(FAINTEST);
@@ -98,8 +99,8 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     caster.shadow.light = brightest;
     caster.shadow.strength = light.shadowStrength;
     caster.shadow.bias = light.shadowBias;
-    // A surface would throw shadows on itself where the edges are softened over two pixels: by its usual value, the
-    // bias is that wide.
+    // Soft edges are two pixels wide, within which a surface would throw shadows on itself. The factor makes the bias
+    // just as wide for the default of shadowNormalBias (0.4).
     const float pixel = (box.most.x - box.least.x) / float(pixels);
     caster.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
     caster.shadow.distance = quality.shadowDistance;
@@ -111,12 +112,12 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     sighted.least -= margin;
     sighted.most += margin;
     caster.reach = FrustumPlanes(ProjectionOf(sighted) * worldToLight);
-    caster.reach[4].distance = std::numeric_limits<float>::infinity();  // however near to the light it stands
+    caster.reach[4].distance = std::numeric_limits<float>::infinity();  // near plane: nothing is too near to the light
     caster.least = pixel / 2;
     return caster;
 }
 
-// What stands still
+// Shadows of what stands still
 
 static std::vector<StillShadows>& AllStill() {
     return Current().Service<std::vector<StillShadows>>();
@@ -147,7 +148,7 @@ bool StillShadows::LooksAsBefore(const Matrix4& worldToMap) {
 }
 
 void StillShadows::Follow(std::vector<Thrower>& throwers) {
-    // Those that are new are taken to stand, until they move.
+    // New throwers count as standing still until they move.
     const bool areKnown = throwers_.size() == throwers.size();
     isDrawn_ = isDrawn_ && areKnown;
     for (size_t i = 0; i < throwers.size(); ++i) {

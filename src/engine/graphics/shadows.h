@@ -5,18 +5,19 @@
 
 namespace engine {
 
-// A picture that holds nothing but depths.
+// A texture that holds only depths.
 class ShadowMap final : public RenderTexture {
 public:
     explicit ShadowMap(int size) : RenderTexture(size, size, 24) {}
 };
 
-// How the light sees what the camera sees, as far as shadows reach. None when there is no such light, or no shadows.
+// The light's view of what a camera sees, as far as shadows reach. There is none without a directional light, or when
+// shadows are off.
 struct ShadowCaster {
     ViewCommand view;
     ShadowView shadow;
-    std::array<base::Plane, 6> reach;  // around what may darken something that the camera sees through the fog
-    float least;                       // what is smaller is lost between the map's pixels
+    std::array<base::Plane, 6> reach;  // around everything that may darken what the camera sees through the fog
+    float least;                       // size in the world; smaller things are lost between the map's pixels
 
     bool Matters(const base::Bounds& bounds) const {
         return std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z}) * 2 >= least &&
@@ -25,31 +26,31 @@ struct ShadowCaster {
 };
 std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen);
 
-// What one camera's shadows are thrown by. All that stands still keeps a map of its own, so that only the rest has to
-// be drawn in each frame.
+// Follows what throws one camera's shadows. Everything that stands still is kept in a shadow map of its own, so that
+// only the rest has to be drawn in each frame.
 class StillShadows {
 public:
     struct Thrower {
-        static constexpr int LONG = 30;  // frames
+        static constexpr int LONG = 30;  // frames that a thrower has to rest after it moved
 
         int mesh = 0;
         uint32_t meshVersion = 0, subMesh = 0;
         base::Matrix4 matrix{1};
-        const void* holes = nullptr;  // the values of a material that has some
+        const void* holes = nullptr;  // identity of the material's values, if that one has holes
         bool isStiff = true;
         int stoodFor = LONG;
         bool Stands() const { return stoodFor == LONG; }
     };
 
     static StillShadows& Of(const Camera& camera);
-    static void ForgetAll();  // another device has none of the maps
+    static void ForgetAll();  // for another graphics device, which has none of the maps
 
-    // False when the light looks from elsewhere than in the last frame: then nothing stands still.
+    // False when the light's view has changed since the last frame: then nothing counts as standing still.
     bool LooksAsBefore(const base::Matrix4& worldToMap);
-    // Takes them and finds out which of them stand still.
+    // Takes the throwers of this frame, and compares them with the last frame's to find out which stand still.
     void Follow(std::vector<Thrower>& throwers);
     bool Stands(size_t thrower) const { return thrower < throwers_.size() && throwers_[thrower].Stands(); }
-    // The map of those that do; they have to be drawn into it when it is new.
+    // The map of the throwers that stand still, and whether it is new, so that they have to be drawn into it.
     std::pair<ShadowMap*, bool> Map(int size);
 
 private:

@@ -1,4 +1,4 @@
-// Pieces of textures, and flat pictures in the scene.
+// Sprites: parts of textures, and the component that shows one as a flat picture in the scene.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -11,9 +11,10 @@ struct Sprite : Asset {
 
     base::Ref<Texture> texture;
     base::Rect rect;                  // of the texture, in pixels from its lower left corner
-    base::Vector2 pivot{0.5f, 0.5f};  // what stands at its object's place, from 0 to 1
+    base::Vector2 pivot{0.5f, 0.5f};  // the point that lies at its object's position, from 0 to 1
     float pixelsPerUnit = 100;
-    base::Vector4 border;  // left, lower, right and upper: what keeps its width when an image is stretched
+    // Borders at the left, lower, right and upper edge, in pixels: they keep their width when an image is stretched.
+    base::Vector4 border;
 };
 
 class SpriteRenderer : public Renderer {

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// Temporary render textures that nobody uses.
+// A temporary render texture that waits in the pool.
 struct Spare {
     std::unique_ptr<RenderTexture> texture;
     int framesLeft;
@@ -18,7 +18,7 @@ struct Pool {
     int inUse = 0;
 };
 
-// Textures that are still in use when the engine ends keep the pool that they go back to.
+// The pool is shared, because textures that are still in use when the engine ends return to it later.
 struct SharedPool {
     std::shared_ptr<Pool> pool = std::make_shared<Pool>();
 };

@@ -25,7 +25,7 @@ private:
     int height_;
 };
 
-// One with pixels of its own. Row 0 is at the bottom.
+// A texture with pixels in memory. Row 0 is at the bottom.
 class Texture2D : public Texture {
 public:
     Texture2D(int width, int height, base::Color32 color = {255, 255, 255, 255});
@@ -35,14 +35,14 @@ public:
     base::Color GetPixel(int x, int y) const;
     void SetPixel(int x, int y, const base::Color& color);  // outside, it does nothing
     const Image& Pixels() const { return image_; }
-    void SetPixels(std::vector<base::Color32> pixels);  // fails unless there is one for each
+    void SetPixels(std::vector<base::Color32> pixels);  // fails unless there are as many as before
 
-    // In place of a part of them, whose lower left corner is at x and y. Fails where it doesn't fit.
+    // Replaces a part of the pixels, whose lower left corner is at x and y. Fails if the part doesn't fit.
     void SetPixels(int x, int y, const Image& part);
 
-    bool mayShrink = false;  // the quality's limit of textures holds for it; for pictures from files
+    bool mayShrink = false;  // whether QualitySettings::masterTextureLimit applies; set for pictures from files
 
-    // Changed pixels show from here on.
+    // Makes changed pixels visible.
     void Apply() { ++version_; }
     uint32_t Version() const { return version_; }
 
@@ -51,14 +51,14 @@ private:
     uint32_t version_ = 1;
 };
 
-// One that cameras and full-screen copies draw into.
+// A texture that cameras and full-screen copies draw into.
 class RenderTexture : public Texture {
 public:
     RenderTexture(int width, int height, int depthBits = 0);
     int DepthBits() const { return depthBits_; }
 
-    // One for a short time. It goes back when the last owner lets go of it, and serves again in the same frame or soon
-    // after; unused for a while, it is destroyed.
+    // A texture from a pool, for a short time. It returns to the pool when its last owner lets go of it, and can then
+    // be used again, even in the same frame. Unused for a while, it is destroyed.
     static std::shared_ptr<RenderTexture> Temporary(int width, int height, int depthBits = 0,
                                                     FilterMode filter = FilterMode::Bilinear,
                                                     WrapMode wrap = WrapMode::Clamp);

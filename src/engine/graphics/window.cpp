@@ -57,7 +57,7 @@ public:
 private:
     bool Open(const std::string& title) {
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-        // Where there is no display, the library would draw for nobody.
+        // Without a display, the library falls back to a driver that shows nothing.
         const std::string_view driver = SDL_GetCurrentVideoDriver();
         if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
             throw std::runtime_error("There is no display to open a window on");
@@ -102,7 +102,7 @@ static void Handle(const SDL_WindowEvent& event) {
 }
 
 bool HandleWindowEvents() {
-    constexpr int PAUSE = 100;  // milliseconds, after which the program may look for itself whether it is to end
+    constexpr int PAUSE = 100;  // milliseconds, after which the program can check by itself whether it is to end
     SDL_Event event;
     int isThere = Current().IsPaused() ? SDL_WaitEventTimeout(&event, PAUSE) : SDL_PollEvent(&event);
     for (; isThere; isThere = SDL_PollEvent(&event)) {

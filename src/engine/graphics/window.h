@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// As large as the screen is set to be. Fails with what is missing on this machine.
+// The window is as large as Screen says. Fails with what is missing on this machine.
 std::unique_ptr<GlContext> OpenWindow(const std::string& title);
 
-// Takes in what happened to the window since the last call. False once it is to be closed. Nobody sees a window that is
-// hidden or minimised: the client is paused then, and this waits for a moment.
+// Handles the window's events since the last call. False once the window is to be closed. While it is hidden or
+// minimised, the client is paused, and each call waits for a moment.
 bool HandleWindowEvents();
 
 }  // namespace engine

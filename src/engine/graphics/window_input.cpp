@@ -13,7 +13,7 @@ using namespace base;
 
 namespace {
 
-// The system's numbers for fingers are any; ours are the lowest that are free.
+// The system gives fingers any numbers. Here each gets the lowest one that is free.
 struct Fingers {
     std::vector<std::optional<SDL_FingerID>> touching;
 
@@ -31,7 +31,7 @@ std::string KeyName(SDL_Keycode key) {
     return key == SDLK_AC_BACK ? "escape" : ToLower(SDL_GetKeyName(key));
 }
 
-// A window counts from its upper edge.
+// Windows measure y from their upper edge, Input from the lower one.
 Vector2 PointerAt(int x, int y) {
     const Vector2 place = Screen::Get().FromDisplay({float(x), float(y)});
     return {place.x, float(Screen::Get().height - 1) - place.y};
@@ -64,7 +64,7 @@ void PassOnButton(const SDL_MouseButtonEvent& button) {
 }  // namespace
 
 void PassOnInput(const SDL_Event& event) {
-    // Touches also come as mouse events, which Input makes of them itself.
+    // Touches also come as mouse events. They are ignored, because Input moves the mouse by itself when a finger moves.
     switch (event.type) {
         case SDL_MOUSEMOTION:
             if (event.motion.which != SDL_TOUCH_MOUSEID && !Input::IsCursorLocked())

@@ -1,4 +1,4 @@
-// What the player does in the window, told to Input.
+// Passes the window's input events on to Input.
 #pragma once
 
 #include <SDL_events.h>

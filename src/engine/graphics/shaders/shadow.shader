@@ -1,11 +1,11 @@
 #pragma shader "Hidden/Shadow"
-// What a light sees of the things that cast shadows: only their depths count.
+// What a light sees of the things that throw shadows: only their depths count.
 #pragma pass cull=none
 
 #ifdef VERTEX
 void main() {
     PlaceInWorld();
-    gl_Position.z = max(gl_Position.z, -gl_Position.w);  // whatever stands between the light and the picture counts
+    gl_Position.z = max(gl_Position.z, -gl_Position.w);  // keeps what is nearer to the light than the near plane
 }
 #else
 void main() { Pixel = vec4(0.0); }

@@ -1,5 +1,5 @@
 #pragma shader "Hidden/Shadow Cutout"
-// The same of what has holes, with the values of its own material.
+// As Hidden/Shadow, for things with holes. It uses the values of their own materials.
 #pragma texture _MainTex white
 #pragma vector _Color 1 1 1 1
 #pragma float _Cutoff 0.5

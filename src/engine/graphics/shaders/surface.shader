@@ -1,5 +1,5 @@
 #pragma shader "Surface"
-// What all shaders share. The text stands above each of them.
+// What all shaders share. This text is put in front of each of them.
 
 precision highp float;
 precision highp int;
@@ -40,9 +40,9 @@ out vec4 Tint;
 layout(location = 4) in vec4 VertexBones;
 layout(location = 5) in vec4 VertexBoneWeights;
 layout(std140) uniform Bones {
-    vec4 BoneRows[768];  // three for each
+    vec4 BoneRows[768];  // three for each bone
 };
-uniform int BoneCount;   // of each of the meshes that are drawn at once
+uniform int BoneCount;   // of one instance
 
 mat4 PlaceOfVertex() {
     vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
@@ -67,7 +67,7 @@ mat4 PlaceOfVertex() {
 #ifdef FACES_CAMERA
 layout(location = 6) in vec4 VertexReach;
 
-// From where the vertex stands to where the camera sees it.
+// The offset that turns a billboard's vertex towards the camera.
 vec3 Reach(mat4 place) {
     if (VertexReach.w == 0.0) {
         vec3 right = vec3(WorldToClip[0].x, WorldToClip[1].x, WorldToClip[2].x);
@@ -85,7 +85,7 @@ void PlaceInWorld() {
 #ifdef FACES_CAMERA
     Position += Reach(place);
 #endif
-    // Stays upright on the surface whatever the scale, also on what is scaled flat.
+    // This normal stays perpendicular to the surface whatever the scale, even when the object is scaled flat.
     vec3 x = place[0].xyz, y = place[1].xyz, z = place[2].xyz;
     Normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * VertexNormal * (dot(x, cross(y, z)) < 0.0 ? -1.0 : 1.0);
     UV = VertexUV;
@@ -93,7 +93,7 @@ void PlaceInWorld() {
     gl_Position = WorldToClip * vec4(Position, 1.0);
 }
 
-// For a quad from -1 to 1, which covers the whole picture.
+// For a quad from -1 to 1: it covers the whole picture.
 void PlaceOnScreen(float depth) {
     vec4 place = vec4(VertexPosition.xy, depth, 1.0);
     vec4 world = ClipToWorld * place;
@@ -113,13 +113,13 @@ in vec4 Tint;
 out vec4 Pixel;
 uniform highp sampler2DShadow ShadowMap;
 
-// The mean of nine looks around the place. Each look takes four pixels of the map, so that four between the right ones
-// take all.
+// How much light the shadow map lets through at a place, with soft edges: the mean of 3 x 3 lookups around it. Each
+// lookup blends 2 x 2 pixels of the map, so four lookups between the right pixels give the same.
 float Lit(vec3 place) {
     if (ShadowReach.y == 0.0) return texture(ShadowMap, place);
     vec2 pixel = place.xy / ShadowReach.y - 0.5;
     vec2 part = fract(pixel);
-    vec2 before = 2.0 - part, after = 1.0 + part;  // how much the two on either side count
+    vec2 before = 2.0 - part, after = 1.0 + part;  // weights of the lookups on either side
     vec2 low = (floor(pixel) - 0.5 + 1.0 / before) * ShadowReach.y;
     vec2 high = (floor(pixel) + 1.5 + part / after) * ShadowReach.y;
     return (texture(ShadowMap, vec3(low, place.z)) * before.x * before.y +
@@ -128,7 +128,7 @@ float Lit(vec3 place) {
             texture(ShadowMap, vec3(high, place.z)) * after.x * after.y) / 9.0;
 }
 
-// How much of the light gets past what stands in its way.
+// The part of the light that reaches the surface in spite of shadows.
 float Unshadowed(vec3 normal, vec3 towards) {
     float left = ShadowReach.x - length(Position - CameraPosition.xyz);
     if (left <= 0.0) return 1.0;
@@ -170,21 +170,21 @@ vec3 Fogged(vec3 color) {
     return mix(FogColor.rgb, color, clamp(clear, 0.0, 1.0));
 }
 
-// How much the masks of a canvas leave of what they cover.
+// The opacity that the masks of a canvas leave at this pixel.
 float Unmasked(mat4 area, sampler2D shape, vec4 shapePlacement) {
     vec2 place = (area * vec4(Position, 1.0)).xy;
     if (any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0)))) return 0.0;
     return texture(shape, Placed(place, shapePlacement)).a;
 }
 
-// The mean of 16 pixels.
+// The mean of the 16 pixels around UV.
 vec4 Shrunk(sampler2D picture) {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
     return (texture(picture, UV + pixel * vec2(-1.0, -1.0)) + texture(picture, UV + pixel * vec2(1.0, -1.0)) +
             texture(picture, UV + pixel * vec2(-1.0, 1.0)) + texture(picture, UV + pixel * vec2(1.0, 1.0))) * 0.25;
 }
 
-// Over nine pixels in a row; a look between two of them takes both.
+// Blurs over nine pixels in a row. A lookup between two pixels reads both.
 vec4 Blurred(sampler2D picture, vec2 direction) {
     vec2 near = direction * 1.384615 / vec2(textureSize(picture, 0));
     vec2 far = direction * 3.230769 / vec2(textureSize(picture, 0));
