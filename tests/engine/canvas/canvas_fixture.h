@@ -22,7 +22,7 @@ protected:
         engine.Step(0.1);
     }
 
-    // An image there, counted from the lower left corner of the screen.
+    // Makes an image; `place` counts from the lower left corner of the screen.
     SpriteImage& Area(const char* name, Transform& parent, const base::Rect& place) {
         auto& image = SceneObject::Create(name, &parent).Add<SpriteImage>();
         image.GetRectTransform().SetSizeDelta(place.Size());

@@ -30,7 +30,7 @@ protected:
         return image;
     }
 
-    // The alpha of each draw, after the name of the camera that it is for.
+    // Steps a frame. Returns the name of each view's camera, followed by the alpha of its draws in percent.
     std::vector<std::string> Drawn() {
         engine.Step(0.1);
         std::vector<std::string> drawn;
@@ -142,7 +142,7 @@ TEST_F(CanvasTest, MasksCutAlsoOnACanvasThatIsScaledFlat) {
     EXPECT_EQ(picture.At(10, 16), (Color32{0, 0, 0, 255}));
 }
 
-// A material of their own keeps parts from sharing a draw: the picture must be the same.
+// Parts with a material of their own don't share draws: the picture must be the same.
 TEST_F(CanvasTest, SharedDrawsChangeNoPixel) {
     Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
     Random random(7);

@@ -17,7 +17,7 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
     auto& button = Make<Button>("Button", {0, 0, 100, 50});
     int clicks = 0;
     button.onClick.Add([&] { ++clicks; });
-    // What data binds to it.
+    // Calls that data binds to the button.
     auto& door = SceneObject::Create("Door").Add<Toggle>();
     door.SetIsOn(true);
     door.GetObject().Add<ToggleGroup>();
@@ -76,7 +76,7 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
     Release();
     EXPECT_EQ(image.SeenSprite(), &sprite);
 
-    // What its click gives it stays.
+    // A sprite that is set by a click stays.
     auto& other = Asset::Make<Sprite>();
     other.rect = {0, 0, 40, 40};
     key.onClick.Add([&] {
@@ -90,7 +90,7 @@ TEST_F(ControlsTest, ControlsShowTheirState) {
     Press({120, 120});
     EXPECT_EQ(image.SeenSprite(), &pressed);
 
-    // A copy takes over what it is, not what it shows.
+    // A clone takes over the image's own sprite, not the one that it shows for its state.
     key.spriteState.disabledSprite = &pressed;
     key.interactable = false;
     engine.Step(0.1);
@@ -135,7 +135,7 @@ TEST_F(ControlsTest, ASliderFollowsTheFinger) {
     slider.SetFillRect(&Area("Fill", slider.GetTransform(), {0, 0, 0, 0}).GetRectTransform());
     EXPECT_FLOAT_EQ(slider.HandleRect()->AnchorMin().x, 0.5f);
     EXPECT_FLOAT_EQ(slider.FillRect()->AnchorMax().x, 0.5f);
-    Press({105, 10});  // on the handle: it doesn't jump
+    Press({105, 10});  // on the handle, which doesn't jump
     MoveTo({145, 10});
     EXPECT_THAT(values, ElementsAre(5, testing::FloatNear(7, 0.01f)));
     MoveTo({500, 10});
@@ -259,7 +259,7 @@ protected:
         engine.Step(0.1);
     }
     float Place() const { return content.AnchoredPosition().y; }
-    // Down by 20, once it has begun.
+    // Drags the list down by 20: the first of the two movements only begins the drag.
     void Drag(int finger) {
         Input::BeginTouch(finger, {50, 90});
         for (float y : {80.0f, 60.0f}) {
@@ -310,7 +310,7 @@ TEST_F(ListTest, FollowsTheFingerThatBegan) {
     engine.Step(0.1);
     EXPECT_FLOAT_EQ(Place(), place - 30);
 
-    // When it leaves, the next one takes over.
+    // When the first finger leaves, the next one takes over.
     for (int finger : {1, 2}) Drag(finger);
     EXPECT_FLOAT_EQ(Place(), place - 30);
     Input::EndTouch(0);
@@ -325,7 +325,7 @@ TEST_F(ListTest, FollowsTheFingerThatBegan) {
     }
 }
 
-// A script often makes the rows anew while one of them is held.
+// Scripts often replace the rows while a finger holds one of them.
 TEST_F(ListTest, MovesAgainAfterTheRowUnderTheFingerHasGone) {
     struct Row : Component, BeginDragHandler, DragHandler {
         ScrollRect* list = nullptr;
@@ -428,7 +428,7 @@ TEST_F(ControlsTest, ADropdownOffersItsOptions) {
     EXPECT_THAT(values, ElementsAre(2));
     EXPECT_EQ(dropdown.captionText->GetText(), "blue");
     Click({50, 160});
-    Click({190, 10});  // beside it
+    Click({190, 10});  // beside the list
     EXPECT_FALSE(dropdown.IsShown());
     EXPECT_THAT(values, ElementsAre(2));
     dropdown.ClearOptions();
@@ -473,7 +473,7 @@ TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(field.GetText(), "élo");
     field.SetCaretPosition(3);
     for (int i = 0; i < 8; ++i) engine.Step(0.1);
-    EXPECT_EQ(field.GetText(), "");  // held
+    EXPECT_EQ(field.GetText(), "");  // the key is held, and repeats
     Input::Release("backspace");
     Typed("done");
     Strike("return");
@@ -500,7 +500,7 @@ TEST_F(InputFieldTest, TheEndOfOneFieldMayBeginAnother) {
     EXPECT_EQ(EventSystem::Get().Selected(), &next.GetObject());
 }
 
-// As scripts do with a name that is too short.
+// Scripts keep a field active like this when a name is too short.
 TEST_F(InputFieldTest, KeysGoToOneFieldAlsoWhenOneDoesntLetThemGo) {
     auto& next = Make<InputField>("Next", {0, 50, 100, 30});
     field.onEndEdit.Add([&](const std::string&) { field.ActivateInputField(); });
@@ -530,11 +530,11 @@ TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {
     }
     field.SetText("");
     field.SetCharacterLimit(3);
-    EXPECT_EQ(Typed("a😀b"), "a😀");  // it takes two units
+    EXPECT_EQ(Typed("a😀b"), "a😀");  // the emoji takes two units
     field.SetText("");
     int changes = 0;
     field.onValueChanged.Add([&](const std::string&) { ++changes; });
-    Typed("ab\nc");  // pasted, for one
+    Typed("ab\nc");  // several letters at once, as when text is pasted
     EXPECT_EQ(field.GetText() + std::to_string(changes), "abc1");
     field.SetText("");
     field.onValidateInput = [](const std::string& text, int, int letter) { return text == "a" ? 0 : letter; };

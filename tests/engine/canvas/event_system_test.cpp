@@ -21,11 +21,11 @@ protected:
     EventSystemTest() {
         Screen::Get().SetResolution(100, 100);
         canvas.GetObject().Add<GraphicRaycaster>();
-        // The mouse begins in the lower left corner, away from all that stands here.
+        // The mouse begins in the lower left corner, while nothing stands there yet.
         engine.Step(0.1);
     }
 
-    // A rectangle that logs the events of those kinds.
+    // Makes a rectangle that logs events of the given kinds.
     SceneObject& Make(const char* name, Transform& parent, const Rect& place, std::vector<EventKind> kinds) {
         SceneObject& object = SceneObject::Create(name, &parent);
         auto& rect = object.Add<SpriteImage>().GetRectTransform();
@@ -66,13 +66,13 @@ protected:
 TEST_F(EventSystemTest, AClickGoesToTheNearestThatTakesIt) {
     auto& outer = Make("outer", root, {20, 20, 60, 60}, {PointerEnter, PointerExit, PointerClick});
     auto& inner = Make("inner", outer.GetTransform(), {30, 30, 20, 20}, {PointerEnter, PointerExit, PointerDown});
-    EXPECT_EQ(Told(), "");  // nobody has seen them yet
+    EXPECT_EQ(Told(), "");  // only what has been drawn can be hit
     EXPECT_EQ(Move(40, 40), "inner enter, outer enter, ");
     EXPECT_EQ(Move(70, 70), "inner exit, ");
     EXPECT_EQ(Press() + Release(), "outer click, ");
     Move(40, 40);
     EXPECT_EQ(Press(), "inner down, ");
-    EXPECT_EQ(Release(), "");  // the one that went down doesn't click
+    EXPECT_EQ(Release(), "");  // inner took the press, but handles no clicks
     EXPECT_TRUE(EventSystem::Get().IsPointerOverGameObject());
     inner.SetActive(false);
     EXPECT_EQ(Press() + Release(), "outer click, ");
@@ -118,7 +118,7 @@ TEST_F(EventSystemTest, FingersActByThemselves) {
     EXPECT_EQ(Told(), "right up, right click, ");
     Input::CancelTouch(0);
     EXPECT_EQ(Told(), "left up, left exit, ");
-    EXPECT_EQ(Told(), "");  // the finger was no mouse
+    EXPECT_EQ(Told(), "");  // the finger leaves no mouse behind
     EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
 }
 
@@ -189,7 +189,7 @@ TEST_F(EventSystemTest, KeysGoToWhatIsSelected) {
     EXPECT_EQ(Press(), "field deselect, ");
     EXPECT_EQ(EventSystem::Get().Selected(), nullptr);
 
-    // Who is left may hand on to another one.
+    // A handler of Deselect may select another object.
     auto &next = Make("next", root, {0, 0, 1, 1}, {Select, Deselect}),
          &last = Make("last", root, {0, 0, 1, 1}, {Select});
     EventSystem::Get().Select(&field);

@@ -10,7 +10,7 @@ using namespace base;
 
 class ImageTest : public CanvasFixture {
 protected:
-    // The surface of the mesh, in units.
+    // The area of the mesh, in square units.
     static float AreaOf(const MeshData& mesh) {
         float area = 0;
         const auto& indices = mesh.subMeshes[0].indices;
@@ -38,7 +38,7 @@ TEST_F(ImageTest, BordersKeepTheirWidth) {
     image.SetSprite(&MakeSprite(20, {4, 5, 6, 5}));
     image.SetImageType(SpriteImage::Type::Sliced);
     auto corner = [](const MeshData& mesh) { return std::pair(mesh.vertices[2], mesh.uvs[2]); };
-    const auto [place, uv] = corner(MeshOf(image));  // the upper right one of the lower left part
+    const auto [place, uv] = corner(MeshOf(image));  // the upper right vertex of the lower left part
     EXPECT_EQ(place, Vector3(-46, -20, 0));
     EXPECT_EQ(uv, Vector2(0.2f, 0.25f));
     EXPECT_EQ(MeshOf(image).vertices.size(), 36);
@@ -52,7 +52,7 @@ TEST_F(ImageTest, BordersKeepTheirWidth) {
     image.SetSprite(&MakeSprite(20, {}));
     image.SetImageType(SpriteImage::Type::Tiled);
     image.SetFillsCenter(true);
-    EXPECT_EQ(MeshOf(image).vertices.size(), 6 * 4);  // three by two
+    EXPECT_EQ(MeshOf(image).vertices.size(), 6 * 4);  // three by two tiles
     EXPECT_FLOAT_EQ(AreaOf(MeshOf(image)), 1500);
     EXPECT_FLOAT_EQ(MeshOf(image).uvs.back().x, 0.5f);
 }
@@ -72,7 +72,7 @@ TEST_F(ImageTest, FillsAsFarAsItShould) {
                     EXPECT_NEAR(AreaOf(MeshOf(image)), 10000 * amount, 1) << int(method) << origin << clockwise;
                 }
             }
-    // From below to the left.
+    // A quarter, clockwise from below, fills the lower left.
     image.SetFillOrigin(0);
     image.SetFillAmount(0.25f);
     const Bounds& box = image.GetRenderer().GetMesh()->Bounds();
@@ -100,7 +100,7 @@ TEST_F(ImageTest, MasksHideWhatIsOutside) {
         return seen;
     };
     EXPECT_EQ(seen(), "..##..");
-    // The right half of the window's picture is empty.
+    // The right part of the window's picture is transparent.
     auto& texture = Asset::Make<Texture2D>(10, 10, Color32{255, 255, 255, 255});
     for (int x = 7; x < 10; ++x)
         for (int y = 0; y < 10; ++y) texture.SetPixel(x, y, Color::CLEAR);

@@ -52,7 +52,7 @@ TEST_F(LayoutTest, ARowSharesItsRoom) {
     EXPECT_EQ(Places(row), "10 5 50 20 | 70 5 120 30 | ");
     row.childForceExpandHeight = true;
     EXPECT_EQ(Places(row), "10 5 50 90 | 70 5 120 90 | ");
-    // Without enough room, all give way down to what they need at least.
+    // Without enough room, all shrink towards their minimum sizes.
     first.minWidth = 50;
     first.preferredWidth = 150;
     second.flexibleWidth = 0;
@@ -92,7 +92,7 @@ TEST_F(LayoutTest, AColumnGrowsWithWhatIsInIt) {
     EXPECT_FLOAT_EQ(text.GetRectTransform().WorldCorners()[1].y, rect.Size().y);
 }
 
-// As pages often have it: the row and the child both say how wide the child is.
+// As on many pages, the row and the child's own fitter both set the child's width.
 TEST_F(LayoutTest, TwoWhoNeverAgreeHoldNobodyUp) {
     auto& row = MakeGroup<HorizontalLayoutGroup>({0, 0, 100, 100});
     row.childControlWidth = true;

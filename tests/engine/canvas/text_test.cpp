@@ -92,7 +92,7 @@ TEST_F(TextTest, MarksSayHowPartsLook) {
     struct Case {
         const char *text, *marks;
     };
-    // b: bold, i: italic, s: larger, r: red, -: a mark, o: an empty box
+    // b: bold, i: italic, x: both, s: larger, r: red, -: part of a mark, o: an empty box
     for (auto [text, marks] : {Case{"a<b>b</b>c", ".---b----."},
                                {"<i><b>x</b></i>", "------x--------"},
                                {"<size=30>x</size>", "---------s-------"},
@@ -168,7 +168,7 @@ TEST_F(TextTest, TextsStayWholeWhenTheAtlasIsFull) {
     write("ABCDEFGHIJKLMNOPQRSTUVWXYZ", 120);
     engine.Step(0.1);
     EXPECT_GT(font.Era(), era);
-    // All of the letter f is where the mesh looks for it.
+    // The whole letter f is where the mesh's texture coordinates point.
     const Font::Glyph& glyph = font.Draw('f', 30);
     EXPECT_EQ(first.GetRenderer().GetMesh()->Data().uvs[0], glyph.uv.Position());
     float ink = 0;
@@ -192,7 +192,7 @@ TEST_F(TextTest, WhatTheFontLacksComesFromTheSystem) {
     EXPECT_NE(letter.box, none.box);
     EXPECT_EQ(other.Advance('a'), font.Advance('a'));
 
-    // Lines of files and logs may end in another way; no font has a picture of that, nor of a tab.
+    // Lines of files and logs may end with '\r'. Fonts have no glyph for that, nor for a tab.
     EXPECT_EQ(font.Advance('\r'), 0);
     EXPECT_EQ(font.Advance('\t'), 4 * font.Advance(' '));
     for (char32_t sign : {U'\r', U'\t'}) EXPECT_EQ(font.Draw(sign, 30).box.width, 0);

@@ -18,7 +18,7 @@ class DrawingTest : public testing::Test {
 protected:
     DrawingTest() { Screen::Get().SetResolution(1280, 720); }
 
-    // A line for each command, by the names of what takes part.
+    // Steps a frame. Returns a line for each command, with the names of what takes part.
     std::vector<std::string> Drawn() {
         engine.Step(0.1);
         std::vector<std::string> lines;
@@ -40,7 +40,7 @@ protected:
         return lines;
     }
 
-    // Things drawn into shadow maps in the next frame.
+    // Steps a frame, and counts the meshes drawn into its shadow maps.
     size_t DrawnShadows() {
         engine.Step(0);
         size_t drawn = 0;
@@ -164,7 +164,7 @@ TEST_F(DrawingTest, OnlyWhatDarkensSomethingInSightThrowsShadows) {
         renderer.GetTransform().SetLocalScale(Vector3(size));
         const size_t thrown = DrawnShadows();
         renderer.GetObject().Destroy();
-        return thrown == 2;  // it and the ground
+        return thrown == 2;  // the new thing and the ground
     };
     EXPECT_TRUE(casts({0, 90, 40}, 1)) << "high above what is seen";
     EXPECT_FALSE(casts({0, 0, -20}, 1)) << "behind the camera";

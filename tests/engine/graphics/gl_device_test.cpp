@@ -1,4 +1,4 @@
-// What the OpenGL ES back end makes of draw lists, looked at pixel by pixel.
+// Checks pixel by pixel what the OpenGL ES back end makes of draw lists.
 #include <gmock/gmock.h>
 
 #include "base/log.h"
@@ -32,7 +32,7 @@ protected:
         camera.backgroundColor = Color::BLACK;
     }
 
-    // A unit square in front of the camera, which sees two by two.
+    // Puts a square of size 1 into the scene. The camera sees an area of 2 by 2.
     Material& Place(const Vector3& position, const Color& color, const char* shader = "Unlit") {
         SceneObject& object = SceneObject::Create("Square");
         object.GetTransform().SetPosition(position);
@@ -105,7 +105,7 @@ TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     sun.intensity = 0.5f;
     Place({0, 0, 5}, {1, 0, 0}, "Lit");
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{191, 0, 0, 255}));
-    Scene::Find("Square")->GetTransform().SetLocalScale({0.9f, 0.9f, 0});  // nothing is lost of what is flat
+    Scene::Find("Square")->GetTransform().SetLocalScale({0.9f, 0.9f, 0});  // scaled flat, it is lit as before
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{191, 0, 0, 255}));
     sun.cullingMask = 1 << 4;
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
@@ -204,7 +204,7 @@ TEST_F(GlDeviceTest, HolesThrowNoShadow) {
     whole.SetMainTexture(&right);
     const Image picture = Picture();
     for (auto [x, light] : {std::pair(8, 255), {24, 0}, {40, 0}, {56, 0}}) EXPECT_EQ(picture.At(x, 32).r, light) << x;
-    for (int i = 0; i < 3; ++i) Picture();  // what stands still is drawn once
+    for (int i = 0; i < 3; ++i) Picture();  // shadows of what stands still are drawn once
     leaves->SetSharedMaterial(&whole);
     EXPECT_EQ(Picture().At(8, 32).r, 0) << "exchanged";
 }

@@ -11,7 +11,7 @@ using testing::ThrowsMessage;
 
 constexpr Color32 RED{255, 0, 0, 255}, BLUE{0, 0, 255, 128};
 
-// Red below, blue above.
+// An image that is red below and blue above.
 Image TwoHalves() {
     Image image(16, 16, RED);
     for (int y = 8; y < 16; ++y)
@@ -25,7 +25,7 @@ TEST(Image, PngKeepsEveryPixel) {
     EXPECT_EQ(DecodeImage(EncodePng(TwoHalves()), "test"), TwoHalves());
 }
 
-// One pixel of a middle grey, in 16 bits, as other tools write it.
+// The file holds one pixel of a middle grey in 16 bits, as other tools write it.
 TEST(Image, DeepPngIsAsBrightAsOthers) {
     const std::vector<uint8_t> file = {
         0x89, 0x50, 0x4E, 0x47, 0x0D, 0x0A, 0x1A, 0x0A, 0x00, 0x00, 0x00, 0x0D, 0x49, 0x48, 0x44, 0x52, 0x00,

@@ -87,7 +87,7 @@ TEST_F(MaterialTest, ARendererMakesItsOwnCopiesOnceAndTakesThemWithIt) {
     EXPECT_TRUE(shared.IsAlive());
 }
 
-// Another mesh is often made where the last one stood in memory.
+// A new mesh often gets the memory address of the one destroyed before.
 TEST_F(MaterialTest, ARendererIsAsLargeAsItsMesh) {
     SceneObject& object = SceneObject::Create("Wall");
     auto& filter = object.Add<MeshFilter>();

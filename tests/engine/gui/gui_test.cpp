@@ -27,7 +27,7 @@ protected:
     }
     void Show(std::function<void()> draw) { SceneObject::Create("User").Add<GuiUser>().draw = std::move(draw); }
 
-    // In pixels from the upper left corner, as controls are placed.
+    // Positions are in pixels from the upper left corner, like those of the controls.
     void Move(float x, float y) {
         Input::MovePointer({x, 720 - y});
         engine.Step(0.1);
@@ -111,7 +111,7 @@ TEST_F(GuiTest, ListsMoveWhenTheyAreDragged) {
     Input::TurnWheel(-100);
     engine.Step(0.1);
     EXPECT_EQ(offset, 300);
-    Press(190, 0);  // its bar
+    Press(190, 0);  // the scroll bar
     LetGo();
     EXPECT_EQ(offset, 0);
 }
