@@ -9,7 +9,7 @@ class CanvasDraws {
 public:
     struct Part {
         base::Ref<CanvasRenderer> renderer;
-        size_t setting;                    // Canvas's index for the groups and masks around it
+        size_t setting;                    // index in Canvas::settings_: the groups and masks around it
         base::Ref<const CanvasMask> mask;  // the mask on the same object, if there is one
         float alpha = 1;                   // the opacity that groups and masks leave it
         const ClipArea* clip = nullptr;    // nullptr: not clipped

@@ -10,7 +10,7 @@ class Graphic;
 
 // The part of a canvas that masks leave visible.
 struct ClipArea {
-    base::Rect rect;               // on the canvas
+    base::Rect rect;               // in the space of the canvas
     base::Matrix4 worldToRect{1};  // maps the world so that the rectangle reaches from (0, 0) to (1, 1)
     base::Ref<Texture> shape;      // if there is one, only its opaque parts are left visible
     base::Vector4 shapePlacement{1, 1, 0, 0};

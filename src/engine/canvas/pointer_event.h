@@ -88,7 +88,7 @@ struct SubmitHandler : EventHandler {
 };
 
 bool Handles(const Component& component, EventKind kind);
-bool HandlesAny(const Component& component);  // whether it handles any kind of event
+bool HandlesAny(const Component& component);
 
 // Only active components handle events. An exception that escapes a handler is logged, and the next one is called.
 bool Handles(const SceneObject& object, EventKind kind);

@@ -13,8 +13,8 @@ enum class Axis { Horizontal, Vertical };
 // of size 0.
 class RectTransform : public Transform {
 public:
-    // The points of the parent's rectangle that its lower left and its upper right corner are anchored to, from (0, 0)
-    // to (1, 1). Where the two differ, it grows with its parent.
+    // The points of the parent's rectangle, from (0, 0) to (1, 1), that this rectangle's lower left and upper right
+    // corners are anchored to. Where the two differ, this one grows with its parent.
     const base::Vector2& AnchorMin() const { return anchorMin_; }
     const base::Vector2& AnchorMax() const { return anchorMax_; }
     void SetAnchorMin(const base::Vector2& anchor) { Set(anchorMin_, anchor); }

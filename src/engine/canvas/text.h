@@ -1,4 +1,3 @@
-// Texts on a canvas.
 #pragma once
 
 #include "engine/canvas/graphic.h"

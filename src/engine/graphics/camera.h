@@ -1,4 +1,3 @@
-// Cameras in the scene.
 #pragma once
 
 #include "base/color.h"

@@ -13,7 +13,7 @@ public:
     virtual void Show() {}
 };
 
-// Fails with what is missing on this machine.
+// Fails with a message that says what is missing on this machine.
 std::unique_ptr<GlContext> MakeOffscreenContext();
 
 std::unique_ptr<GraphicsDevice> MakeGlDevice(std::unique_ptr<GlContext> context);

@@ -1,4 +1,3 @@
-// Lights in the scene.
 #pragma once
 
 #include "base/color.h"

@@ -12,8 +12,8 @@ public:
     explicit Material(Shader& shader);
     static Material& CopyOf(const Material& other);
     // Reads { "shader": "Lit", "queue": 2500, "properties": { "_Color": [1, 0, 0, 1], "_Shine": 0.5,
-    // "_MainTex": {"$asset": "stone", "scale": [2, 2], "offset": [0, 0]} } }. Whatever is wrong fails with the
-    // material's name and the place.
+    // "_MainTex": {"$asset": "stone", "scale": [2, 2], "offset": [0, 0]} } }. An error's message names the material
+    // and the faulty place.
     using TextureFinder = std::function<Texture&(const std::string& path)>;
     static Material& Read(const base::Json& json, const std::string& name, const TextureFinder& findTexture);
 

@@ -30,7 +30,7 @@ class Shader : public Asset {
 public:
     // nullptr when there is none of that name.
     static Shader* Find(std::string_view name);
-    // Fails with the line at fault. Replaces a shader of the same name.
+    // Fails with a message that names the line at fault. Replaces a shader of the same name.
     static Shader& Add(std::string source);
 
     explicit Shader(std::string source);

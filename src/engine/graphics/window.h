@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The window is as large as Screen says. Fails with what is missing on this machine.
+// The window is as large as Screen says. Fails with a message that says what is missing on this machine.
 std::unique_ptr<GlContext> OpenWindow(const std::string& title);
 
 // Handles the window's events since the last call. False once the window is to be closed. While it is hidden or

@@ -16,8 +16,8 @@ layout(std140) uniform View {
     vec4 LightPosition[8];   // w is 0 where xyz is the direction towards the light
     vec4 LightColor[8];      // a is its range
     mat4 WorldToShadow;      // to the map's x, y and depth
-    vec4 Shadow;             // which light throws it, strength, bias, bias along the normal
-    vec4 ShadowReach;        // how far from the camera, softness
+    vec4 Shadow;             // index of the light (-1 is none), strength, bias, bias along the normal
+    vec4 ShadowReach;        // distance from the camera at which shadows end, softness
 };
 uniform int LightMask;       // a bit for each of the lights that shine on the object
 
