@@ -23,7 +23,7 @@ void BoxTree::Divide(int node, std::span<const Bounds> boxes, int first, int cou
         all.Encapsulate(boxes[*at]);
         centers.Encapsulate(boxes[*at].center);
     }
-    // Rounding must not lose a ray that runs along an edge.
+    // Boxes are slightly enlarged, so that rounding errors don't lose a ray that runs along an edge.
     all.extents += (glm::abs(all.center) + all.extents) * 1e-5f;
     nodes_[node] = {all, first, count};
     if (count <= MOST_IN_LEAF) return;
@@ -46,7 +46,7 @@ void BoxTree::Cast(const Ray& ray, float limit, Visit visit) const {
         int node;
         float distance;
     };
-    std::array<Waiting, 64> waiting;  // halving more boxes than fit an int doesn't go deeper
+    std::array<Waiting, 64> waiting;  // enough: each level halves the number of boxes, which is an int
     size_t count = 0;
     auto add = [&](int node) {
         if (auto distance = nodes_[node].box.Intersect(ray)) waiting[count++] = {node, *distance};

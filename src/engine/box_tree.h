@@ -1,4 +1,4 @@
-// Finds the few of many boxes that a ray meets.
+// A bounding volume hierarchy: finds the few of many boxes that a ray may hit.
 #pragma once
 
 #include "base/callback.h"
@@ -11,16 +11,16 @@ public:
     BoxTree() = default;
     explicit BoxTree(std::span<const base::Bounds> boxes);
 
-    // Visits the numbers of the boxes within the limit, the nearer ones first as far as the tree knows. `visit` says
-    // how near the next ones have to be.
+    // Calls `visit` with the index of each box that the ray may hit within `limit`, roughly from near to far. `visit`
+    // returns the limit for the boxes that are left.
     using Visit = base::FunctionRef<float(int box, float limit)>;
     void Cast(const base::Ray& ray, float limit, Visit visit) const;
 
 private:
     struct Node {
         base::Bounds box;
-        int first = 0;  // of its boxes in order_, or the first of its two children, which stand together
-        int count = 0;  // 0 for a node with children
+        int first = 0;  // index of its first box in order_, or of the first of its two adjacent children in nodes_
+        int count = 0;  // number of its boxes; 0 for a node with children
     };
     void Divide(int node, std::span<const base::Bounds> boxes, int first, int count);
 

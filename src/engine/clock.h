@@ -1,4 +1,4 @@
-// The frame clock behind Time, for the engine itself.
+// The frame clock that Time reads. For the engine itself.
 #pragma once
 
 #include "engine/engine.h"
@@ -23,7 +23,8 @@ struct Clock {
         ++frameCount;
     }
 
-    // The fixed-rate steps that this frame's time holds, within reason: after a long stop the missed ones are dropped.
+    // Runs the fixed-rate steps that are due by the end of this frame. After a long frame, only the last MOST of them
+    // run.
     template <class Run>
     void RunFixedSteps(Run run) {
         constexpr double LENGTH = 0.02;

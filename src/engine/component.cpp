@@ -30,7 +30,7 @@ std::unique_ptr<Component> Component::MakeSame() const {
     return std::unique_ptr<Component>(static_cast<Component*>(type_->make()));
 }
 
-// The life of a component.
+// A transition in the life of a component: in the stage `from`, `cause` leads to the stage `to` and calls `callback`.
 struct Component::Step {
     Stage from;
     Cause cause;
@@ -55,7 +55,7 @@ void Component::Take(Cause cause) {
         {Disabled, End, Ended, "OnDestroy", &Component::OnDestroy},
         {Ending, End, Ended, "OnDestroy", &Component::OnDestroy},
     };
-    // Objects come and go by the thousand, so each finds its step at once.
+    // An index by stage and cause saves a search: components are created and destroyed by the thousand.
     static constexpr auto FOUND = [] {
         std::array<std::array<const Step*, size_t(End) + 1>, size_t(Ended) + 1> found{};
         for (const Step& step : STEPS) found[size_t(step.from)][size_t(step.cause)] = &step;
@@ -77,7 +77,8 @@ void Component::SetEnabled(bool enabled) {
 
 void Component::FollowObject() {
     if (object_->IsActiveInTree()) Take(Cause::ObjectIsActive);
-    // Each of these callbacks may change the switches again, and has then already been followed by the other.
+    // OnCreate may have changed these switches. Then the nested call has done the rest already, and there is no step
+    // left.
     Take(enabled_ && object_->IsActiveInTree() ? Cause::SwitchedOn : Cause::SwitchedOff);
     if (hasRoutines_ && !object_->IsActiveInTree()) StopRoutines();
 }
@@ -87,7 +88,7 @@ void Component::Finish() {
     if (IsActiveAndEnabled()) Take(Cause::End);
     if (hasRoutines_) StopRoutines();
     Take(Cause::End);
-    stage_ = Stage::Ended;  // also where it was never created
+    stage_ = Stage::Ended;  // Take has no step for components that were never created
 }
 
 void Component::Destroy() {

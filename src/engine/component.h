@@ -1,4 +1,4 @@
-// What gives a scene object its behaviour.
+// Components give a scene object its behaviour.
 #pragma once
 
 #include "base/describe.h"
@@ -17,38 +17,42 @@ class Component : public base::Living {
 public:
     SceneObject& GetObject() const { return *object_; }
     Transform& GetTransform() const;
-    const std::string& Name() const;                      // its object's
-    const base::Type& GetType() const { return *type_; }  // as what it was added
+    const std::string& Name() const;                      // the name of its object
+    const base::Type& GetType() const { return *type_; }  // the class that was added
     std::string ClassName() const;
-    // Disables it, tells it, and every reference reads as missing. A transform goes only with its object.
+    // Calls OnDisable and OnDestroy if they are due; from then on, every reference to the component reads as missing.
+    // Fails for a transform, which goes only with its object.
     void Destroy();
 
-    // The component's own switch, and whether it really runs: switched on, on an object that is active in its tree.
+    // IsEnabled is the component's own switch. The component runs (IsActiveAndEnabled) while that is on and its object
+    // is active in its tree.
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const { return stage_ == Stage::Enabled || stage_ == Stage::Started; }
 
-    // Routines run to their first wait inside this call, survive disabling of the component, and end with the
+    // A routine runs to its first wait inside this call. It survives disabling of the component, and ends with the
     // component or when its object is deactivated.
     void StartRoutine(Routine routine);
     void StopRoutines();
-    // Calls after so many scaled seconds, never inside this call. Only CancelLater and destruction prevent it.
+    // Runs `call` after so many scaled seconds, never inside CallLater itself. Only CancelLater and destruction prevent
+    // it.
     void CallLater(float seconds, base::Callback<void()> call);
     void CancelLater(const base::Callback<void()>& call);
 
 protected:
-    // As soon as it stands on its object, be it a template's or inactive: the place to add components that it needs.
+    // Called when the component is added to its object, even an inactive one or a template: the place to add other
+    // components that it needs. Clones don't get this call, as those components are cloned, too.
     virtual void OnAttach() {}
 
-    // In the order in which they come. A class overrides those that it needs; the others cost nothing. The first four
-    // wait until the object is active; OnDestroy comes only where OnCreate came.
+    // A class overrides the callbacks that it needs; the others cost nothing. None of them comes before the object is
+    // active for the first time, and OnDestroy comes only after OnCreate.
     virtual void OnCreate() {}
     virtual void OnEnable() {}
-    virtual void OnStart() {}  // before the next stage of the frame (engine/engine.h)
+    virtual void OnStart() {}  // before the next stage of the frame (Engine::Stage)
     virtual void OnUpdate() { Decline(UPDATE); }
     virtual void OnFixedUpdate() { Decline(FIXED_UPDATE); }
     virtual void OnLateUpdate() { Decline(LATE_UPDATE); }
-    virtual void OnFollow() { Decline(FOLLOW); }  // everything else has its place by then
+    virtual void OnFollow() { Decline(FOLLOW); }  // other objects have their final places by then
     virtual void OnGui() { Decline(GUI); }
     virtual void OnPause(bool paused) { (void)paused; }
     virtual void OnDisable() {}
@@ -59,18 +63,19 @@ private:
     friend class SceneObject;
 
     enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, FOLLOW, GUI, PASS_COUNT };
-    // The base versions take the component off the list of those that are called.
+    // The base versions of the callbacks above take the component off the list of that pass for good.
     void Decline(Pass pass);
 
-    // It runs while it is enabled or started. Disabled means that it has started before.
+    // A component runs while it is Enabled or Started. Disabled means that OnStart has come before and won't come
+    // again.
     enum class Stage : uint8_t { New, Created, Enabled, Started, Disabled, Ending, Ended };
     enum class Cause : uint8_t { ObjectIsActive, SwitchedOn, FrameBegins, SwitchedOff, End };
     struct Step;
-    void Take(Cause cause);  // the step from its stage, if there is one, and its callback
+    void Take(Cause cause);  // takes the step for this cause from the current stage, if there is one
 
-    void FollowObject();                          // creates, enables or disables it as its object and its switch say
-    std::unique_ptr<Component> MakeSame() const;  // of the same class
-    void Finish();                                // disables it and tells it of its end, once
+    void FollowObject();                          // creates, enables or disables it to match its switch and its object
+    std::unique_ptr<Component> MakeSame() const;  // a new component of the same class
+    void Finish();                                // the callbacks of its end, once
 
     SceneObject* object_ = nullptr;
     const base::Type* type_ = nullptr;
@@ -78,11 +83,11 @@ private:
     bool enabled_ = true;
     bool hasRoutines_ = false;
     uint8_t declined_ = 0;
-    int places_[PASS_COUNT] = {-1, -1, -1, -1, -1};  // in the lists of those that are called
+    int places_[PASS_COUNT] = {-1, -1, -1, -1, -1};  // its indices in the lists of FrameLoop; -1: not listed
 };
 
-// Sets part of something. When it is another value now, `mark` is called for what depends on it. What is no number
-// changes nothing.
+// Assigns a new value to a field and then calls `mark`, which marks what depends on the field as outdated. Does nothing
+// when the value is the same or contains NaN.
 template <class T, class Mark, class... Self>
 void Change(T& part, std::type_identity_t<T> value, Mark mark, Self... self) {
     if (part == value || !base::IsNumber(value)) return;
@@ -90,14 +95,14 @@ void Change(T& part, std::type_identity_t<T> value, Mark mark, Self... self) {
     std::invoke(mark, self...);
 }
 
-// What dynamic_cast says, remembered for each class: objects are asked for their components all the time.
+// dynamic_cast with a cache for each class, because objects are searched for components all the time.
 template <class T>
 T* As(Component& component) {
     if constexpr (std::is_base_of_v<T, Component>) {
         return &component;
     } else {
         constexpr ptrdiff_t UNKNOWN = PTRDIFF_MAX, NONE = PTRDIFF_MIN;
-        static std::vector<ptrdiff_t> offsets;  // of T in the component, by the number of its class
+        static std::vector<ptrdiff_t> offsets;  // of T within the component, by the id of the component's class
         const size_t id = component.GetType().Id();
         if (id >= offsets.size()) offsets.resize(id + 1, UNKNOWN);
         char* const address = reinterpret_cast<char*>(&component);

@@ -47,7 +47,7 @@ const std::string& Device::UniqueId() {
     try {
         const std::string kept = Files::Exists(path) ? Files::Read(path) : "";
         if (uniqueId_.empty()) uniqueId_ = IsId(kept) ? kept : MakeId();
-        if (!IsId(kept)) Files::Write(path, uniqueId_);  // a disk that was full may have room by now
+        if (!IsId(kept)) Files::Write(path, uniqueId_);  // each call tries again: a full disk may have space by now
         isIdKept_ = true;
     } catch (const std::exception& error) {
         base::log::Error(std::string("The device's id can't be kept: ") + error.what());

@@ -1,5 +1,4 @@
-// The device that the client runs on. Its screen is in graphics/screen.h, its graphics in
-// graphics/settings.h.
+// The device that the client runs on. Its screen is in graphics/screen.h, its graphics in graphics/settings.h.
 #pragma once
 
 #include "base/common.h"
@@ -8,18 +7,19 @@ namespace engine {
 
 class Engine;
 
-// Data files and settings name these by their numbers.
+// Data files and settings contain these numbers.
 enum class Platform { Linux = 1, IPhone = 2, Android = 11 };
 enum class Language { Other = 0, Chinese = 6, English = 10, ChineseSimplified = 40, ChineseTraditional = 41 };
 enum class Reachability { None, Carrier, LocalNetwork };
 
 struct NetworkInterface {
     std::string name;
-    std::string address;  // the physical one: upper-case hexadecimal digits without separators
+    std::string address;  // the MAC address as upper-case hexadecimal digits without separators
     bool isWireless = false;
 };
 
-// Starts with what the host says. All of it may be set; the host changes only what it observes while the client runs.
+// The host fills in the initial values. All of them may be changed; while the client runs, the host only updates those
+// below "Observed".
 struct Device {
     Platform platform = Platform::Linux;
     bool isHandheld = false;
@@ -42,8 +42,8 @@ struct Device {
     float batteryLevel = -1;  // 0 to 1; -1 when it isn't known
     bool isCharging = false;
 
-    // Made at the first request and kept in the writable folder, so it stays the same for as long as that does. Guests
-    // log in with it: nobody can guess it.
+    // Created by the first call and stored in the writable folder, so it stays the same as long as that folder exists.
+    // Guests log in with it, so it is random and nobody can guess it.
     const std::string& UniqueId();
 
     static Device& Get();
@@ -52,7 +52,7 @@ struct Device {
 private:
     std::string uniqueId_;
     bool isIdKept_ = false;
-    double observed_ = 0;  // on the host's clock
+    double observed_ = 0;  // when Observe was last called, on the host's clock
 };
 
 }  // namespace engine

@@ -47,7 +47,7 @@ void Engine::Step() {
     if (paused_) return;
     double now = host_->SteadySeconds();
     if (const int rate = Service<QualitySettings>().targetFrameRate; rate > 0) {
-        // A display of that rate makes the frames wait by itself, give or take a little.
+        // A display with this refresh rate already paces the frames. Their small deviations are no reason to wait.
         constexpr double SLACK = 0.001;
         const double early = lastFrame_ + 1.0 / rate - now;
         if (early > SLACK) host_->Wait(early);
@@ -101,7 +101,7 @@ void Engine::Run(Stage stage) {
 void Engine::SetPaused(bool paused) {
     if (paused == paused_) return;
     paused_ = paused;
-    // The time away is no frame.
+    // The next frame doesn't include the time of the pause.
     lastFrame_ = host_->SteadySeconds();
     FrameLoop::Get().Pause(paused);
     OnPaused(paused);

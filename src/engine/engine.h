@@ -1,5 +1,5 @@
-// The engine: one at a time, made by the program or a test, reached by everything else through the functions of the
-// other headers (Scene, Time, Input, ...).
+// The engine. There is only one at a time, made by the program or a test. Everything else reaches it through the
+// functions of the other headers (Scene, Time, Input, ...).
 #pragma once
 
 #include <deque>
@@ -16,44 +16,45 @@ public:
     ~Engine();  // destroys the scene, then the services, the last made first
     Engine(const Engine&) = delete;
 
-    // The frame, from its beginning to its end. What is made in one stage starts before the next.
+    // The stages of a frame in their order. Components that are created in one stage get OnStart before the next one.
     enum class Stage {
-        Input,       // what the player does, and what other threads have ready
-        Fixed,       // 50 times a second of scaled time
-        Update,      // of components
-        Animation,   // of models
-        Routines,    // and delayed calls
-        LateUpdate,  // of components
-        Follow,      // everything has its place by now: particles, trails and scroll views follow it
-        Layout,      // of canvases, and their meshes
-        Gui,         // plain controls
-        Draw,        // all cameras' pictures
-        EndOfFrame,  // routines that wait for it, and sounds
-        Removal,     // of destroyed objects
+        Input,       // the player's input, and results from other threads
+        Fixed,       // OnFixedUpdate of components, 50 times in each second of scaled time
+        Update,      // OnUpdate of components
+        Animation,   // animation clips
+        Routines,    // and delayed calls (Component::CallLater)
+        LateUpdate,  // OnLateUpdate of components
+        Follow,      // particles, trails and scroll views follow the objects, which have their places by now
+        Layout,      // layout of canvases, and their meshes
+        Gui,         // OnGui of components: controls of developers' tools
+        Draw,        // the views of all cameras
+        EndOfFrame,  // routines that wait for EndOfFrame, and sounds
+        Removal,     // frees destroyed objects
     };
-    // What a room does in each frame; the steps of a stage run in the order in which they were added.
+    // Adds work to a stage of each frame. The steps of a stage run in the order in which they were added.
     void AddStep(Stage stage, std::function<void()> step);
 
-    // One frame of the given unscaled length. An exception that escapes a callback is logged and the next callback
+    // Runs one frame of this unscaled length. An exception that escapes a callback is logged, and the next callback
     // runs.
     void Step(double seconds);
-    // One frame as long as has passed since the last on the host's clock, though never longer than LONGEST_FRAME. It
-    // waits as long as the quality's frame rate asks for, and does nothing while the client is paused.
+    // Runs one frame as long as the time since the last one on the host's clock, but at most LONGEST_FRAME. Before
+    // that, it waits if QualitySettings::targetFrameRate asks for it. Does nothing while the client is paused.
     void Step();
     static constexpr double LONGEST_FRAME = 1;
-    // Shows the scene without playing it: nothing moves, and only what is Editable (graphics/gizmos.h) hears of it.
+    // Draws the scene without playing it: nothing moves, and only Editable components (graphics/gizmos.h) are called.
     void Show();
 
-    // A phone calls these when the client leaves and regains the screen.
+    // The window calls this when the client leaves the screen and when it returns.
     void SetPaused(bool paused);
     bool IsPaused() const { return paused_; }
     base::Event<bool> OnPaused;
 
     Host& GetHost() const { return *host_; }
-    // Shared by everybody; seeded from the host's clock.
+    // Random numbers for the whole client, seeded from the host's clock.
     base::Random& GetRandom() { return random_; }
 
-    // What a room keeps for as long as the engine lives: made at first use, as T() or T(Engine&).
+    // The only T of this engine, which lives as long as the engine does. The first call makes it, as T(Engine&) if
+    // there is such a constructor, otherwise as T().
     template <class T>
     T& Service() {
         const size_t index = SERVICE_INDEX<T>;
@@ -77,16 +78,16 @@ private:
 
     std::unique_ptr<Host> host_;
     base::Random random_;
-    using Steps = std::deque<std::function<void()>>;  // they stay in place when one adds another
+    using Steps = std::deque<std::function<void()>>;  // a deque, because a running step may add another one
     std::array<Steps, size_t(Stage::Removal) + 1> steps_;
-    std::vector<std::shared_ptr<void>> services_;  // by their index
+    std::vector<std::shared_ptr<void>> services_;  // by SERVICE_INDEX
     std::vector<size_t> servicesMade_;
-    double lastFrame_ = 0;  // on the host's clock
+    double lastFrame_ = 0;  // when the last frame began, on the host's clock
     bool paused_ = false;
     bool stepping_ = false;
 };
 
-// The engine that runs. Fails when there is none.
+// The current engine. Fails when there is none.
 Engine& Current();
 
 }  // namespace engine

@@ -55,7 +55,7 @@ void Write(const std::string& path, std::string_view bytes) {
     if (folder.empty()) folder = ".";
     fs::create_directories(folder);
 
-    std::string newPath = path + ".new.XXXXXX";  // a name of its own: other clients may write the same file
+    std::string newPath = path + ".new.XXXXXX";  // unique: other clients may write the same file meanwhile
     Descriptor file{mkostemp(newPath.data(), O_CLOEXEC)};
     if (file.number < 0) Fail("write", newPath);
     try {
@@ -63,10 +63,10 @@ void Write(const std::string& path, std::string_view bytes) {
         if (fsync(file.number) != 0) Fail("write", newPath);
         if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
     } catch (...) {
-        unlink(newPath.c_str());  // a full disk needs the room
+        unlink(newPath.c_str());  // a full disk needs the space
         throw;
     }
-    // The new name is on the disk only once the folder is.
+    // The rename survives a power failure only once the folder is written, too.
     Descriptor place{open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
     if (place.number >= 0) fsync(place.number);
 }
@@ -97,7 +97,7 @@ std::string Own(const std::string& path) {
     Host& host = Current().GetHost();
     for (const std::string& folder : {host.WritableFolder(), host.DataFolder()})
         if (auto place = Below(folder, path)) return *place;
-    // What the client ships with may stand elsewhere, where its links lead.
+    // Links in the data folder may lead out of it, so a path in it is also accepted without following them.
     std::error_code error;
     const fs::path place = fs::path(path).lexically_normal();
     const fs::path inside = place.lexically_relative(fs::absolute(host.DataFolder(), error).lexically_normal());

@@ -1,4 +1,4 @@
-// Whole files on the device.
+// Reads and writes whole files on the device.
 #pragma once
 
 #include "base/common.h"
@@ -7,16 +7,17 @@ namespace engine::Files {
 
 bool Exists(const std::string& path);
 std::string Read(const std::string& path);  // fails with the path and the reason
-// Whatever happens meanwhile, the file holds either all of the new bytes or all of the old ones. Makes its folder.
+// Replaces the file in one step: even after a crash, it holds either all of the new bytes or all of the old ones.
+// Creates the folder if necessary.
 void Write(const std::string& path, std::string_view bytes);
-// Paths below the folder, in ascending order, of the files whose names end like that (".bin"). A folder that isn't
-// there has none.
+// The files in the folder whose names end like this (".bin"), as sorted paths relative to it. None if the folder
+// doesn't exist.
 std::vector<std::string> List(const std::string& folder, std::string_view ending, bool withSubfolders = false);
 
-// Where the path leads when that is inside the folder, in which paths that begin nowhere begin. For what comes from
-// outside.
+// The path with all links followed, if that leads into the folder; otherwise nothing. Relative paths begin in the
+// folder. Meant for paths that come from outside.
 std::optional<std::string> Below(const std::string& folder, const std::string& path);
-// The same for what the client keeps on the device or ships with. Fails for other places.
+// The same for the client's own folders, the writable one and the data folder. Fails for paths that lead elsewhere.
 std::string Own(const std::string& path);
 
 }  // namespace engine::Files

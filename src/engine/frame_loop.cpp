@@ -63,7 +63,7 @@ void FrameLoop::Drop(Component& component, Component::Pass pass) {
 }
 
 void FrameLoop::StartNew() {
-    // The list grows when a start callback makes objects: they start in the same frame.
+    // The list grows when OnStart creates components: they start right here, too.
     for (size_t i = 0; i < new_.size(); ++i) {
         Component& component = *new_[i];
         if (component.stage_ != Component::Stage::Enabled) continue;
@@ -81,7 +81,7 @@ void FrameLoop::Run(Component::Pass pass, const char* callback, Call call) {
         for (size_t i = 0; i < list.components.size(); ++i) list.components[i]->places_[pass] = int(i);
         list.gaps = 0;
     }
-    // The guard stands around the inner loop, so that it costs nothing while no exception comes.
+    // The try block surrounds the inner loop, so that it costs nothing as long as nothing is thrown.
     const size_t count = list.components.size();
     Component* component = nullptr;
     for (size_t next = 0; next < count;) {
@@ -107,14 +107,14 @@ void FrameLoop::Run(Running& running, Call resume) {
 }
 
 void FrameLoop::StartRoutine(Component& component, Routine routine) {
-    // Listed first: its first step may already stop it.
+    // The routine is listed before it starts, because its first step may already stop it.
     Running& running = *routines_.emplace_back(new Running{&component, std::move(routine)});
     component.hasRoutines_ = true;
     Run(running, [&] { return running.routine.Start(); });
 }
 
 void FrameLoop::StopRoutines(const Component& component) {
-    // Only marked, since one of them may be running.
+    // Routines are only marked here, since one of them may be running.
     for (auto& running : routines_)
         if (running->component == &component) running->stopped = true;
 }
@@ -136,7 +136,8 @@ void FrameLoop::CancelLater(const Component& component, const base::Callback<voi
 }
 
 void FrameLoop::RunDueCalls() {
-    // One at a time, the earliest first: each may cancel others and add new ones, which wait for the next frame.
+    // Due calls run one at a time, the earliest first: each may cancel others and add new ones, which wait for the next
+    // frame.
     auto isEarlier = [](const Later& a, const Later& b) {
         return std::tie(a.due, a.number) < std::tie(b.due, b.number);
     };
@@ -157,7 +158,7 @@ void FrameLoop::Free() {
     std::erase_if(routines_, [](auto& running) { return running->stopped; });
     std::erase_if(calls_, [](Later& later) { return !later.component->IsAlive(); });
     for (SceneObject* object : std::exchange(thinned_, {})) object->DropDeadComponents();
-    // What a destructor destroys waits for the next frame.
+    // Objects that are destroyed in a destructor here are freed at the end of the next frame.
     std::exchange(deadComponents_, {}).clear();
     std::exchange(deadObjects_, {}).clear();
 }

@@ -1,5 +1,5 @@
-// Whom each pass of a frame calls, what goes on over several frames, and what is destroyed but still to be freed.
-// For the engine itself: everybody else uses the operations of Component and SceneObject.
+// Calls the components in each frame, runs their routines and delayed calls, and frees what was destroyed. For the
+// engine itself: everything else uses the operations of Component and SceneObject.
 #pragma once
 
 #include "engine/engine.h"
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// For the handler of whatever escaped a callback: logs its text and whose it was.
+// To be called in a catch block: logs the text of the exception, and where it comes from.
 void LogEscaped(const std::string& origin);
 void LogEscaped(const Component& component, const char* callback);
 
@@ -26,7 +26,7 @@ public:
     explicit FrameLoop(Engine& engine);
     static FrameLoop& Get();
 
-    // Components that begin to run join, those that stop running leave.
+    // Components join when they begin to run and leave when they stop. Drop takes a component off the list of one pass.
     void Join(Component& component);
     void Leave(Component& component);
     void Drop(Component& component, Component::Pass pass);
@@ -48,7 +48,7 @@ public:
 
 private:
     struct CallList {
-        std::vector<Component*> components;  // nullptr where one left
+        std::vector<Component*> components;  // nullptr in place of those that left
         size_t gaps = 0;
     };
     struct Running {
@@ -60,10 +60,10 @@ private:
         Component* component;
         double due;
         base::Callback<void()> call;
-        uint64_t number;  // in the order in which they came
+        uint64_t number;  // counts the calls of CallLater
     };
 
-    // Calls in the order in which the components joined. Those that join during a pass wait for the next one.
+    // Calls the components in the order in which they joined. Those that join during a pass wait for the next one.
     template <class Call>
     void Run(Component::Pass pass, const char* callback, Call call);
     template <class Call>
@@ -71,7 +71,7 @@ private:
     void RunRoutines(bool atEndOfFrame);
     void RunDueCalls();
 
-    std::vector<Component*> new_;  // not started yet; some may have stopped running again
+    std::vector<Component*> new_;  // enabled but not started yet; some may have stopped running again
     CallList lists_[Component::PASS_COUNT];
     std::vector<std::unique_ptr<Running>> routines_;
     std::vector<Later> calls_;

@@ -18,8 +18,8 @@ struct State {
     }
     static State& Get() { return Current().Service<State>(); }
 
-    // Does nothing and says false when the change has to wait for the next frame, because this one already shows
-    // another change of the same thing.
+    // Applies a change to the state. Does nothing and returns false when the change has to wait for the next frame,
+    // because this frame already shows another change of the same key or finger.
     using Change = std::function<bool(State&)>;
     std::deque<Change> changes;
 
@@ -57,7 +57,8 @@ struct State {
                                                       [&](auto& each) { return keys.contains(each); });
     }
 
-    // A button that changes in this frame does so where the pointer was, so the pointer waits.
+    // When a button changes in this frame, it has to be seen at the place where that happened. So the pointer moves on
+    // only in the next frame.
     bool MovePointer(const Vector2& position) {
         for (const std::string_view button : {POINTER, SECOND_BUTTON, MIDDLE_BUTTON})
             if (position != pointer && (wentDown.contains(button) || wentUp.contains(button))) return false;

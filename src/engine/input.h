@@ -1,4 +1,4 @@
-// What the player does: pointer, touches, keys. It changes between frames only.
+// The player's input: pointer, touches, keys. It only changes between frames.
 #pragma once
 
 #include "base/maths.h"
@@ -8,7 +8,7 @@ namespace engine {
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 struct Touch {
-    int finger;  // the same from its beginning to its end
+    int finger;  // an id that stays the same from the beginning of the touch to its end
     base::Vector2 position;
     base::Vector2 movement;  // since the last frame
     TouchPhase phase;
@@ -29,19 +29,19 @@ bool WentUp(std::string_view key);  // in this frame
 void NameButton(std::string name, std::vector<std::string> keys);
 
 base::Vector2 PointerPosition();      // in pixels from the lower left corner
-float Wheel();                        // turned in this frame; positive away from the player
-const std::vector<Touch>& Touches();  // in the order in which they began; those that ended are in it for one frame
+float Wheel();                        // steps in this frame; positive away from the player
+const std::vector<Touch>& Touches();  // in the order in which they began; a touch that has ended stays for one frame
 bool HasTouchScreen();
 const std::string& TypedText();  // in this frame
 
-// The window shows and holds the mouse's cursor accordingly.
+// The window shows or hides the mouse cursor accordingly. A locked cursor stays where it is.
 bool IsCursorVisible();
 void SetCursorVisible(bool visible);
 bool IsCursorLocked();
 void SetCursorLocked(bool locked);
 
-// Told by the window or a test, in the order in which it happens. It shows from the next frame on; what is pressed and
-// let go between two frames is down for one frame.
+// The window or a test reports input with these functions, in the order in which it happens. It takes effect from the
+// next frame on. A key that is pressed and released between two frames is down for one frame.
 void Press(std::string_view key);
 void Release(std::string_view key);
 void MovePointer(const base::Vector2& position);

@@ -1,4 +1,4 @@
-// The components of a class that run.
+// A list of all running components of a class.
 #pragma once
 
 #include "engine/component.h"
@@ -6,11 +6,12 @@
 
 namespace engine {
 
-// What such a class T derives from. When it has more to do as it begins and ceases to run, it calls these two as well.
+// Base class of such a component class T. If T overrides OnEnable or OnDisable, it has to call the versions here, too.
 template <class T>
 class Listed : public Component {
 public:
-    // In the order in which they began to. One that begins later stands at the end.
+    // In the order in which they were enabled. Until the next call of All, one that is disabled leaves a nullptr
+    // behind, and new ones are appended.
     static const std::vector<T*>& All() {
         auto& [all, hasGaps] = Current().Service<List>();
         if (std::exchange(hasGaps, false)) {

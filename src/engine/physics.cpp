@@ -10,7 +10,7 @@ using namespace base;
 
 namespace {
 
-// The active colliders, arranged anew when one has changed and a ray comes.
+// A tree of the active colliders' boxes. After a change, the next ray rebuilds it.
 class Space {
 public:
     static Space& Get() { return Current().Service<Space>(); }
@@ -62,7 +62,7 @@ std::optional<RayHit> Collider::Raycast(const Ray& ray, float maxDistance) const
     const auto unit = WithUnitDirection(ray);
     if (!unit || !IsActiveAndEnabled()) return std::nullopt;
     const auto toLocal = Inverse(GetTransform().LocalToWorld());
-    if (!toLocal) return std::nullopt;  // nothing is left of it
+    if (!toLocal) return std::nullopt;  // the collider is scaled to nothing
     const Ray local{base::TransformPoint(*toLocal, unit->origin), base::TransformDirection(*toLocal, unit->direction)};
     const auto hit = FindHit(local, maxDistance);
     if (!hit) return std::nullopt;
@@ -105,7 +105,7 @@ void BoxCollider::SetSize(const Vector3& size) {
 }
 
 std::optional<Collider::Hit> BoxCollider::FindHit(const Ray& ray, float maxDistance) const {
-    // It enters the box where it has passed the front side of all three axes.
+    // The ray is inside the box once it has passed the front sides on all three axes.
     Hit hit{-1, {}};
     float leave = ANY_DISTANCE;
     for (int axis = 0; axis < 3; ++axis) {
@@ -143,7 +143,7 @@ void SphereCollider::SetRadius(float radius) {
 }
 
 std::optional<Collider::Hit> SphereCollider::FindHit(const Ray& ray, float maxDistance) const {
-    // From the point of the ray that is nearest to the center, half the chord back.
+    // The ray enters the sphere half a chord before the point that is nearest to the center.
     const float lengthSquared = SquaredLength(ray.direction);
     const float nearest = glm::dot(center_ - ray.origin, ray.direction) / lengthSquared;
     const float rest = radius_ * radius_ - SquaredLength(ray.At(nearest) - center_);
@@ -206,7 +206,7 @@ struct MeshCollider::Triangles {
 namespace {
 
 std::optional<float> HitTriangle(const std::array<Vector3, 3>& corners, const Ray& ray) {
-    // Neighbours share their edges: a ray between them must not slip through.
+    // A ray must not slip through the edge that two triangles share.
     constexpr float TOLERANCE = 1e-5f;
     const Vector3 sideB = corners[1] - corners[0], sideC = corners[2] - corners[0], normal = glm::cross(sideB, sideC);
     const float approach = -glm::dot(ray.direction, normal);

@@ -1,4 +1,4 @@
-// Shapes in the scene that rays hit. Surfaces are hit from outside only; what is inactive is not there.
+// Colliders: shapes in the scene that rays can hit. Surfaces are hit from outside only. Inactive colliders don't count.
 #pragma once
 
 #include "base/geometry.h"
@@ -31,7 +31,7 @@ public:
     base::Bounds WorldBounds() const;
 
 protected:
-    // In the object's own space, in which a ray's direction may have any length.
+    // Rays and hits are in the object's local space, where a ray's direction may have any length.
     struct Hit {
         float distance;  // in lengths of the ray's direction
         base::Vector3 normal;
@@ -89,11 +89,11 @@ private:
     base::Vector2 size_{1, 1};
 };
 
-// The triangles of a mesh, as they are when it is given.
+// The triangles of a mesh as they are when SetMesh is called. Later changes of the mesh have no effect.
 class MeshCollider : public Collider {
 public:
     const Ref<Mesh>& GetMesh() const { return mesh_; }
-    void SetMesh(Ref<Mesh> mesh);  // fails when its data has been dropped
+    void SetMesh(Ref<Mesh> mesh);  // fails when the mesh has dropped its data (Mesh::DropAfterUpload)
 
 protected:
     std::optional<Hit> FindHit(const base::Ray& ray, float maxDistance) const override;

@@ -21,7 +21,7 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    // Asked once in each later frame whether the wait is over; an empty one is over in the next frame.
+    // Called once in each later frame; returns true when the wait is over. An empty one is over in the next frame.
     using Wait = std::function<bool()>;
     struct FrameEnd {};
 
@@ -34,7 +34,8 @@ public:
         if (handle_) handle_.destroy();
     }
 
-    // Both run to the next wait and say whether there is one. What escapes the routine is thrown here, and ends it.
+    // Both run the routine to its next wait, and return false when it has ended instead. An exception that escapes the
+    // routine ends it and is thrown here.
     bool Start();
     bool Resume(bool atEndOfFrame);
 
@@ -53,7 +54,8 @@ struct Routine::promise_type {
     std::suspend_always await_transform(Wait until);
     std::suspend_always await_transform(FrameEnd);
 
-    // Runs the other routine to its end first. What escapes it is thrown at the place that waits.
+    // Waiting for another routine runs that one to its end first. An exception that escapes it is thrown at the
+    // co_await.
     struct Nested {
         promise_type& outer;
         bool await_ready() const { return !outer.inner; }

@@ -6,14 +6,15 @@
 
 namespace engine::Scene {
 
-// Active objects only. A name may be a path from the root ("UI/Main"), and finds the first in the order of the tree.
+// Finds the first active object of that name, in the order of the tree. With slashes, it is a path from the root:
+// "UI/Main".
 SceneObject* Find(std::string_view nameOrPath);
-// These two cost nothing: objects with a tag are kept by it, in the order in which they became active.
+// These two are cheap: active objects are listed by tag, in the order in which they became active or got the tag.
 SceneObject* FindByTag(const std::string& tag);
 std::vector<SceneObject*> FindAllByTag(const std::string& tag);
 const std::vector<Transform*>& Roots();
 
-// Visits the active objects, depth first, until `visit` says false. The tree must not change meanwhile.
+// Visits the active objects, depth first, until `visit` returns false. The tree must not change meanwhile.
 void Walk(const std::function<bool(SceneObject&)>& visit);
 
 template <class T>
@@ -32,8 +33,8 @@ T* FindFirst() {
     return found;
 }
 
-// Destroys what isn't kept across scenes, then makes the objects of the scene file: {"objects": [templates...]}. The
-// file is found in the data folder. When anything in it is wrong, the old scene stays as it was.
+// Replaces all objects that aren't kept across scenes with those of the scene file, {"objects": [templates...]}. The
+// path is relative to the data folder. When anything in the file is wrong, the old scene stays as it was.
 void Load(const std::string& sceneFile);
 void Load(const base::Json& scene, const std::string& name);
 base::Event<>& OnLoaded();

@@ -28,7 +28,7 @@ DESCRIBE(SceneObject, "SceneObject") {
     type.method("Send", [](SceneObject& self, std::string_view method) { self.Send(method); });
 }
 
-// Making and ending
+// Creation and destruction
 
 SceneObject::SceneObject(std::string name, std::unique_ptr<Transform> transform, const Type& type, size_t components)
     : name_(std::move(name)), id_(++World::Get().lastId), isTemplate_(true), transform_(transform.get()) {
@@ -69,7 +69,8 @@ void SceneObject::EnterScene(Transform* parent) {
     FollowTree();
 }
 
-// All parts of a copy exist before any data is copied, so that references find theirs.
+// The parts of a copy, with their originals. All of them are created before any data is copied, so that references
+// between them can be redirected into the copy.
 struct SceneObject::Copying {
     CopyMap copies;
     std::vector<std::pair<const Component*, Component*>> components;
@@ -86,7 +87,7 @@ SceneObject& SceneObject::Clone(Transform* parent) const {
         throw std::logic_error(transform_->Path() + " copies itself without end");
     SceneObject& copy = CopyEmpty(nullptr);
     try {
-        // Large lists are dear to make for each copy.
+        // The lists are kept for the next copy, because allocating large ones each time is slow.
         Copying& kept = Current().Service<Copying>();
         Copying copying = std::exchange(kept, {});
         copying.copies.Clear();
@@ -150,10 +151,10 @@ void SceneObject::Destroy() {
     for (SceneObject* object : childrenFirst) object->ending_ = true;
     for (SceneObject* object : childrenFirst)
         for (size_t i = 0; i < object->components_.size(); ++i) object->components_[i]->Finish();
-    if (!IsAlive()) return;  // one of them destroyed an object above this one
+    if (!IsAlive()) return;  // a callback has destroyed an ancestor, and this object with it
 
     transform_->Detach();
-    Walk(true, [](SceneObject& object) {  // also what the callbacks have made below it
+    Walk(true, [](SceneObject& object) {  // including objects that the callbacks have created below this one
         object.ending_ = true;
         object.End();
         return true;
@@ -181,7 +182,8 @@ void SceneObject::SetActive(bool active) {
 
 void SceneObject::FollowTree() {
     if (ShouldBeActive() == activeInTree_) return;
-    // All flags first: callbacks see the tree as it will be. They may change it, and then follow that themselves.
+    // All flags are switched before the first callback, so that callbacks see the final state of the tree. If a
+    // callback changes the tree again, the nested call of this function notifies the components.
     std::vector<SceneObject*> switched;
     SwitchTree(switched);
     for (SceneObject* object : switched)
@@ -209,7 +211,7 @@ void SceneObject::Attach(std::unique_ptr<Component> component, const Type& type)
     Component& added = *component;
     added.object_ = this;
     added.type_ = &type;
-    // What it needs comes before it.
+    // OnAttach adds the components that this one needs, so they come before it in the list.
     added.OnAttach();
     if (auto* transform = dynamic_cast<Transform*>(&added)) {
         transform->TakeOver(*transform_);
@@ -228,7 +230,7 @@ Component& SceneObject::Add(const Type& type) {
     if (!type.make || !type.Is(Type::Of<Component>()))
         throw ValueError((type.IsDescribed() ? type.Name() : "An undescribed class") +
                          " is no component that can be made");
-    // An object has one transform, and that of an interface can't become a plain one.
+    // An object has one transform. Adding a plain one doesn't replace a RectTransform, which is a Transform already.
     if (transform_->GetType().Is(type)) return *transform_;
     std::unique_ptr<Component> component(static_cast<Component*>(type.make()));
     Component& added = *component;
@@ -295,7 +297,7 @@ void SceneObject::ListByTag() {
 
 namespace {
 
-// The game's data names its layers.
+// The names of the layers, from a file of the game's data.
 struct Layers {
     static constexpr const char* FILE = "/scenes/layers.json";
     std::array<std::string, 32> names{"Default"};

@@ -8,24 +8,27 @@ namespace engine {
 
 class SceneObject : public base::Living {
 public:
-    // Stands at the scene's root, or below `parent` with a neutral placement. Active unless said otherwise.
+    // Creates an object at the scene's root or below `parent`, with the neutral placement (no offset, no rotation,
+    // scale 1).
     static SceneObject& Create(std::string name, Transform* parent = nullptr, bool active = true);
-    // Stands apart from the scene with all that is made below it: no callbacks come, and no look-up finds it. It serves
-    // to be cloned, or enters the scene itself once it is complete.
+    // Creates an object outside the scene. Look-ups find neither it nor anything created below it, and no component
+    // there runs. It serves to be cloned, or enters the scene itself once it is complete.
     static SceneObject& CreateTemplate(std::string name);
-    bool IsTemplate() const;  // it or its root
+    bool IsTemplate() const;  // whether its tree is outside the scene
     void EnterScene(Transform* parent = nullptr);
-    // Copies the tree with its name, its components and their data; references inside it lead into the copy. Creation
-    // and enable callbacks of the copy run before this returns. They can't copy it again: that would never end.
+    // Copies the tree with its names, components and their data; references inside the tree lead into the copy.
+    // OnCreate and OnEnable of the copy run before this returns. They can't clone the same tree again, which would
+    // never end.
     SceneObject& Clone(Transform* parent = nullptr) const;
-    // Disables the components of the tree and tells them, children first; then all references to it read as missing.
+    // Disables the components of the tree, then calls their OnDestroy, children first. After that, all references to
+    // the objects and components read as missing.
     void Destroy();
 
     const std::string& Name() const { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
     int Id() const { return id_; }  // never 0, never used twice
 
-    bool IsActive() const { return active_; }  // its own switch
+    bool IsActive() const { return active_; }  // the object's own switch
     bool IsActiveInTree() const { return activeInTree_; }
     void SetActive(bool active);
 
@@ -39,8 +42,9 @@ public:
 
     Transform& GetTransform() const { return *transform_; }
 
-    // Components, in the order in which they were added, the transform first. Adding to an active object runs the
-    // creation and enable callbacks before it returns. A component that derives from Transform replaces the object's.
+    // Components, in the order in which they were added, the transform first. Adding one to an active object runs its
+    // OnCreate and OnEnable before Add returns. A component that derives from Transform replaces the object's
+    // transform.
     template <class T>
     T& Add() {
         auto component = std::make_unique<T>();
@@ -48,7 +52,7 @@ public:
         Attach(std::move(component), base::Type::Of<T>());
         return added;
     }
-    Component& Add(const base::Type& type);  // fails for what is no component
+    Component& Add(const base::Type& type);  // fails when the type is no component
     Component& Add(std::string_view typeName);
     template <class T>
     T* Get() const {
@@ -62,15 +66,15 @@ public:
         return found ? *found : Add<T>();
     }
     Component* Get(const base::Type& type) const;
-    Component* Get(std::string_view typeName) const;  // its full or short name, or that of a base
+    Component* Get(std::string_view typeName) const;  // full or short name of its class or of a base class
     template <class T>
     std::vector<T*> GetAll() const {
         std::vector<T*> all;
         Collect(all);
         return all;
     }
-    // In it and its descendants, depth first. Without the inactive ones, an object counts by its own switch and those
-    // between it and this object.
+    // Searches this object and its descendants, depth first. An object counts as inactive if its own switch, or one
+    // between it and this object, is off; switches above this object don't matter.
     template <class T>
     std::vector<T*> GetAllBelow(bool withInactive) const {
         std::vector<T*> all;
@@ -87,20 +91,21 @@ public:
         return found;
     }
     template <class T>
-    T* GetAbove() const {  // in it or its nearest ancestor
+    T* GetAbove() const {  // searches this object, then its ancestors upwards
         for (Transform* at = transform_; at; at = at->Parent())
             if (T* found = at->GetObject().Get<T>()) return found;
         return nullptr;
     }
 
-    // Visits it and its descendants, depth first, until `visit` says false. The tree must not change meanwhile.
+    // Visits this object and its descendants, depth first, until `visit` returns false. The tree must not change
+    // meanwhile.
     bool Walk(bool withInactive, const std::function<bool(SceneObject&)>& visit) const;
 
-    // Calls the method of that name on every component that has one, with or without the argument as it takes it.
-    // Nobody listening is no error, and inactive objects don't listen.
+    // Calls the method of that name on every component whose class description has one. The argument is left out for
+    // methods without parameters. Does nothing when no component has such a method, or when the object is inactive.
     void Send(std::string_view method, const base::Object& argument = {});
 
-    // Its whole tree, from the root on, stays when another scene is loaded.
+    // Keeps the object's whole tree, from the root on, when another scene is loaded.
     void KeepAcrossScenes();
     bool IsKept() const { return kept_; }
 
@@ -133,11 +138,11 @@ private:
     int layer_ = 0;
     bool active_ = true;
     bool activeInTree_ = false;
-    bool isTemplate_ = false;  // only a root's counts
+    bool isTemplate_ = false;  // only the value of a tree's root counts
     bool kept_ = false;
     bool ending_ = false;
     Transform* transform_ = nullptr;
-    std::vector<std::unique_ptr<Component>> components_;  // dead ones stay to the end of the frame
+    std::vector<std::unique_ptr<Component>> components_;  // destroyed ones stay until the end of the frame
 };
 
 }  // namespace engine

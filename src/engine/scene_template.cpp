@@ -18,12 +18,13 @@ int ReadLayer(const Json& json) {
     return layer;
 }
 
-// What an object's own keys set.
+// The setters for the keys of an object. Those without one are read elsewhere.
 using SetKey = void (*)(SceneObject& object, const Json& value);
 const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
     {"name", [](SceneObject& object, const Json& value) { object.SetName(FromJson<std::string>(value)); }},
     {"tag", [](SceneObject& object, const Json& value) { object.SetTag(FromJson<std::string>(value)); }},
-    // The whole copy of an asset takes it; an object's own children come later.
+    // All objects of an asset's copy get the layer. Children from this document are added later, with layers of their
+    // own.
     {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value), true); }},
     {"active", [](SceneObject& object, const Json& value) { object.SetActive(FromJson<bool>(value)); }},
     {"position",
@@ -52,7 +53,7 @@ public:
         return root;
     }
 
-    // `find` says where a reference's path leads.
+    // `find` resolves the path in a reference.
     using Finder = std::function<Transform*(const std::string& path)>;
     void Complete(const Finder& find) {
         for (auto& [component, json] : components_) Fill(*component, *json, find);
@@ -94,7 +95,8 @@ private:
                                ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
                                : nullptr;
         if (!type) return LeaveOut(object, "there is no component " + typeName.substr(0, 80));
-        // The transform, and what another component has brought along, are filled instead of added again.
+        // The transform exists already, and so may components that another one has added in OnAttach. They get their
+        // data from the first entry of their type instead of being added again.
         Component* present = object.Get(*type);
         Guard(object, type->Name(),
               [&] { components_.emplace_back(present && !HasData(*present) ? present : &object.Add(*type), &json); });
@@ -177,14 +179,14 @@ private:
 
 }  // namespace
 
-// Lists and maps of records have the records' type.
+// For a list or map of records, `type` is the type of the records.
 void LogUnknownFields(const Json& record, const Type& type, const std::string& place) {
     if (!record.is_structured() || !type.HasStored()) return;
     if (record.is_array()) {
         for (const Json& element : record) LogUnknownFields(element, type, place);
         return;
     }
-    if (!record.empty() && record.begin().key().starts_with('$')) return;  // an object of its own
+    if (!record.empty() && record.begin().key().starts_with('$')) return;  // a reference, such as {"$asset": "..."}
     for (auto& [key, value] : record.items()) {
         const Member* member = type.FindMember(key);
         if (member && member->stored) {

@@ -19,15 +19,16 @@
 
 namespace engine {
 
-// Builds the tree apart from the scene, to be cloned or to enter the scene itself. A component or field that nobody
-// knows is left out, with a line in the log: it may come from another version. Anything wrong (a value of another kind,
-// a reference into nowhere) fails with a text that names the template and the place.
+// Builds the tree outside the scene, to be cloned or to enter the scene itself. Unknown components and fields are left
+// out with a line in the log, since they may come from another version. Anything else that is wrong (a value of the
+// wrong type, a reference that leads nowhere) fails with a text that names the template and the place.
 SceneObject& BuildTemplate(const base::Json& json, const std::string& name);
 
-// The objects of a scene, apart from it: {"objects": [templates...]}. Their paths begin at the scene's root.
+// Builds the objects of a scene, {"objects": [templates...]}, outside the scene. Paths in references begin at the
+// scene's root.
 std::vector<Ref<SceneObject>> BuildScene(const base::Json& json, const std::string& name);
 
-// Logs the fields of a document that the type, or the types of its fields, don't have. `place` says whose they are.
+// Logs the fields of a document that the type, or the types of its fields, don't have. `place` begins each message.
 void LogUnknownFields(const base::Json& record, const base::Type& type, const std::string& place);
 
 }  // namespace engine

@@ -30,7 +30,7 @@ public:
             if (paused) Flush();
         });
         engine.AddStep(Engine::Stage::EndOfFrame, [this] {
-            constexpr double UNTIL_NEXT_TRY = 60;  // on a full disk there may be room again
+            constexpr double UNTIL_NEXT_TRY = 60;  // seconds; a full disk may have space again by then
             if (Time::UnscaledNow() < flushAt_) return;
             flushAt_ = Time::UnscaledNow() + UNTIL_NEXT_TRY;
             Flush();
@@ -75,7 +75,7 @@ public:
     }
 
 private:
-    // A client that dies loses what was set since then.
+    // Several changes are written together, so a crash loses those of the last seconds.
     void Changed() {
         constexpr double DELAY = 3;
         isChanged_ = true;
@@ -96,7 +96,7 @@ private:
     }
 
     std::string path_;
-    std::map<std::string, Value> values_;  // keys and texts are well-formed, as the file needs them
+    std::map<std::string, Value> values_;  // keys and texts are valid UTF-8, as JSON requires
     bool isChanged_ = false;
     static constexpr double NEVER = std::numeric_limits<double>::infinity();
     double flushAt_ = NEVER;

@@ -84,7 +84,7 @@ std::pair<std::string, int> SystemFontWith(char32_t letter) {
     FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
 
-    // The nearest font, which need not have the letter.
+    // The best match, which may lack the letter all the same.
     FcResult result = FcResultMatch;
     const Pattern found(FcFontMatch(nullptr, wanted.get(), &result), &FcPatternDestroy);
     FcChar8* file = nullptr;
@@ -101,7 +101,7 @@ void ObserveSystem(Device& device) {
     device.reachability = Reachability::None;
     for (auto& folder : Entries(INTERFACES)) {
         const std::string name = folder.filename(), state = FirstLine(folder / "operstate");
-        // Tunnels and virtual cards don't know their state.
+        // Tunnels and virtual interfaces report the state "unknown".
         if (name == "lo" || (state != "up" && state != "unknown")) continue;
         const bool isCarrier = name.starts_with("ww") || name.starts_with("ppp");
         device.reachability =

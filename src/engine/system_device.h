@@ -1,4 +1,4 @@
-// What Linux tells of the machine, for the system's host.
+// Reads the facts about the machine from Linux. For the system's host.
 #pragma once
 
 #include "engine/device.h"
@@ -7,6 +7,6 @@ namespace engine {
 
 void DescribeSystem(Device& device);
 void ObserveSystem(Device& device);
-std::pair<std::string, int> SystemFontWith(char32_t letter);  // file and number in it
+std::pair<std::string, int> SystemFontWith(char32_t letter);  // see Host::FontWith
 
 }  // namespace engine

@@ -19,7 +19,7 @@ public:
     SystemHost(std::string dataFolder, std::string writableFolder)
         : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
 
-    // The standard's steady clock stands still while the device sleeps.
+    // std::chrono::steady_clock stands still while the device sleeps.
     double SteadySeconds() override {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);
@@ -33,7 +33,7 @@ public:
     int LocalOffsetMinutes(int64_t utcTicks) override {
         const time_t seconds = time_t((utcTicks - UNIX_EPOCH) / TICKS_PER_SECOND);
         tm local{};
-        tzset();  // the player may have travelled
+        tzset();  // the time zone may have changed since the last call
         localtime_r(&seconds, &local);
         return int(local.tm_gmtoff / 60);
     }
@@ -46,7 +46,7 @@ public:
 
     std::pair<std::string, int> FontWith(char32_t letter) override { return SystemFontWith(letter); }
 
-    // A desktop has no service that collects them.
+    // A desktop has no analytics service, so events are only logged.
     void CustomEvent(const std::string& name, const base::Json& parameters) override {
         base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + parameters.dump()));
     }

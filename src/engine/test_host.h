@@ -19,7 +19,7 @@ public:
         Advance(seconds);
     }
     std::string DataFolder() override { return dataFolder; }
-    std::string WritableFolder() override;  // an empty one that goes with the host
+    std::string WritableFolder() override;  // a new, empty folder that is deleted with the host
     std::pair<std::string, int> FontWith(char32_t) override { return {systemFont, 0}; }
 
     ~TestHost() override;

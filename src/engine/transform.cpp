@@ -64,7 +64,7 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlacement) {
     GetObject().FollowTree();
 }
 
-// Of a tree. Most of what goes through one calls itself for each.
+// The greatest depth of a tree. It is limited because most functions that go through a tree are recursive.
 constexpr int MOST_LEVELS = 1000;
 
 static int LevelsOf(const Transform& top) {
@@ -155,7 +155,7 @@ void Transform::TellChildren() {
 
 // Placement
 
-// What is no number would stay for good, since most things move from where they are.
+// NaN is ignored: most code moves things relative to where they are, so an object would never get rid of it.
 
 void Transform::SetLocalPosition(const Vector3& position) noexcept {
     if (!IsNumber(position)) return;
@@ -167,7 +167,8 @@ void Transform::SetLocalRotation(const Quaternion& rotation) noexcept {
     const float square = dot(rotation, rotation);
     if (!std::isfinite(square)) return;
     Settled();
-    // Whoever turns it a little each time would squeeze it. A sound one is kept as it is, so that it can be compared.
+    // Normalized, since the rounding errors of many small rotations would add up and distort the object. A rotation
+    // that is precise enough is kept as it is, so that it still compares equal.
     localRotation_ = std::abs(square - 1) < 1e-6f ? rotation : glm::normalize(rotation);
     MarkMoved();
 }
@@ -186,7 +187,7 @@ void Transform::MarkMoved() {
 }
 
 void Transform::PlaceLater(Pose& pose) {
-    if (pose_ != &pose) Settled();  // clips may know it by two paths
+    if (pose_ != &pose) Settled();  // false when clips of the same pose know this transform by two paths
     pose_ = &pose;
     MarkMoved();
 }
@@ -250,7 +251,8 @@ void Transform::StandAs(const Placement& world) {
     const Vector3 place = base::TransformPoint(toParent, world.position);
     const glm::mat3 turn = glm::mat3_cast(localRotation_);
     const glm::mat3 axes = glm::transpose(turn) * glm::mat3(toParent) * glm::mat3(world.matrix);
-    // Along what the parent scales to nothing there is no such place: what it had is the best to keep.
+    // Along an axis that the parent scales to 0, no local value leads to the wanted place or size, so the old one is
+    // kept.
     const glm::mat3 above = parent_ ? glm::mat3(parent_->LocalToWorld()) : glm::mat3();
     Vector3 position = localPosition_, scale = localScale_;
     for (int axis = 0; axis < 3; ++axis) {

@@ -1,4 +1,4 @@
-// Where a scene object stands, and its place in the tree.
+// The placement of a scene object, and its position in the tree.
 #pragma once
 
 #include "base/maths.h"
@@ -10,7 +10,7 @@ class Pose;
 
 class Transform : public Component {
 public:
-    // The tree. A parent of nullptr is the scene's root. Children stand in order.
+    // The tree. A parent of nullptr stands for the scene's root. Children are ordered.
     Transform* Parent() const { return parent_; }
     Transform& Root();
     void SetParent(Transform* parent, bool keepWorldPlacement = true);  // fails for itself and its descendants
@@ -18,7 +18,7 @@ public:
     Transform& Child(int index) const;  // fails when there is none
     const std::vector<Transform*>& Children() const { return children_; }
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);                   // as near to it as there are siblings
+    void SetSiblingIndex(int index);                   // limited to the number of siblings
     bool IsChildOf(const Transform& ancestor) const;   // true for itself
     Transform* Find(std::string_view path) const;      // "Body/Head", inactive ones included; the first in child order
     Transform* FindDeep(std::string_view name) const;  // depth first, itself excluded
@@ -53,34 +53,36 @@ public:
     void Translate(const base::Vector3& offset, bool inWorldAxes = false);
 
     const base::Matrix4& LocalToWorld() const { return World().matrix; }
-    // Where something is scaled to nothing, along the axes that are left.
+    // Always exists: axes with a scale of 0 map to 0 instead of being inverted.
     base::Matrix4 WorldToLocal() const { return FromAbove(nullptr); }
-    // From its own space to that of another. What stands above both doesn't count, whatever its scale.
+    // From this transform's local space to that of `other`. Common ancestors don't matter, even with a scale of 0.
     base::Matrix4 LocalTo(const Transform& other) const;
     base::Vector3 TransformPoint(const base::Vector3& local) const;
     base::Vector3 InverseTransformPoint(const base::Vector3& world) const;
     base::Vector3 TransformDirection(const base::Vector3& local) const { return Rotation() * local; }
     base::Vector3 InverseTransformDirection(const base::Vector3& world) const;
 
-    // Another one whenever the placement in the world has changed: for what is computed from it and kept.
+    // Changes whenever the placement in the world has changed, so that results computed from that can be cached.
     uint32_t Version() const {
         World();
         return version_;
     }
-    // Sets the flag when the placement in the world changes after it was read. The flag has to outlive the engine's
-    // objects; there is one.
+    // Sets the flag when the placement in the world changes, unless nobody has read it since the last change. There is
+    // only one such flag, which has to outlive the engine's objects.
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
-    // Clips have moved it: the pose places it before anybody learns where it, or what stands below it, is.
+    // Animation clips have moved this transform. The pose writes its placement only when somebody reads that, or the
+    // placement of a descendant in the world.
     void PlaceLater(Pose& pose);
     void LetGo() { pose_ = nullptr; }
     Pose* WaitsFor() const { return pose_; }
 
 protected:
-    void MarkMoved();  // itself and its descendants
-    // It stands below another parent, or its parent is a rectangle that has changed.
+    void MarkMoved();  // this transform and its descendants
+    // Called when its parent or its place among its siblings has changed, or when its parent is a RectTransform that
+    // has changed.
     virtual void FollowParent(bool keepSize) { (void)keepSize; }
-    void TellChildren();  // that this one has changed
+    void TellChildren();  // calls their FollowParent
 
 private:
     friend class SceneObject;
@@ -95,7 +97,7 @@ private:
         return *this;
     }
     void Settle() const;
-    base::Matrix4 FromAbove(const Transform* above) const;  // the world, when there is none
+    base::Matrix4 FromAbove(const Transform* above) const;  // an ancestor's space to its own; nullptr: the world's
     const Placement& World() const {
         if (moved_) Place();
         return world_;
@@ -109,7 +111,7 @@ private:
     void Detach();
     void TakeOver(Transform& replaced);
 
-    // Whoever moved has only moved descendants, so marking can stop at the first moved one.
+    // The dirty flag of world_. Where it is set, it is set for all descendants, too, so MarkMoved can stop there.
     mutable bool moved_ = true;
     bool* moveFlag_ = nullptr;
     Pose* pose_ = nullptr;

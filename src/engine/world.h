@@ -1,4 +1,4 @@
-// What stands in the scene and beside it, for the engine itself.
+// All trees of scene objects, in the scene and outside it. For the engine itself.
 #pragma once
 
 #include "engine/engine.h"
@@ -8,13 +8,13 @@ namespace engine {
 
 struct World {
     std::vector<Transform*> roots;
-    std::vector<Transform*> templates;                                  // trees that only serve to be cloned
-    std::unordered_map<std::string, std::vector<SceneObject*>> tagged;  // the active ones, by tag
+    std::vector<Transform*> templates;  // outside the scene (SceneObject::CreateTemplate)
+    std::unordered_map<std::string, std::vector<SceneObject*>> tagged;  // active objects by their tag
     base::Event<> onLoaded;
-    std::vector<const Transform*> copied;  // originals and their copies, while the copies enter the scene
+    std::vector<const Transform*> copied;  // clones that enter the scene, and their originals: can't be cloned now
     int lastId = 0;
-    uint64_t treeVersion = 0;  // grows whenever something finds another place in a tree
-    bool isClosing = false;    // what is still made comes to nothing
+    uint64_t treeVersion = 0;  // grows whenever an object gets another parent or another place among its siblings
+    bool isClosing = false;    // the engine ends: new roots stay inactive
 
     void Close();
 
