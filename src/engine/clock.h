@@ -8,7 +8,7 @@ namespace engine {
 struct Clock {
     explicit Clock(Engine& engine) : start(engine.GetHost().SteadySeconds()) {}
 
-    double start;  // on the host's clock
+    double start;  // when the engine was made, on the host's clock
     double scale = 1;
     double delta = 0, unscaledDelta = 0;
     double now = 0, unscaledNow = 0;

@@ -7,7 +7,8 @@
 //   }
 //   component.StartRoutine(Blink(light));
 //
-// Its parameters are copied into it: pass objects as Ref and all else by value. What a lambda captures is not copied.
+// The parameters of a coroutine are copied into it, but what a lambda captures is not. Pass objects as Ref and
+// everything else by value.
 #pragma once
 
 #include <coroutine>

@@ -18,7 +18,7 @@ void Walk(const std::function<bool(SceneObject&)>& visit) {
 SceneObject* Find(std::string_view nameOrPath) {
     if (nameOrPath.starts_with('/')) nameOrPath.remove_prefix(1);
     const size_t slash = nameOrPath.rfind('/');
-    const std::string_view name = nameOrPath.substr(slash + 1);  // the whole when there is no slash
+    const std::string_view name = nameOrPath.substr(slash + 1);  // the whole text if it has no slash
     SceneObject* found = nullptr;
     Walk([&](SceneObject& object) {
         if (object.Name() == name && (slash == nameOrPath.npos || object.GetTransform().Path() == nameOrPath))

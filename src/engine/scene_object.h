@@ -1,4 +1,4 @@
-// Things in the scene. The engine owns them; everybody else holds a Ref, which reads as missing once they are
+// Scene objects. The engine owns them; everything else holds a Ref, which reads as missing once the object is
 // destroyed.
 #pragma once
 

@@ -1,4 +1,5 @@
-// Scene templates: trees of objects with their components' data, written as JSON over the class descriptions.
+// Scene templates: trees of objects with the data of their components, as JSON. The class descriptions define the
+// fields.
 //
 //   { "name": "Tree", "tag": "", "layer": "Default", "active": true,
 //     "position": [0, 1, 0], "euler": [0, 90, 0], "scale": [1, 1, 1],
@@ -6,12 +7,12 @@
 //                     { "type": "TweenPosition", "enabled": false, "target": {"$path": "Crown/Top"} } ],
 //     "children": [ ... ] }
 //
-// {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root), or
-// to its component of the kind that is wanted; "component": "TweenPosition" beside it says which. {"$asset": "..."}
-// refers to an asset.
+// {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root). For
+// a field that holds a component, it refers to the object's component of that class, or of the class that "component":
+// "TweenPosition" beside the path names. {"$asset": "..."} refers to an asset.
 //
-// An object below another can be a copy of a template, changed by what stands beside it:
-// {"$asset": "models/tree", "position": [4, 0, 2]}. A layer holds for the whole copy.
+// An object below another one can be a copy of a template, changed by the keys beside "$asset": {"$asset":
+// "models/tree", "position": [4, 0, 2]}. A layer applies to the whole copy.
 #pragma once
 
 #include "base/json.h"

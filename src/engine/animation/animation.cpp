@@ -22,7 +22,7 @@ void AnimationState::Stop() {
     weight = goal = fadeSeconds = time = 0;
 }
 
-// Says whether it has just come to its end.
+// Returns true when the clip has just come to its end.
 bool AnimationState::Advance(float seconds) {
     if (fadeSeconds > 0) {
         const float step = std::min(seconds, fadeSeconds);
@@ -49,13 +49,13 @@ bool AnimationState::Advance(float seconds) {
     return true;
 }
 
-// All players, once in each frame
+// Advances all players once in each frame.
 
 class AnimationPlayers {
 public:
     explicit AnimationPlayers(Engine& engine) {
         engine.AddStep(Engine::Stage::Animation, [] {
-            // None is added to the list while it is gone through: clips run no code.
+            // The list doesn't change during the loop, because playing clips runs no code of components.
             for (Animation* animation : Animation::All()) animation->Advance(Time::Delta());
         });
     }
@@ -118,7 +118,7 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
     if (!wanted) return false;
     queue_.clear();
     if (std::exchange(hasJustAwoken_, false)) Stop();
-    // Nothing fades in from nothing: the first pose is there at once, in whatever part of the frame this is.
+    // The first clip has nothing to fade from. Its pose is there at once, whatever stage the frame is in.
     const bool isFirst = std::all_of(states_.begin(), states_.end(), [](auto& each) { return each->weight == 0; });
     if (wanted->phase == AnimationState::Phase::Over) wanted->time = 0;
     wanted->phase = AnimationState::Phase::Playing;
@@ -169,7 +169,7 @@ void Animation::Advance(float seconds) {
         queue_.assign(queue.begin() + 1, queue.end());
         return;
     }
-    // The last pose stays, as nobody changes it any more.
+    // All clips are over. Their last pose stays, since nothing changes it any more.
     for (auto& state : states_) state->Stop();
 }
 

@@ -1,4 +1,4 @@
-// Plays clips on its object and what stands below it.
+// A component that plays clips on its object and the objects below it.
 //
 //   animation.Play("idle");
 //   animation.CrossFade("attack", 0.2f);
@@ -10,24 +10,24 @@
 
 namespace engine {
 
-// How a clip plays. The time may be written, also while the speed is 0.
+// How one clip plays. `time` may be written, even while the speed is 0.
 struct AnimationState {
     std::string name;
     Ref<AnimationClip> clip;
     AnimationWrap wrapMode = AnimationWrap::Once;
     float speed = 1;
     float time = 0;    // in seconds
-    float weight = 0;  // how much it counts among those that play
+    float weight = 0;  // relative to the weights of the other clips that play
 
     float Length() const { return clip ? clip->Length() : 0; }
     using IsObject = void;
 
 private:
     friend class Animation;
-    enum class Phase { Stopped, Playing, Over };  // over: its last pose still counts while another fades in
+    enum class Phase { Stopped, Playing, Over };  // over: its last pose still counts while another clip fades in
     Phase phase = Phase::Stopped;
-    float goal = 0;         // of the weight
-    float fadeSeconds = 0;  // that are left
+    float goal = 0;         // the weight at the end of the fade
+    float fadeSeconds = 0;  // left of the fade
     Pose::Joints joints;
 
     void FadeTo(float weight, float seconds);
@@ -42,27 +42,27 @@ public:
         Ref<AnimationClip> clip;
     };
     bool playOnAwake = true;  // whenever the component begins to run, unless it plays already
-    Ref<AnimationClip> clip;  // plays when no name is given
+    Ref<AnimationClip> clip;  // the clip that Play starts when no name is given
 
-    void AddClip(Ref<AnimationClip> clip, const std::string& name);  // in place of one of that name
+    void AddClip(Ref<AnimationClip> clip, const std::string& name);  // replaces a clip of that name
     const std::vector<NamedClip>& Clips() const { return clips_; }
     void SetClips(std::vector<NamedClip> clips);
     bool HasClip(std::string_view name) const;
     std::vector<std::string> ClipNames() const;
     std::shared_ptr<AnimationState> State(std::string_view name);  // nullptr when there is none
 
-    // An unknown name changes nothing, and false says so. A clip that plays already goes on where it is.
+    // For an unknown name, these return false and change nothing. A clip that plays already goes on where it is.
     bool Play(std::string_view name = "");
     bool CrossFade(std::string_view name, float seconds = 0.3f);
-    bool CrossFadeQueued(std::string_view name, float seconds = 0.3f);  // when those that play are over
+    bool CrossFadeQueued(std::string_view name, float seconds = 0.3f);  // when the clips that play now are over
     void Stop();
     void Stop(std::string_view name);
 
-    // A clip that doesn't loop stops playing at its end.
+    // A clip stops playing at its end if its wrap mode is Once.
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
 
-    // Shows what the clips say at this moment.
+    // Shows the pose of the clips at their current times.
     void Sample();
 
 protected:
@@ -82,7 +82,7 @@ private:
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
     Pose pose_{*this};
-    bool hasJustAwoken_ = false;  // it plays by itself, and gives way to whoever wishes for another clip
+    bool hasJustAwoken_ = false;  // playOnAwake has just started a clip, which another one replaces without a fade
 };
 
 }  // namespace engine

@@ -22,7 +22,7 @@ Vector4 AnimationClip::Track::At(float time) const {
     if (next == times.size()) return values.back();
     const Vector4 &from = values[next - 1], &to = values[next];
     const float t = (time - times[next - 1]) / (times[next] - times[next - 1]);
-    // The shorter way around.
+    // A quaternion and its negative are the same rotation. The sign selects the shorter way between the two keys.
     const float sign = target == Target::Rotation && dot(from, to) < 0 ? -1.0f : 1.0f;
     return from * (1 - t) + to * (sign * t);
 }

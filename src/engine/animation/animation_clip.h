@@ -10,22 +10,22 @@ enum class AnimationWrap { Once, Loop, ClampForever };
 
 class AnimationClip : public Asset {
 public:
-    // How one value of one object changes; in straight lines between its keys.
+    // The keys of one value of one object. Between them, the value is interpolated linearly.
     struct Track {
         enum class Target { Position, Rotation, Scale };
 
-        std::string path;  // from the object that plays it: "Hips/Spine", or "" for itself
+        std::string path;  // from the object that plays the clip: "Hips/Spine", or "" for that object itself
         Target target;
-        std::vector<float> times;  // rising, in seconds
+        std::vector<float> times;  // ascending, in seconds
         std::vector<base::Vector4> values;
 
         base::Vector4 At(float time) const;
     };
 
-    // Fails when a track has no keys, or as many values as times.
+    // Fails when a track has no keys, or not as many values as times.
     explicit AnimationClip(std::vector<Track> tracks, AnimationWrap wrap = AnimationWrap::Once);
 
-    // Whoever still shows them keeps them when the clip is gone.
+    // Shared, because a pose that still shows the tracks keeps them when the clip is gone.
     using TrackList = std::shared_ptr<const std::vector<Track>>;
     const TrackList& Tracks() const { return tracks_; }
     float Length() const { return length_; }  // in seconds

@@ -8,13 +8,13 @@ namespace engine {
 
 using namespace base;
 
-// All animators, once in each frame
+// Advances all animators once in each frame.
 
 class Animators {
 public:
     explicit Animators(Engine& engine) {
         engine.AddStep(Engine::Stage::Animation, [] {
-            // Behaviours may make and end animators: new ones wait for the next frame.
+            // Behaviours may create and destroy animators during the loop. New ones wait for the next frame.
             const auto& all = Animator::All();
             for (size_t i = 0, count = all.size(); i < count; ++i)
                 if (all[i]) all[i]->Advance(Time::Delta() * all[i]->speed);
@@ -49,7 +49,7 @@ void Animator::SetController(Ref<const AnimatorController> controller) {
 void Animator::Begin() {
     if (!controller_ || controller_->states.empty()) return;
     Enter(controller_->states[0], 0, 0);
-    Show();  // it may be seen before the next animation stage
+    Show();  // the object may be drawn before the next animation stage
 }
 
 // Parameters
@@ -75,9 +75,9 @@ bool Animator::CrossFade(std::string_view state, float seconds, float normalized
 
 void Animator::Enter(const AnimatorState& state, float seconds, float time) {
     Leave();
-    if (isInState_) return;  // a behaviour wished for another one
+    if (isInState_) return;  // OnStateExit of a behaviour has already entered another state
     if (seconds <= 0) playing_.clear();
-    // Somebody may call for another one in every frame. The one that is seen least makes room.
+    // A script may start another fade in each frame. At the limit, the state with the smallest weight is dropped.
     constexpr size_t MOST_AT_ONCE = 8;
     if (playing_.size() == MOST_AT_ONCE)
         playing_.erase(std::min_element(playing_.begin(), playing_.end(),
@@ -94,7 +94,7 @@ void Animator::Leave() {
 
 void Animator::Tell(const char* name, void (AnimatorBehaviour::*call)(Animator&, const AnimatorStateInfo&)) {
     if (!controller_ || playing_.empty()) return;
-    const auto behaviours = OwnOf(*playing_.back().state).behaviours;  // a copy: they may change the controller
+    const auto behaviours = OwnOf(*playing_.back().state).behaviours;  // a copy: behaviours may change the controller
     for (auto& each : behaviours) Guarded(*this, name, [&] { ((*each).*call)(*this, CurrentState()); });
 }
 

@@ -1,4 +1,4 @@
-// Plays the clips of a controller's states on its object and what stands below it.
+// A component that plays the clips of a controller's states on its object and the objects below it.
 //
 //   animator.SetFloat("speed", 2);  // the controller's conditions do the rest
 //   animator.SetTrigger("hit");
@@ -13,24 +13,24 @@ namespace engine {
 
 class Animator;
 
-// What an animator tells of the state that it is in.
+// Facts about the current state of an animator.
 struct AnimatorStateInfo {
-    std::string name;          // "" when it is in none
-    float normalizedTime = 0;  // 1 is the end of the first round
-    float length = 0;          // of a round at speed 1, in seconds
+    std::string name;          // "" when the animator is in no state
+    float normalizedTime = 0;  // in lengths of the clip; it goes on beyond 1
+    float length = 0;          // of the clip at speed 1, in seconds
     bool loop = false;
 
     bool IsName(std::string_view wanted) const { return name == wanted; }
 };
 
-// Sits on a state. Each animator has its own.
+// Custom code for a state of a controller. Each animator has its own instances.
 class AnimatorBehaviour {
 public:
-    static std::shared_ptr<AnimatorBehaviour> Make(const base::Json& json);  // fails for what is none
+    static std::shared_ptr<AnimatorBehaviour> Make(const base::Json& json);  // fails when "type" names no such class
 
     virtual ~AnimatorBehaviour() = default;
     virtual void OnStateEnter(Animator&, const AnimatorStateInfo&) {}
-    virtual void OnStateUpdate(Animator&, const AnimatorStateInfo&) {}  // in the frames after the one of its entering
+    virtual void OnStateUpdate(Animator&, const AnimatorStateInfo&) {}  // in each frame in which no transition is taken
     virtual void OnStateExit(Animator&, const AnimatorStateInfo&) {}
 
     using IsObject = void;
@@ -41,7 +41,7 @@ public:
     float speed = 1;
 
     base::Ref<const AnimatorController> Controller() const { return controller_; }
-    // Begins anew, with the controller's first state and values.
+    // Begins with the controller's first state and the initial values of its parameters.
     void SetController(base::Ref<const AnimatorController> controller);
 
     // Parameters by name. Those that the controller doesn't have read as 0; setting them changes nothing.
@@ -51,21 +51,21 @@ public:
     void SetFloat(std::string_view name, float value) { SetValue(name, value); }
     void SetInteger(std::string_view name, int value) { SetValue(name, float(value)); }
     void SetBool(std::string_view name, bool value) { SetValue(name, value ? 1 : 0); }
-    // Set until a transition that waits for it is taken.
+    // A trigger stays set until a transition that has it as a condition is taken.
     void SetTrigger(std::string_view name) { SetValue(name, 1); }
     void ResetTrigger(std::string_view name) { SetValue(name, 0); }
 
-    // Enter the state, also when it is in it. An unknown name changes nothing, and false says so; so do all names while
-    // the animator doesn't run.
+    // These enter the state, even if it is the current one. They return false and change nothing for an unknown name,
+    // and while the animator doesn't run.
     bool Play(std::string_view state, float normalizedTime = 0) { return CrossFade(state, 0, normalizedTime); }
     bool CrossFade(std::string_view state, float seconds, float normalizedTime = 0);
 
-    // While one state fades into another, it is in the second already.
+    // While one state fades into another, the second one is the current state.
     AnimatorStateInfo CurrentState() const;
     bool IsFading() const { return playing_.size() > 1; }
 
 protected:
-    void OnEnable() override;  // always in the first state; parameters stay
+    void OnEnable() override;  // begins in the first state; parameters keep their values
     void OnDisable() override;
 
 private:
@@ -73,10 +73,10 @@ private:
 
     struct Playing {
         const AnimatorState* state;
-        double time;  // in rounds
+        double time;  // in lengths of the clip
         float weight;
     };
-    // What it keeps of each of the controller's states.
+    // The animator's own data for each of the controller's states.
     struct Own {
         Pose::Joints joints;
         std::vector<std::shared_ptr<AnimatorBehaviour>> behaviours;
@@ -101,11 +101,11 @@ private:
     void SetValue(std::string_view name, float value);
 
     base::Ref<const AnimatorController> controller_;
-    std::vector<float> values_;     // of the controller's parameters
-    std::vector<Own> own_;          // by the controller's states
+    std::vector<float> values_;     // by the index of the parameter in the controller
+    std::vector<Own> own_;          // by the index of the state in the controller
     std::vector<Playing> playing_;  // the current one stands last; the others fade
-    float fadeSeconds_ = 0;         // that are left
-    bool isInState_ = false;        // its behaviours were told of the entering, but not of the exit
+    float fadeSeconds_ = 0;         // left of the current fade
+    bool isInState_ = false;        // OnStateEnter of the current state's behaviours was called, OnStateExit not yet
     Pose pose_{*this};
 };
 

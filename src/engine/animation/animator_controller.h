@@ -1,5 +1,4 @@
-// Which clips an animated object plays when: states, and what leads from one to another. As an asset
-// (name.animator.json):
+// A state machine that says which clips an animated object plays. As an asset (name.animator.json):
 //
 //   { "parameters": [ {"name": "speed", "type": "Float"}, {"name": "hit", "type": "Trigger"} ],
 //     "states": [ { "name": "Idle", "clip": {"$asset": "hero/idle"}, "behaviours": [ {"type": "Footsteps"} ],
@@ -21,7 +20,7 @@ enum class AnimatorParameterType { Float, Int, Bool, Trigger };
 struct AnimatorParameter {
     std::string name;
     AnimatorParameterType type = AnimatorParameterType::Float;
-    float value = 0;  // when the animator begins; a bool or trigger is set unless it is 0
+    float value = 0;  // the initial value; for a bool or trigger, 0 means not set
 };
 
 struct AnimatorCondition {
@@ -33,19 +32,20 @@ struct AnimatorCondition {
 
 struct AnimatorTransition {
     std::string to;
-    float seconds = 0;  // of cross-fading
-    // How much of the clip has to be over; a clip that loops is left at this place of a round. 0: it doesn't matter.
+    float seconds = 0;  // length of the cross-fade
+    // The transition waits until so much of the clip has been played: 1 is its end, 0 doesn't wait. In a clip that
+    // loops, a value up to 1 is the point of each round at which the transition can be taken.
     float exitTime = 0;
-    std::vector<AnimatorCondition> conditions;  // all of them
+    std::vector<AnimatorCondition> conditions;  // all of them have to be met
 };
 
 struct AnimatorState {
     std::string name;
     base::Ref<AnimationClip> clip;  // a state without one lasts a second
     float speed = 1;
-    std::string speedParameter;                   // a float that the speed is multiplied with; "" for none
-    std::vector<base::Json> behaviours;           // {"type": "Footsteps", ...}: what each animator makes for itself
-    std::vector<AnimatorTransition> transitions;  // the first that can be taken is
+    std::string speedParameter;                   // a parameter by which the speed is multiplied; "" for none
+    std::vector<base::Json> behaviours;           // {"type": "Footsteps", ...}: see AnimatorBehaviour
+    std::vector<AnimatorTransition> transitions;  // the first one that is possible is taken
 
     float Length() const { return clip ? clip->Length() : 1; }
     bool IsLooping() const { return clip && clip->wrap == AnimationWrap::Loop; }
@@ -54,12 +54,13 @@ struct AnimatorState {
 class AnimatorController : public Asset {
 public:
     std::vector<AnimatorParameter> parameters;
-    std::vector<AnimatorState> states;             // it begins with the first
-    std::vector<AnimatorTransition> fromAnyState;  // to another; they go before the states' own
+    std::vector<AnimatorState> states;             // animators begin in the first one
+    std::vector<AnimatorTransition> fromAnyState;  // checked before the state's own; never from a state to itself
 
     const AnimatorState* State(std::string_view name) const;
 
-    // Fails with a text that says which name leads nowhere.
+    // Fails with a text that names the mistake: a name that leads nowhere, or a transition with neither conditions nor
+    // an exit time.
     void Check() const;
 };
 

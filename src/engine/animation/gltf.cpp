@@ -18,7 +18,8 @@ using namespace base;
 
 namespace {
 
-// The files are right-handed: x changes its sign. Triangles turn around by that, and are turned back.
+// glTF files are right-handed, so x changes its sign. That reverses the winding of the triangles, which ReadPart sets
+// right again.
 Vector3 Mirrored(const Vector3& vector) {
     return {-vector.x, vector.y, vector.z};
 }
@@ -33,7 +34,7 @@ Quaternion TurnOf(const Vector4& xyzw) {
     return glm::normalize(Quaternion(xyzw.w, xyzw.x, xyzw.y, xyzw.z));
 }
 
-// Colours stand in the files as amounts of light, but in pictures, and everywhere else, as the eye measures them.
+// Colours are linear in glTF files, but sRGB in images and everywhere else.
 Color ColorOf(const Vector4& light) {
     return Color(glm::convertLinearToSRGB(light));
 }
@@ -60,7 +61,7 @@ struct Surface {
     int picture = -1;
     Vector2 pictureScale{1, 1};
     Vector2 pictureOffset{0, 0};
-    int unwrapping = 0;  // baked pictures lie on a second one
+    int unwrapping = 0;  // n of TEXCOORD_n, its texture coordinates; baked textures often have their own
     std::string shader = "Lit";
     float cutoff = 0;
     bool isDoubleSided = false;
@@ -69,7 +70,7 @@ struct Surface {
 struct NamedMesh {
     std::string name;
     MeshData data;
-    std::vector<int> surfaces;  // of the sub-meshes
+    std::vector<int> surfaces;  // materials of the sub-meshes, as indices into Model::surfaces
 };
 
 struct Movement {
@@ -81,7 +82,7 @@ struct Movement {
 struct Model {
     std::vector<Node> nodes;  // parents first
     std::vector<NamedMesh> meshes;
-    std::vector<std::vector<int>> skins;  // the nodes of their bones
+    std::vector<std::vector<int>> skins;  // for each skin, the nodes of its bones
     std::vector<Surface> surfaces;
     std::vector<Picture> pictures;
     std::vector<Movement> movements;
@@ -92,15 +93,16 @@ public:
     Reader(const std::string& bytes, const std::string& name) : name_(name) {
         tinygltf::TinyGLTF loader;
         loader.SetImageLoader(&KeepPicture, nullptr);
-        loader.SetFsCallbacks({});  // all that belongs to a model is in its file
+        loader.SetFsCallbacks({});  // no access to other files: a model has to be in one file
         std::string error, warning;
         const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
-        constexpr size_t HEADER = 20;  // after which the document stands, as long as it says at byte 12
+        constexpr size_t HEADER = 20;  // bytes before the JSON document, whose length stands at byte 12
         uint32_t length = 0;
         if (bytes.size() > HEADER) std::memcpy(&length, bytes.data() + 12, sizeof length);
         if (length > 0) CheckJsonNesting(std::string_view(bytes).substr(HEADER, length));
         const bool isRead = loader.LoadBinaryFromMemory(&file_, &error, &warning, data, unsigned(bytes.size()));
-        for (const std::string& extension : file_.extensionsRequired)  // first: without them, much else seems wrong
+        // Checked before isRead, since an unknown extension also leads to misleading errors.
+        for (const std::string& extension : file_.extensionsRequired)
             if (!IsKnown(extension)) throw std::runtime_error("it needs " + extension + ", which isn't supported");
         if (!isRead) throw std::runtime_error(error.empty() ? "it is no glTF file" : std::string(Trim(error)));
     }
@@ -125,7 +127,7 @@ private:
     }
     int SceneIndex() const { return std::max(file_.defaultScene, 0); }
 
-    // Those that are read, or may be left out.
+    // Whether the extension is read or can be ignored.
     static bool IsKnown(const std::string& extension) {
         return extension.starts_with("KHR_materials_") || extension == "KHR_lights_punctual" ||
                extension == "KHR_mesh_quantization" || extension == "KHR_texture_transform";
@@ -137,7 +139,7 @@ private:
         return true;
     }
 
-    // The numbers of an accessor, `width` to an element.
+    // The values of an accessor, `width` numbers for each element.
     std::vector<float> Numbers(int index, int width) const {
         const auto& accessor = At(file_.accessors, index);
         const auto& view = At(file_.bufferViews, accessor.bufferView);
@@ -182,7 +184,7 @@ private:
         }
     }
 
-    // Numbers that count something. Beyond 2^24 they don't come exactly.
+    // Converts an index. The accessor's values are floats, which hold integers exactly only up to 2^24.
     static uint32_t Whole(float number) {
         if (number >= 0 && number < 1 << 24) return uint32_t(number);
         throw std::runtime_error("it counts with numbers that are no counts");
@@ -218,8 +220,9 @@ private:
     void ReadPicture(const tinygltf::TextureInfo& info, Surface& surface) {
         if (info.index < 0) return;
         surface.unwrapping = info.texCoord;
-        // Files bring pictures of bumps and shine, too, which nobody needs.
-        const auto& texture = At(file_.textures, info.index);  // tools write one for each material
+        // Only images that are read here get decoded. Files also contain normal maps and the like, which aren't used.
+        // Tools write a texture for each material, even for the same image.
+        const auto& texture = At(file_.textures, info.index);
         auto [known, isNew] = pictures_.try_emplace({texture.source, texture.sampler}, int(model_.pictures.size()));
         surface.picture = known->second;
         if (isNew) {
@@ -238,14 +241,15 @@ private:
         };
         const Vector2 scale = pair("scale", {1, 1}), offset = pair("offset", {0, 0});
         surface.pictureScale = scale;
-        surface.pictureOffset = {offset.x, 1 - scale.y - offset.y};  // from below
+        surface.pictureOffset = {offset.x, 1 - scale.y - offset.y};  // v goes up here, but down in glTF
     }
 
     void ReadNode(int index, int parent, int depth) {
         const auto& node = At(file_.nodes, index);
         if (depth > 100 || places_[size_t(index)] >= 0) throw std::runtime_error("its nodes are no tree");
         places_[size_t(index)] = int(model_.nodes.size());
-        // Clips find it by its path. A file's only node, nameless and bare, stands for whoever plays them.
+        // Clips find a node by its path, so siblings need different names. If a file has only one node, which has
+        // neither a name nor a mesh, its name stays empty: then its clips move the object that plays them.
         const bool isPlayer = file_.nodes.size() == 1 && node.mesh < 0;
         std::string name = node.name.empty() && !isPlayer ? "node" : node.name;
         std::replace(name.begin(), name.end(), '/', '_');
@@ -267,7 +271,7 @@ private:
             glm::mat3 axes(matrix);
             for (int i = 0; i < 3; ++i)
                 if ((read.scale[i] = length(axes[i])) > 0) axes[i] /= read.scale[i];
-            for (int i = 0; i < 3; ++i)  // what is flat lacks one
+            for (int i = 0; i < 3; ++i)  // an axis with a scale of 0 is perpendicular to the other two
                 if (read.scale[i] == 0) axes[i] = cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
             if (glm::determinant(axes) < 0) read.scale.x = -read.scale.x, axes[0] = -axes[0];
             read.rotation = glm::normalize(glm::quat_cast(axes));
@@ -323,7 +327,7 @@ private:
         return part;
     }
 
-    // Nothing when the primitive has none.
+    // Empty when the primitive has no such attribute.
     template <class T>
     std::vector<T> Attribute(const tinygltf::Primitive& primitive, const std::string& name) const {
         auto found = primitive.attributes.find(name);
@@ -340,7 +344,7 @@ private:
         return colors;
     }
 
-    // Faces without normals are flat: each has corners of its own.
+    // Meshes without normals get flat faces, so no two triangles can share a vertex.
     static void Flatten(MeshData& part) {
         std::vector<uint32_t>& corners = part.subMeshes[0].indices;
         auto spread = [&](auto& list) {
@@ -357,7 +361,7 @@ private:
         }
     }
 
-    // What only some parts have is neutral in the others.
+    // If only some parts have an attribute, the others get neutral values for it.
     static void Append(MeshData& all, const MeshData& part) {
         const size_t first = all.vertices.size(), count = first + part.vertices.size();
         auto add = [&](auto& list, const auto& more, const auto& neutral) {
@@ -382,7 +386,7 @@ private:
         return indices;
     }
 
-    // Bind poses belong to the mesh that hangs on the bones.
+    // Reads the bones. The bind poses are stored in the mesh that uses the skin.
     void ReadSkin(const tinygltf::Skin& skin) {
         std::vector<int> bones;
         for (int joint : skin.joints) {
@@ -420,9 +424,9 @@ private:
             static const std::map<std::string, Target> TARGETS{
                 {"translation", Target::Position}, {"rotation", Target::Rotation}, {"scale", Target::Scale}};
             auto target = TARGETS.find(channel.target_path);
-            if (target == TARGETS.end() || channel.target_node < 0) continue;  // shapes that change aren't played
+            if (target == TARGETS.end() || channel.target_node < 0) continue;  // morph targets aren't supported
             At(file_.nodes, channel.target_node);
-            if (places_[size_t(channel.target_node)] < 0) continue;  // it stands in no scene
+            if (places_[size_t(channel.target_node)] < 0) continue;  // the node isn't in the scene
             const auto& sampler = At(animation.samplers, channel.sampler);
             movement.tracks.push_back(ReadTrack(sampler, target->second));
             movement.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
@@ -431,7 +435,7 @@ private:
         model_.movements.push_back(std::move(movement));
     }
 
-    // Many tools count frames from 1: loops would rest before their first key.
+    // Moves the first key to the time 0. Many tools count frames from 1, and loops would pause before their first key.
     static void BeginAtOnce(std::vector<AnimationClip::Track>& tracks) {
         float start = std::numeric_limits<float>::infinity();
         for (const auto& track : tracks)
@@ -457,7 +461,8 @@ private:
         return track;
     }
 
-    // Curves become lines of a 60th of a second. Each key has three values: the slope before, itself, the slope after.
+    // Samples a cubic spline 60 times a second, since tracks are interpolated linearly. A spline has three values for
+    // each key: the tangent before it, the value itself, and the tangent after it.
     static void Straighten(AnimationClip::Track& track) {
         const AnimationClip::Track curve = std::exchange(track, {track.path, track.target, {}, {}});
         if (curve.values.size() != curve.times.size() * 3) throw std::runtime_error("a curve lacks slopes");
@@ -492,12 +497,12 @@ private:
 
     tinygltf::Model file_;
     std::string name_;
-    std::vector<int> places_;                      // of the file's nodes in the model
-    std::map<std::pair<int, int>, int> pictures_;  // where the model has the file's images, by their samplers
+    std::vector<int> places_;                      // by the file's index of a node: that in the model, or -1
+    std::map<std::pair<int, int>, int> pictures_;  // by the file's image and sampler: the index in the model
     Model model_;
 };
 
-// On the main thread
+// Makes the assets, on the main thread.
 
 template <class T, class... Args>
 T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args) {

@@ -11,7 +11,7 @@ static float LargestOf(const Vector3& scale) {
     return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
 }
 
-// What is shown
+// Clips
 
 void Pose::Add(const AnimationClip& clip, Joints& joints, float time, float weight) {
     if (!joints || joints->tracks != clip.Tracks()) joints = Bind(clip);
@@ -39,7 +39,7 @@ size_t Pose::JointOf(const std::string& path) {
         if (joints_[i].path == path) return i;
     Transform& root = player_.GetTransform();
     Transform* joint = path.empty() ? &root : root.Find(path);
-    // A rectangle's place changes much else.
+    // Moving a RectTransform has other effects, such as a new layout, so Show doesn't delay it.
     if (joint && &joint->GetType() != &Type::Of<Transform>()) hasRectangles_ = true;
     joints_.push_back({path, joint});
     return joints_.size() - 1;
@@ -47,7 +47,7 @@ size_t Pose::JointOf(const std::string& path) {
 
 void Pose::Show() {
     auto isSame = [](const Share& a, const Share& b) { return a.joints == b.joints; };
-    // A joint that no clip moves any more stays where the last one left it.
+    // When other clips play now, joints that only the previous ones move have to stay where those left them.
     if (!std::equal(shown_.begin(), shown_.end(), next_.begin(), next_.end(), isSame)) PlaceAll();
     std::swap(shown_, next_);
     next_.clear();
@@ -57,7 +57,7 @@ void Pose::Show() {
     if (hasRectangles_) PlaceAll();
 }
 
-// Where it puts the joints
+// Placing the joints
 
 void Pose::PlaceAll() {
     if (!std::exchange(isWaiting_, false)) return;
@@ -91,7 +91,7 @@ void Pose::Sum(const Share& share) {
     }
 }
 
-// Where it can put them
+// Bounds
 
 Bounds Pose::Reach(float around) {
     const Transform& root = player_.GetTransform();

@@ -1,4 +1,5 @@
-// Where clips put the joints of an object: each between what several clips say, by their weights.
+// Moves the joints of an object: the objects in its tree that clips move. Where several clips play, each joint gets the
+// average of their values, by their weights.
 //
 //   pose.Add(*clip, joints, time, weight);  // for each clip that plays
 //   pose.Show();
@@ -16,7 +17,7 @@ public:
     Pose(const Pose&) = delete;
     ~Pose() { PlaceAll(); }
 
-    // What a clip's tracks move, found below the object once.
+    // The joints that a clip's tracks move. They are looked up by their paths only once.
     struct Movement {
         AnimationClip::TrackList tracks;
         std::vector<size_t> joints;
@@ -24,20 +25,21 @@ public:
     using Joints = std::shared_ptr<const Movement>;
 
     void Add(const AnimationClip& clip, Joints& joints, float time, float weight);
-    // In place of what was shown before. The joints are placed when somebody asks where they are: most of them are seen
-    // by nobody.
+    // Shows the added clips instead of those of the last call. The joints are only placed when somebody reads their
+    // transforms, since most of them are never seen.
     void Show();
     void PlaceAll();
 
-    // What no joint, and nothing that is as near to one as `around`, can leave whatever the clips do.
+    // A box in the world that contains everything within the distance `around` of a joint, whatever the clips do.
+    // `around` is measured in the joint's own space.
     base::Bounds Reach(float around);
 
 private:
     struct Joint {
         std::string path;
         base::Ref<Transform> transform;
-        float farthest = 0, largest = 0;  // its places and scales in all clips so far
-        base::Vector4 values[3] = {};     // by target
+        float farthest = 0, largest = 0;  // greatest distance from the parent and greatest scale in all clips so far
+        base::Vector4 values[3] = {};     // weighted sums, by target
         float weights[3] = {};
     };
     struct Share {
@@ -53,7 +55,7 @@ private:
     const Component& player_;
     std::vector<Joint> joints_;
     std::vector<Share> shown_, next_;
-    bool isWaiting_ = false;  // then all joints wait for it
+    bool isWaiting_ = false;  // the joints aren't placed yet, and their transforms refer to this pose
     bool hasRectangles_ = false;
     float around_ = -1, reach_ = 0;
 };

@@ -18,7 +18,7 @@ const Bounds& SkinnedMeshRenderer::Bounds() const {
         for (int axis = 0; axis < 3; ++axis)
             largest = std::max(largest, dot(Vector3(place[axis]), Vector3(place[axis])));
     }
-    if (min.x > max.x) return Renderer::Bounds();  // there are none any more
+    if (min.x > max.x) return Renderer::Bounds();  // all bones are destroyed
     around_ = base::Bounds::FromMinMax(min, max);
     around_.extents += Vector3(mesh->BoneReach() * std::sqrt(largest));
     reach_ = distance(around_.center, GetTransform().Position()) + length(around_.extents);
@@ -29,8 +29,9 @@ std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
     Pose* pose = mesh && !bones.empty() && bones[0] ? bones[0]->WaitsFor() : nullptr;
     if (!pose) return std::nullopt;
     base::Bounds rough = pose->Reach(mesh->BoneReach());
-    rough.extents = glm::max(rough.extents, Vector3(reach_));  // scripts make some larger than their clips do
-    rough.Encapsulate(base::Bounds{GetTransform().Position(), rough.extents});  // or carry one away from its player
+    // Scripts may enlarge bones more than the clips do, and move this renderer away from the object that plays them.
+    rough.extents = glm::max(rough.extents, Vector3(reach_));
+    rough.Encapsulate(base::Bounds{GetTransform().Position(), rough.extents});
     return rough;
 }
 

@@ -1,4 +1,4 @@
-// Meshes that follow bones.
+// Draws skinned meshes, whose vertices follow bones.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -8,17 +8,17 @@ namespace engine {
 class SkinnedMeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
-    std::vector<Ref<Transform>> bones;  // in the order of the mesh's
+    std::vector<Ref<Transform>> bones;  // in the order of the mesh's bind poses
 
     Mesh* DrawnMesh() const override { return mesh.Get(); }
-    const base::Bounds& Bounds() const override;  // around the bones and what hangs on them
+    const base::Bounds& Bounds() const override;  // around the bones and the vertices that follow them
     std::optional<base::Bounds> RoughBounds() const override;
-    // From the mesh as it was made to the world, by bone.
+    // Appends a matrix for each bone, which takes vertices from the mesh's bind pose to the world.
     void AddPose(std::vector<base::Matrix4>& pose) const override;
 
 private:
     mutable base::Bounds around_;
-    mutable float reach_ = 0;  // from where it stands, when it was measured last
+    mutable float reach_ = 0;  // how far around_ reached from this object's position
 };
 
 }  // namespace engine

@@ -33,7 +33,8 @@ std::shared_ptr<Archive> Archive::Open(const std::string& path, const std::strin
     return archive;
 }
 
-// The library keeps its source open for as long as the archive.
+// A data source for libzip, which keeps it open as long as the archive. It reads through descriptor_, which is only
+// open while a Reading exists.
 int64_t Archive::ReadFile(void* state, void* data, uint64_t length, int command) {
     auto& archive = *static_cast<Archive*>(state);
     struct stat facts;
@@ -107,7 +108,7 @@ void Archive::Open(zip_source_t* source) {
         zip_source_free(source);
         Fail(error.Text());
     }
-    // A small archive can unpack to more than any memory holds.
+    // Against zip bombs: a small archive can unpack to more than fits into memory.
     constexpr uint64_t MOST_BYTES = 1 << 30;
     uint64_t size = 0;
     const auto count = uint64_t(zip_get_num_entries(zip_, 0));
@@ -137,7 +138,7 @@ std::string Archive::Read(size_t file) {
     std::unique_ptr<zip_file_t, decltype(&zip_fclose)> opened(zip_fopen_index(zip_, file, 0), &zip_fclose);
     if (!opened) Fail(name + ": " + zip_strerror(zip_));
 
-    // The size is what the file says of itself, so memory follows what really comes.
+    // The size in the archive may be false, so the buffer only grows with the bytes that really come.
     constexpr size_t STEP = 16 << 20;
     std::string bytes;
     while (bytes.size() < facts.size) {
@@ -147,7 +148,7 @@ std::string Archive::Read(size_t file) {
         if (read <= 0) Fail(name + ": " + (read ? zip_error_strerror(zip_file_get_error(opened.get())) : "it is cut"));
         bytes.resize(start + size_t(read));
     }
-    // The checksum is compared at the end of the file.
+    // libzip compares the checksum only when it reaches the end of the file.
     char past;
     if (zip_fread(opened.get(), &past, 1) != 0) Fail(name + ": its checksum doesn't fit");
     return bytes;
@@ -176,7 +177,7 @@ void Archive::Unpack(const std::string& path) {
 }
 
 std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress) {
-    // The library writes no empty archives, but reads them.
+    // libzip reads empty archives, but doesn't write them.
     if (files.empty()) return "PK\5\6" + std::string(18, '\0');
     ZipError error;
     auto fail = [&](const std::string& what) { throw std::runtime_error("Packing files failed: " + what); };
@@ -197,7 +198,7 @@ std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress) {
         }
         const bool isPacked = file.name.ends_with(".png") || file.name.ends_with(".jpg") || file.name.ends_with(".ogg");
         zip_set_file_compression(zip.get(), uint64_t(index), compress && !isPacked ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 9);
-        constexpr uint16_t FIRST_DAY = 1 << 5 | 1;  // of 1980
+        constexpr uint16_t FIRST_DAY = 1 << 5 | 1;  // January 1, 1980; fixed, so that equal files give equal bytes
         zip_file_set_dostime(zip.get(), uint64_t(index), 0, FIRST_DAY, 0);
     }
     if (zip_close(zip.get()) != 0) fail(zip_strerror(zip.get()));

@@ -1,4 +1,4 @@
-// ZIP files: what bundles and containers of files are.
+// ZIP files: the format of bundles and of file containers.
 #pragma once
 
 #include "base/common.h"
@@ -13,7 +13,7 @@ struct ArchiveFile {
     std::string bytes;
 };
 
-// Where the files of assets are read from; for any thread.
+// A folder or an archive from which the files of assets are read. Can be used by any thread.
 class AssetFiles {
 public:
     virtual ~AssetFiles() = default;
@@ -21,22 +21,22 @@ public:
     virtual std::string Read(size_t file) = 0;
 };
 
-// The files of a folder, also in its subfolders. A folder x.container counts as one file.
+// The files of a folder and its subfolders. A folder x.container counts as one file.
 std::shared_ptr<AssetFiles> OpenFolder(const std::string& path);
 
-// A device allows few open files: an archive's own is open only while something is read from it.
+// A device allows few open files, so the archive's file is only open while something is read from it.
 class Archive final : public AssetFiles {
 public:
-    // The name is for messages. What can't be read fails with it.
+    // Both fail when the archive can't be read. `name` stands in the messages.
     static std::shared_ptr<Archive> Open(const std::string& path, const std::string& name);
     static std::shared_ptr<Archive> FromBytes(std::string bytes, std::string name);
     ~Archive() override;
 
-    const std::vector<std::string>& Files() const override { return files_; }  // in their order
+    const std::vector<std::string>& Files() const override { return files_; }  // in the order of the archive
     std::string Read(size_t file) override;                                    // fails when its checksum doesn't fit
-    bool IsThere() const;                                                      // its file may be deleted at any time
+    bool IsThere() const;                                                      // the system may have deleted its file
 
-    // Writes an archive of the same files that aren't packed, one after the other.
+    // Writes an archive with the same files to `path`, but uncompressed.
     void Unpack(const std::string& path);
 
 private:
@@ -45,7 +45,7 @@ private:
     [[noreturn]] void Fail(const std::string& what) const;
     static int64_t ReadFile(void* archive, void* data, uint64_t length, int command);
 
-    // While one of these lives, so does the file's descriptor.
+    // Keeps the archive's file open as long as this object exists.
     struct Reading {
         explicit Reading(Archive& archive);
         ~Reading();
@@ -53,7 +53,7 @@ private:
     };
 
     std::string name_;
-    std::string path_;  // or else
+    std::string path_;  // of its file; empty when the archive is in bytes_
     std::string bytes_;
     int descriptor_ = -1;
     int64_t at_ = 0;
@@ -62,9 +62,10 @@ private:
     zip* zip_ = nullptr;
 };
 
-// The same files always give the same bytes. What is packed already (pictures, sounds) isn't packed again.
+// The same files always give the same bytes. Files that are compressed already (pictures, sounds) are stored as they
+// are.
 std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress = true);
 
-uint32_t Crc32(std::string_view bytes, uint32_t before = 0);  // goes on from the bytes before
+uint32_t Crc32(std::string_view bytes, uint32_t before = 0);  // `before`: the checksum of the bytes before these
 
 }  // namespace engine

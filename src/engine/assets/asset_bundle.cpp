@@ -33,16 +33,16 @@ void AssetBundle::Unload(bool withAssets) {
     Destroy();
 }
 
-// A bundle that stops coming is given up after so many seconds.
+// Seconds without new data after which the download of a bundle fails.
 constexpr double STALL_TIMEOUT = 30;
 
-// Of a bundle whose size nobody says.
+// Limit for a bundle whose size isn't in the list of bundles.
 constexpr uint64_t MOST_BYTES = 256 << 20;
 
 std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc, int links,
                                                     int64_t size) {
     auto request = std::make_shared<BundleRequest>();
-    // Lists have the size for the progress that they show, and it may be rounded.
+    // In the list of bundles, the size serves to show the progress and may be rounded. So the limit is far above it.
     request->mostBytes_ = size > 0 ? uint64_t(size) * 2 + (1 << 20) : MOST_BYTES;
     request->key_ = BundleCache::Get().KeyOf(url, hash, crc);
     request->url_ = std::move(url);

@@ -1,4 +1,4 @@
-// Assets that come from elsewhere: a bundle is a ZIP file of them.
+// Bundles: ZIP files of assets that are fetched from a URL.
 #pragma once
 
 #include "engine/assets/assets.h"
@@ -10,17 +10,18 @@ namespace engine {
 
 struct AssetSource;
 
-// An opened bundle. Its assets find what they need in it, in the other open bundles and among the built-in assets.
+// An opened bundle. Other assets that its assets need are looked up in the bundle itself, in the other open bundles and
+// among the built-in assets.
 class AssetBundle : public Asset {
 public:
     AssetBundle(std::shared_ptr<Archive> archive, const std::string& name);
 
-    bool IsThere() const { return archive_->IsThere(); }  // the system may delete what the cache holds
+    bool IsThere() const { return archive_->IsThere(); }  // false once the system has deleted the cached file
     std::vector<std::string> AssetNames() const;
     std::shared_ptr<AssetLoad> LoadAsync(std::string_view name);
-    base::Living* Load(std::string_view name);  // waits for it; nullptr when it fails
+    base::Living* Load(std::string_view name);  // waits until the asset is loaded; nullptr when that fails
 
-    // Ends it, and whatever was loaded from it if that is wanted.
+    // Closes the bundle. `withAssets` also destroys the assets that were loaded from it.
     void Unload(bool withAssets);
 
 private:
@@ -28,12 +29,12 @@ private:
     AssetSource& source_;
 };
 
-// Gets a bundle: from the cache when the version of that hash is there, otherwise from its address and into the cache.
-// One without a hash is not kept. Who lets go of the request ends it. `size` is what the list of bundles says: what
-// goes far beyond it is refused.
+// Fetches a bundle: from the cache if that has the version with this hash, otherwise from its URL, after which it is
+// cached. A bundle without a hash isn't cached. Releasing the request cancels it. `size` is the one in the list of
+// bundles; a bundle that is far larger is refused.
 class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
 public:
-    // `links` says how many such downloads may run at a time; 0 for any number.
+    // `links` is the number of such downloads that may run at the same time; 0 for any number.
     static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0,
                                                 int links = 0, int64_t size = 0);
 
@@ -42,7 +43,8 @@ public:
     const std::string& Url() const { return url_; }
     uint64_t DownloadedBytes() const;
     float Progress() const;
-    // nullptr unless it came well. The first call opens it; a bundle that nobody asks for stays in the cache only.
+    // nullptr until the bundle is fetched, and if that has failed. The first call opens the bundle; without one, it
+    // only stays in the cache.
     AssetBundle* Bundle();
 
 private:

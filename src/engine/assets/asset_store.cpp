@@ -13,12 +13,12 @@ namespace engine {
 using namespace base;
 
 struct AssetEntry final : AssetLoad {
-    AssetSource* source;  // alive while the entry is not done
+    AssetSource* source;  // valid until the entry is done
     std::string name;
     DecodedAsset decoded;
     std::vector<std::pair<std::string, std::shared_ptr<AssetEntry>>> needs;
-    std::vector<Ref<Living>> held;  // what it needs, lest it be unloaded meanwhile
-    size_t missing = 0;             // of its needs
+    std::vector<Ref<Living>> held;  // references to the needed assets, so that they aren't unloaded meanwhile
+    size_t missing = 0;             // number of needed assets that aren't loaded yet
     std::vector<std::weak_ptr<AssetEntry>> wantedBy;
 
     std::vector<Onlooker<Living>> parts;
@@ -33,8 +33,8 @@ struct AssetEntry final : AssetLoad {
 struct AssetSource {
     std::shared_ptr<AssetFiles> files;
     std::string name;
-    std::unordered_map<std::string, size_t> byKey;                    // with and without the ending
-    std::unordered_map<size_t, std::shared_ptr<AssetEntry>> entries;  // by file
+    std::unordered_map<std::string, size_t> byKey;                    // file by name, with and without the ending
+    std::unordered_map<size_t, std::shared_ptr<AssetEntry>> entries;  // by the index of the file
 };
 
 namespace {
@@ -60,7 +60,8 @@ public:
             if (isContainer || at->is_regular_file()) files_.push_back(file);
         }
         std::sort(files_.begin(), files_.end());
-        // The first of a name is the asset: oak.glb, not the oak.blend that it was made from.
+        // Files of known kinds come first, because the first file of a name becomes the asset: oak.glb, not the
+        // oak.blend that it was made from.
         std::stable_partition(files_.begin(), files_.end(),
                               [](auto& file) { return !AssetKind::Of(AssetKey(file)).ending.empty(); });
     }
@@ -183,8 +184,8 @@ AssetStore::EntryRef AssetStore::Begin(AssetSource& source, size_t file) {
 void AssetStore::Decoded(const EntryRef& entry, DecodedAsset decoded) {
     entry->isDecoded_ = true;
     entry->decoded = std::move(decoded);
-    entry->missing = 1;                          // itself, until all are asked for
-    std::unordered_set<const AssetEntry*> seen;  // assets may need each other in many ways
+    entry->missing = 1;                          // 1 for this entry itself, until all needed assets are requested
+    std::unordered_set<const AssetEntry*> seen;  // so that each is checked once, even if many others need it
     for (const std::string& name : entry->decoded.needs) {
         EntryRef needed = Find(name, entry->source);
         if (!needed) return Finish(entry, "it needs " + name + ", which isn't there");
@@ -256,7 +257,8 @@ Living* AssetStore::Needed(const std::string& name) const {
 }
 
 void AssetStore::UnloadUnused() {
-    // Scene objects let go of what they use only at the end of the frame in which they are destroyed.
+    // Scene objects release their references only at the end of the frame in which they are destroyed, so the next
+    // frame has to search again.
     cleaningFrames_ = 2;
 }
 
@@ -266,12 +268,12 @@ void AssetStore::DestroyUnused() {
     auto destroyUnused = [&](Living* object, uint32_t ownUsers) {
         if (!object || object->Users() > ownUsers) return false;
         Destroy(object);
-        UnloadUnused();  // of what it used itself
+        UnloadUnused();  // again, for assets that only this one used
         return true;
     };
     for (auto& source : sources_)
         for (auto& [file, entry] : source->entries) {
-            // Who has asked for it may look for it only in the next frame.
+            // Whoever still holds the AssetLoad may ask for the asset later.
             if (entry.use_count() == 1) destroyUnused(entry->Asset(), entry->ownUsers);
             if (entry->isDone_ && !entry->Asset())
                 std::erase_if(entry->parts, [&](auto& part) { return !part || destroyUnused(part.Get(), 0); });

@@ -1,4 +1,4 @@
-// Everything that was loaded, and what is on its way. For the engine itself.
+// Loads assets, and knows all that are loaded. For the engine itself.
 #pragma once
 
 #include "engine/assets/archive.h"
@@ -16,7 +16,8 @@ public:
     explicit AssetStore(Engine& engine);
     ~AssetStore();
 
-    // Assets of a source that is closed can't be loaded any more.
+    // Opens a folder or bundle for loading. After Close, its assets can't be loaded any more; `withAssets` also
+    // destroys those that are.
     AssetSource& Open(std::shared_ptr<AssetFiles> files, std::string name);
     void Close(AssetSource& source, bool withAssets);
 
@@ -25,7 +26,7 @@ public:
     std::shared_ptr<AssetLoad> Load(AssetSource& source, std::string_view name);
     std::shared_ptr<AssetLoad> Load(std::string_view name);
     void Wait(const AssetLoad& load);
-    // What an asset that is being made needs.
+    // The asset of this name if the asset that is being made right now needs it, otherwise nullptr.
     base::Living* Needed(const std::string& name) const;
     void UnloadUnused();
 
@@ -41,7 +42,7 @@ private:
     EntryRef Find(std::string_view name, AssetSource* first);
     void DestroyUnused();
 
-    std::vector<std::unique_ptr<AssetSource>> sources_;  // the one opened last stands last
+    std::vector<std::unique_ptr<AssetSource>> sources_;  // in the order in which they were opened
     AssetEntry* inWork_ = nullptr;
     std::vector<base::Onlooker<base::Living>> left_;  // parts of assets that are gone themselves
     int cleaningFrames_ = 0;

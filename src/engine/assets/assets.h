@@ -1,19 +1,19 @@
-// Assets by name. They load on other threads; the frames only put together what has come.
+// Loads assets by name. Files are read and decoded on other threads; the main thread only finishes the assets.
 //
 //   auto load = Assets::LoadAsync("models/tree");
 //   ... in later frames, until load->IsDone() ...
 //   auto* tree = dynamic_cast<SceneObject*>(load->Asset());
 //
-// Built-in ones are the files of the folder Resources in the data folder (engine/assets/asset_kind.h says what becomes
-// of them); all others come in bundles (engine/assets/asset_bundle.h). While several are searched, the bundle opened
-// last comes first.
+// Built-in assets are the files of the folder Resources in the data folder (engine/assets/asset_kind.h says what
+// becomes of them); all others come in bundles (engine/assets/asset_bundle.h). If several have an asset of the same
+// name, the bundle opened last wins.
 #pragma once
 
 #include "base/ref.h"
 
 namespace engine {
 
-// One asset on its way. All who ask for it meanwhile, or while it is there, get the same.
+// The loading of one asset. As long as that goes on or the asset exists, all who request it share this object.
 class AssetLoad {
 public:
     virtual ~AssetLoad() = default;
@@ -32,14 +32,14 @@ protected:
 
 namespace Assets {
 
-// One that doesn't exist is done at once, without an asset. A broken one logs why.
+// Never fails: the load of an unknown name is done at once, without an asset. If a file is broken, the log says why.
 std::shared_ptr<AssetLoad> LoadAsync(std::string_view name);
-// Waits for it. Fails with its name and the reason.
+// Waits until the asset is loaded. Fails with its name and the reason.
 base::Living& Load(std::string_view name);
 
-// These two are for those who wait inside a frame.
+// For code that has to wait for assets inside a frame.
 void WaitFor(const AssetLoad& load);
-void Update();  // puts together what has come, as every frame does
+void Update();  // finishes what other threads have decoded, as every frame does
 
 // Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them, and nobody
 // holds their load.

@@ -1,4 +1,4 @@
-// Work off the main thread, whose results come back to it.
+// Runs work on other threads and passes the results to the main thread.
 #pragma once
 
 #include <condition_variable>
@@ -12,17 +12,19 @@ namespace engine {
 class Background {
 public:
     explicit Background(Engine& engine);
-    ~Background();  // waits for what has begun and drops the rest
+    ~Background();  // waits for work that has begun and drops the rest
 
-    // Runs on another thread. What it returns is called on the main thread at the beginning of a later frame.
+    // Runs `work` on another thread. The function that it returns is called on the main thread at the beginning of a
+    // later frame.
     using Result = std::function<void()>;
     void Run(std::function<Result()> work);
-    // The same for a result that some other thread has; for any thread.
+    // Calls `result` on the main thread in the same way. Can be used by any thread.
     void Return(Result result);
 
-    // Calls the next result, and waits until there is one.
+    // Waits until there is a result and calls it.
     void CallNext();
-    // Calls one if there is any, or those that there are for a while.
+    // CallOne calls the next result, if there is one. CallResults goes on until none is left or the frame's time for
+    // them is up.
     bool CallOne();
     void CallResults();
 

@@ -17,12 +17,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::shared_mutex dropping;  // versions; meanwhile, none is added
+std::shared_mutex dropping;  // exclusive while old versions are deleted, shared while one is added
 
 constexpr int DEFAULT_DELAY = 150 * 24 * 3600;
-constexpr const char* ASIDE = ".partly";  // stands behind the folder's name: where bundles are written first
+constexpr const char* ASIDE = ".partly";  // suffix of the cache's folder: files are written there first
 
-// A version's file is named by its hash, its checksum as it came and its checksum as it lies there.
+// A cached version of a bundle. Its file is named by its hash, the checksum of the downloaded file, and the checksum of
+// the cached file, which may be uncompressed.
 struct Version {
     std::string hash;
     uint32_t cameAs = 0;
@@ -46,7 +47,7 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
     return files;
 }
 
-// "fight.bundle" in "https://server/android/fight.bundle?version=2"
+// The last part of a URL's path: "fight.bundle" in "https://server/android/fight.bundle?version=2".
 std::string FileName(const std::string& address) {
     const std::string path = address.substr(0, address.find_first_of("?#"));
     std::string name = path.substr(path.rfind('/') + 1);
@@ -57,7 +58,7 @@ std::string FileName(const std::string& address) {
 uint32_t ChecksumOf(const fs::path& path) {
     errno = 0;
     std::ifstream file(path, std::ios::binary);
-    // The file may be sound, so it must stay.
+    // With too many files open, this one may still be intact. An error keeps the caller from deleting it.
     if (!file && (errno == EMFILE || errno == ENFILE))
         throw std::runtime_error(path.string() + " can't be read: " + std::generic_category().message(errno));
     char piece[1 << 16];
@@ -79,7 +80,8 @@ fs::file_time_type FileTime(int64_t utcTicks) {
     return fs::file_time_type::clock::from_sys(std::chrono::sys_time<Ticks>(Ticks(utcTicks - UNIX_EPOCH)));
 }
 
-// Never back: with a clock that is far behind, the next right start would drop it.
+// The time never goes back. Otherwise, a start with a clock that is far behind would make the bundle look old, and the
+// next start with the right time would delete it.
 void MarkUsed(const fs::path& file, int64_t now) {
     std::error_code ignored;
     fs::last_write_time(file, std::max(FileTime(now), fs::last_write_time(file, ignored)), ignored);
@@ -102,7 +104,8 @@ void BundleCache::SetExpirationDelay(int seconds) {
     Background::Get().Run([this, folder = folder_, now, delay = std::chrono::seconds(seconds)] {
         std::lock_guard guard(dropping);
         std::error_code ignored;
-        // A clock that is far ahead must not cost all of them, so the time since the last use of any doesn't count.
+        // A clock that is far ahead must not expire all bundles. So their age is measured from the last use of any
+        // bundle if that is earlier than now.
         auto lastUse = fs::file_time_type::min();
         for (const fs::path& bundle : FilesIn(folder))
             for (const fs::path& file : FilesIn(bundle))
@@ -112,9 +115,9 @@ void BundleCache::SetExpirationDelay(int seconds) {
                 if (!Version::Of(file.filename()) ||
                     fs::last_write_time(file, ignored) < std::min(now, lastUse) - delay)
                     fs::remove(file, ignored);
-            fs::remove(bundle, ignored);  // if it is empty
+            fs::remove(bundle, ignored);  // does nothing unless the folder is empty
         }
-        // What a former run didn't finish; another client may be writing right now.
+        // Deletes files that a former run didn't finish. Recent ones stay, since another client may be writing them.
         const auto anHourAgo = fs::file_time_type::clock::now() - std::chrono::hours(1);
         for (const fs::path& file : FilesIn(folder + ASIDE))
             if (fs::last_write_time(file, ignored) < anHourAgo) fs::remove(file, ignored);
@@ -166,7 +169,8 @@ std::shared_ptr<Archive> BundleCache::Store(const Key& key, std::string bundle, 
 
     auto archive = Archive::FromBytes(compressed ? std::string(bundle) : std::move(bundle), key.fileName);
 
-    // What stands under its name is whole. Should the power fail, its checksum tells.
+    // The file is renamed only when it is complete. If a power failure damages it all the same, its checksum shows
+    // that.
     static std::atomic<int> count = 0;
     const fs::path folder = fs::path(key.folder).parent_path().string() + ASIDE;
     const fs::path aside = folder / base::Format("{0}-{1}", getpid(), ++count);

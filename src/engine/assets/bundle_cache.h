@@ -1,4 +1,4 @@
-// Bundles that were fetched before, each kept under its file name and its hash.
+// The cache of downloaded bundles, by their file names and hashes.
 #pragma once
 
 #include "engine/assets/archive.h"
@@ -7,22 +7,23 @@
 
 namespace engine {
 
-// It never hands out a file that isn't whole: one that was damaged is dropped as if it had never been there.
+// Damaged files are never returned: they are deleted and count as missing.
 class BundleCache {
 public:
     explicit BundleCache(Engine& engine);
     static BundleCache& Get() { return Current().Service<BundleCache>(); }
 
-    // Whether new ones are kept packed, as they came, or unpacked, which takes room and saves time.
+    // Whether new bundles stay compressed, as they came. Uncompressed ones take more space, but load faster.
     bool compresses = true;
-    // How long one is kept while others are used. Drops the older ones; until that is done, the cache isn't ready.
+    // How long a bundle is kept after its last use, as long as others are used. Also starts to delete the expired ones;
+    // the cache isn't ready until that is done.
     void SetExpirationDelay(int seconds);
     bool IsReady() const { return tidying_ == 0; }
 
-    // Bundles go by their address or path; only the file name in it counts.
+    // Bundles are identified by their URL or path, of which only the file name counts.
     bool Has(const std::string& address, const Hash128& hash) const;
     bool HasAnyVersion(const std::string& address) const;
-    void Keep(const std::string& address, const Hash128& hash) const;  // it counts as used now
+    void Keep(const std::string& address, const Hash128& hash) const;  // marks it as used now
 
     // One version of a bundle. A checksum of 0 is not compared.
     struct Key {
@@ -30,11 +31,11 @@ public:
         Hash128 hash;
         uint32_t crc;
         std::string folder;
-        int64_t now;  // for the expiration
+        int64_t now;  // UTC ticks; becomes the time of the last use
     };
     Key KeyOf(const std::string& address, const Hash128& hash, uint32_t crc) const;
 
-    // These two are for any thread.
+    // These two can be used by any thread. Open returns nullptr when the version isn't there.
     static std::shared_ptr<Archive> Open(const Key& key);
     // Fails when the bundle isn't the one that its hash names, is too large or can't be written.
     static std::shared_ptr<Archive> Store(const Key& key, std::string bundle, bool compressed);

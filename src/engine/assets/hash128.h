@@ -1,4 +1,4 @@
-// The 128 bits that tell one version of a bundle from another.
+// A hash of 128 bits that identifies a version of a bundle.
 #pragma once
 
 #include "base/common.h"
@@ -8,9 +8,9 @@ namespace engine {
 struct Hash128 {
     std::array<uint8_t, 16> bytes{};
 
-    // Of a bundle's file as it is fetched: the first half of its SHA-256.
+    // The hash of a bundle's file as it is downloaded: the first half of its SHA-256.
     static Hash128 Of(std::string_view bytes);
-    // From 32 hexadecimal digits; anything else gives the empty hash.
+    // Reads 32 hexadecimal digits; anything else gives the empty hash.
     static Hash128 Parse(std::string_view text);
     bool IsEmpty() const { return *this == Hash128(); }
     bool operator==(const Hash128&) const = default;

@@ -1,4 +1,4 @@
-// Pictures, fonts, materials, scene templates and data objects as assets.
+// The kinds of assets for pictures, fonts, materials, scene templates, data objects and animator controllers.
 #include "engine/animation/animator_controller.h"
 #include "engine/assets/asset_kind.h"
 #include "engine/canvas/font.h"
@@ -29,7 +29,7 @@ DecodedAsset Letters(std::string bytes, const std::string& name) {
 }
 const AssetKind TTF(".ttf", &Letters), OTF(".otf", &Letters);
 
-// What is written as JSON and may refer to other assets.
+// For assets that are written as JSON and may refer to other assets.
 template <Living& Make(const Json& json, const std::string& name)>
 DecodedAsset Document(std::string bytes, const std::string& name) {
     auto json = std::make_shared<const Json>(ParseJson(bytes, name));
@@ -59,7 +59,7 @@ void ReadAsset(const Json& json, const std::string& name, const Type& type, void
     ReadFields(values, values.Add(json), type, address);
 }
 
-// {"type": "Weather", ...}: an object of that class, which is an Asset, with its fields.
+// {"type": "Weather", ...}: makes an object of that class, which has to derive from Asset, and sets its fields.
 Living& MakeData(const Json& json, const std::string& name) {
     const std::string typeName = json.is_object() ? json.value("type", "") : "";
     const Type* type = Type::Find(typeName);

@@ -20,9 +20,9 @@ class FileContainer : public Asset {
 public:
     struct File {
         std::string path;
-        std::shared_ptr<const std::string> bytes;  // which others may keep
+        std::shared_ptr<const std::string> bytes;  // shared, so that others may keep them
     };
-    std::vector<File> files;  // in their order
+    std::vector<File> files;  // in the order of the archive
 };
 
 }  // namespace engine

@@ -17,10 +17,10 @@ struct CurlFree {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
 
-// The web thread fills in the answer; everybody else reads it once `isDone` is set.
+// The web thread fills in the answer; other threads read it once `isDone` is set.
 struct WebRequest::Transfer {
     std::string body;
-    std::weak_ptr<WebRequest> toTell;  // when it is done
+    std::weak_ptr<WebRequest> toTell;  // its whenDone_ is called at the end; empty if it has none
     std::unique_ptr<CURL, CurlFree> easy;
     std::unique_ptr<curl_slist, CurlFree> headers;
 
@@ -45,7 +45,7 @@ struct WebRequest::Transfer {
     }
 };
 
-// Carries all transfers at once.
+// A thread that runs all transfers at the same time.
 class WebThread {
 public:
     using Transfer = std::shared_ptr<WebRequest::Transfer>;
@@ -87,7 +87,8 @@ private:
         running_.clear();
     }
 
-    // The next of those that wait for a link follows at once, however long the frames are.
+    // Starts new transfers, and waiting ones as soon as their `links` allow. This happens on the web thread, so that
+    // long frames don't delay them. Returns false when the thread has to end.
     bool StartNew() {
         std::lock_guard guard(lock_);
         for (Transfer& transfer : std::exchange(started_, {}))
@@ -125,10 +126,10 @@ private:
 
     Background& background_;
     CURLM* curl_;
-    std::unordered_map<CURL*, Transfer> running_;  // the thread's, as what follows
+    std::unordered_map<CURL*, Transfer> running_;  // used only by the web thread, like the next two
     std::deque<Transfer> waiting_;
-    int links_ = 0;    // of those that run, the ones that had to wait for a link
-    std::mutex lock_;  // guards the rest
+    int links_ = 0;    // number of running transfers that have a limit (WebOptions::links)
+    std::mutex lock_;  // guards started_ and isEnding_
     std::vector<Transfer> started_;
     bool isEnding_ = false;
     std::thread thread_;
@@ -147,7 +148,7 @@ std::string EncodeUrl(const std::string& url) {
     return encoded;
 }
 
-// The path that a file's address names, or "" for the web's.
+// The path of a file: URL or of a plain path; "" for other URLs.
 static std::string PathOf(const std::string& url) {
     if (!url.starts_with("file:")) return url.starts_with('/') ? url : "";
     const size_t path = url.find('/', url.starts_with("file://") ? 7 : 5);
@@ -168,7 +169,7 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     transfer->easy.reset(curl_easy_init());
     CURL* easy = transfer->easy.get();
 
-    // Servers, data and scripts give addresses, too: of the device's files they get the client's own.
+    // URLs also come from servers, data and scripts, so only the client's own files can be read.
     std::string target = url;
     const std::string path = PathOf(url);
     try {

@@ -1,4 +1,4 @@
-// Downloads, and other requests to web servers, that go on while frames are made.
+// Downloads and other requests to web servers, which run in the background.
 #pragma once
 
 #include "base/common.h"
@@ -10,28 +10,29 @@ struct WebOptions {
     std::vector<std::string> headers = {};  // "Name: value"
     std::string body = {};
     double timeout = 0;                        // seconds for the whole request; 0 for none
-    double stallTimeout = 0;                   // seconds in which nothing arrives
-    int links = 0;                             // waits until fewer of those with such a number run; 0 doesn't wait
-    uint64_t mostBytes = 1 << 20;              // of the answer, unpacked: one that is larger fails
+    double stallTimeout = 0;                   // seconds without new data after which it fails; 0 for none
+    int links = 0;                             // waits while this many requests with a limit run; 0 doesn't wait
+    uint64_t mostBytes = 1 << 20;              // limit for the uncompressed answer; a larger one fails
     std::function<void()> whenDone = nullptr;  // called in a later frame if somebody still holds the request
 };
 
 class WebRequest {
 public:
-    // Begins at once. An address is http:, https: or file:, or the path of a file, which must be the client's own. Who
-    // lets go of the request ends it.
+    // Begins at once. The URL is http:, https: or file:, or it is a plain path. Files have to be the client's own
+    // (Files::Own). Releasing the request cancels it.
     static std::shared_ptr<WebRequest> Start(const std::string& url, WebOptions options = {});
     ~WebRequest();
 
     bool IsDone() const;
-    // Empty unless it failed; an answer other than success counts as failed. The rest is known once it is done.
+    // Empty unless the request failed; an HTTP status of 400 or above counts as a failure. The status and the bytes are
+    // known once the request is done.
     const std::string& Error() const;
-    int Status() const;  // as the server gave it: 404
+    int Status() const;  // the HTTP status, such as 404
     const std::string& Bytes() const;
     std::string TakeBytes();
 
     uint64_t DownloadedBytes() const;
-    float Progress() const;  // from 0 to 1, as far as the server says how much will come
+    float Progress() const;  // from 0 to 1; stays 0 while the size is unknown
 
     using IsObject = void;
 
@@ -43,7 +44,7 @@ private:
     std::function<void()> whenDone_;
 };
 
-// An address in which blanks and the like are written as the web wants them. A path becomes a file: address.
+// Encodes characters that a URL can't contain, such as blanks. A plain path becomes a file: URL.
 std::string EncodeUrl(const std::string& url);
 
 }  // namespace engine

@@ -41,7 +41,7 @@ struct Reader {
     OggVorbis_File file;
 };
 
-// A small file can unpack to more than any memory holds.
+// Limit for the samples of a clip: a small file can unpack to more than fits into memory.
 constexpr size_t MOST_BYTES = 256 << 20;
 
 const AssetKind SOUND(".ogg", [](std::string bytes, const std::string&) {

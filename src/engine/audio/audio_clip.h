@@ -9,7 +9,7 @@ class AudioClip : public Asset {
 public:
     AudioClip(std::vector<int16_t> samples, int channels, int frequency);
 
-    const std::vector<int16_t>& Samples() const { return samples_; }  // the channels by turns
+    const std::vector<int16_t>& Samples() const { return samples_; }  // interleaved channels
     int Channels() const { return channels_; }
     int Frequency() const { return frequency_; }
     float Length() const;  // in seconds

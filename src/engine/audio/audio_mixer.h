@@ -1,4 +1,4 @@
-// Groups through which sounds are played, so that one volume governs many.
+// Mixer groups. Sounds play through a group, whose volume applies to all of them.
 #pragma once
 
 #include "engine/graphics/asset.h"
@@ -12,20 +12,20 @@ public:
 
     float volume;
     const std::string& Path() const { return path_; }  // "Master/Music"
-    float TotalVolume() const;                         // with those of the groups above it
+    float TotalVolume() const;                         // multiplied by the volumes of the groups above it
 
 private:
     std::string path_;
     base::Ref<AudioMixerGroup> parent_;
 };
 
-// Is its own topmost group. Written as a file NAME.mixer.json:
+// A mixer is itself the topmost of its groups. It is written as a file NAME.mixer.json:
 // {"name": "Master", "volume": 1, "groups": [{"name": "Music", "volume": 0.5, "groups": []}]}
 class AudioMixer : public AudioMixerGroup {
 public:
     using AudioMixerGroup::AudioMixerGroup;
 
-    std::vector<base::Ref<AudioMixerGroup>> groups;  // all of them, itself first, each before those below it
+    std::vector<base::Ref<AudioMixerGroup>> groups;  // all of them: itself first, each before those below it
     std::vector<base::Ref<AudioMixerGroup>> FindMatchingGroups(std::string_view partOfPath) const;
 };
 

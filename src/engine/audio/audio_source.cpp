@@ -9,7 +9,7 @@ namespace engine {
 
 using namespace base;
 
-// All sources that run, and what is heard of them.
+// Advances all sounds in each frame, and lists those that are heard.
 class SoundScene {
 public:
     explicit SoundScene(Engine& engine) {
@@ -33,7 +33,7 @@ private:
 
     void Step(double seconds) {
         candidates_.clear();
-        // A source may go while the list is made: nothing here calls out.
+        // The list of sources doesn't change during the loop, because Collect runs no code of components.
         for (AudioSource* source : AudioSource::All()) Collect(*source, seconds);
         std::stable_sort(candidates_.begin(), candidates_.end(), [](const Candidate& a, const Candidate& b) {
             return std::tie(a.priority, b.sound.volume) < std::tie(b.priority, a.sound.volume);
@@ -80,7 +80,7 @@ private:
         return Camera::Main();
     }
 
-    // The part of the volume that is left at that distance.
+    // The factor for the volume at that distance.
     static float Nearness(const AudioSource& source, float distance) {
         if (distance <= source.minDistance) return 1;
         const float end = std::max(source.minDistance, source.maxDistance);

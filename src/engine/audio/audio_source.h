@@ -1,4 +1,4 @@
-// Where sounds come from, and where they are heard.
+// Components for the places where sounds come from and where they are heard.
 #pragma once
 
 #include "engine/audio/audio_clip.h"
@@ -9,23 +9,23 @@ namespace engine {
 
 enum class AudioRolloffMode { Logarithmic, Linear };
 
-// Plays one clip, and others once beside it. Sounds begin at the end of the frame, run on the unscaled time, and stop
-// when the component does.
+// Plays one clip, and one-shots beside it. Sounds begin at the end of the frame, run on the unscaled time, and stop
+// when the component stops running.
 class AudioSource : public Listed<AudioSource> {
 public:
     const Ref<AudioClip>& Clip() const { return main_.clip; }
-    void SetClip(Ref<AudioClip> clip);  // another one stops the one that plays
+    void SetClip(Ref<AudioClip> clip);  // a different clip stops the current one
 
     float volume = 1;  // from 0 to 1
-    float pitch = 1;   // how fast; at 0 or below it stands still
+    float pitch = 1;   // speed of playing; at 0 or below, the sound stands still
     bool mute = false;
     bool loop = false;
     bool playOnAwake = true;  // whenever the component begins to run
     int priority = 128;       // the lower, the more important
     Ref<AudioMixerGroup> outputAudioMixerGroup;
 
-    float spatialBlend = 0;  // from 0, the same everywhere, to 1, fading with the distance and coming from its place
-    float minDistance = 1;   // up to here at full volume
+    float spatialBlend = 0;  // 0: the same everywhere; 1: fades with the distance and comes from its direction
+    float minDistance = 1;   // full volume up to this distance
     float maxDistance = 500;
     AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
 
@@ -51,17 +51,16 @@ private:
         double time = 0;
         float volume = 1;
         uint64_t number = 0;
-        bool isNew = true;  // it begins with the next list
+        bool isNew = true;  // not heard yet: it begins with the next frame
     };
-    bool Advance(Track& track, double seconds, bool loops) const;  // says whether it goes on
+    bool Advance(Track& track, double seconds, bool loops) const;  // returns false when it has ended
 
     State state_ = State::Stopped;
     Track main_;
     std::vector<Track> shots_;
 };
 
-// The ears of the player: those of the last one that began to run. Without any, the main camera's place
-// counts.
+// The place where the player hears sounds: the listener that was enabled last or, without any, the main camera.
 class AudioListener : public Listed<AudioListener> {};
 
 }  // namespace engine

@@ -23,7 +23,7 @@ public:
             Close();
             throw std::runtime_error("The sound device refuses to play");
         }
-        alDistanceModel(AL_NONE);  // the volumes in the list know the distance
+        alDistanceModel(AL_NONE);  // the volumes in the list already depend on the distance
     }
     ~AlDevice() override {
         for (Voice& voice : voices_) alDeleteSources(1, &voice.source);
@@ -49,9 +49,9 @@ protected:
     ALCdevice* Device() const { return device_; }
 
 private:
-    // A clip's id, and whether it is heard flat.
+    // The clip's id, and whether it is played flat: without a direction.
     using BufferKey = std::pair<int, bool>;
-    // Begun sounds; those with the number 0 are free once they are silent.
+    // An OpenAL source and the number of the sound that it plays. 0: it can be used again once it is silent.
     struct Voice {
         ALuint source;
         uint64_t number;
@@ -70,7 +70,7 @@ private:
         alSourcei(voice->source, AL_BUFFER, ALint(BufferOf(*sound.clip, !sound.direction)));
         alSourcef(voice->source, AL_SEC_OFFSET, float(sound.time));
         alSourcei(voice->source, AL_SOURCE_RELATIVE, AL_TRUE);
-        // Flat sounds keep their two channels apart.
+        // Flat sounds keep their stereo channels.
         alSourcei(voice->source, AL_SOURCE_SPATIALIZE_SOFT, sound.direction ? AL_TRUE : AL_FALSE);
         Adjust(*voice, sound);
         if (sound.pitch > 0) alSourcePlay(voice->source);
@@ -95,7 +95,7 @@ private:
         return alGetError() == AL_NO_ERROR ? &voices_.emplace_back(Voice{source, 0, {}}) : nullptr;
     }
 
-    // The speakers are a little behind the list: a sound that has reached its end may finish.
+    // The speakers are a little behind the list, so a sound that is almost over may play to its end.
     static void Release(Voice& voice) {
         constexpr float DELAY = 0.1f;
         ALint buffer = 0, size = 0, channels = 0, frequency = 0, looping = 0;
@@ -119,7 +119,7 @@ private:
         const std::vector<int16_t>* samples = &clip.Samples();
         int channels = clip.Channels();
         std::vector<int16_t> both;
-        if (isFlat && channels == 1) {  // both sides play it as it is; the library would share it out between them
+        if (isFlat && channels == 1) {  // at full volume on both sides; OpenAL would divide a mono sound between them
             both.reserve(2 * samples->size());
             for (int16_t sample : *samples) both.push_back(sample), both.push_back(sample);
             samples = &both;
@@ -185,7 +185,7 @@ public:
         alcRenderSamplesSOFT(Device(), samples_.data() + start, ALCsizei(count));
         AlDevice::Play(sounds, seconds);
     }
-    void SetPaused(bool) override {}  // no frames pass, and nothing is recorded
+    void SetPaused(bool) override {}  // during a pause no frames pass, so nothing is recorded
 
 private:
     static constexpr ALCint ATTRIBUTES[] = {ALC_FORMAT_CHANNELS_SOFT,
@@ -204,7 +204,7 @@ private:
 
 }  // namespace
 
-// What the library can't do, the exception says: it and the one below it would write their own lines to the console.
+// Exceptions report what fails. Without this, OpenAL and ALSA below it would also write to the console.
 static void DropLine(const char*, int, const char*, int, const char*, ...) {}
 static void SilenceLibraries() {
     setenv("ALSOFT_LOGLEVEL", "0", false);

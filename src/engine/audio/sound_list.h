@@ -1,4 +1,4 @@
-// What is to be heard, frame by frame, as a list that a sound device plays and tests read.
+// The sounds that are heard in a frame, as a list that a sound device plays and tests read.
 #pragma once
 
 #include "base/maths.h"
@@ -13,28 +13,28 @@ struct HeardSound {
     float volume;
     float pitch;
     bool loops;
-    std::optional<base::Vector3> direction;  // from the listener: x right, y up, z in front; none for flat sounds
+    std::optional<base::Vector3> direction;  // from the listener: x right, y up, z in front; none: the same everywhere
 };
 
 class SoundDevice {
 public:
     virtual ~SoundDevice() = default;
-    // So many seconds after the list before.
+    // `seconds`: the time since the previous list.
     virtual void Play(const std::vector<HeardSound>& sounds, double seconds) = 0;
     virtual void SetPaused(bool paused) = 0;
 };
 
 std::unique_ptr<SoundDevice> OpenSpeakers();  // fails when the machine has none
-// Appends what is heard while frames pass: two channels by turns, from -1 to 1.
+// Records what is heard while frames pass: appends stereo samples from -1 to 1, left and right by turns.
 inline constexpr int RECORDING_FREQUENCY = 44100;
 std::unique_ptr<SoundDevice> MakeSoundRecorder(std::vector<float>& samples);
 
 namespace Sound {
 
-// Without a device sounds take their time all the same, and nothing is heard.
+// Without a device nothing is heard, but sounds take their time all the same.
 void SetDevice(std::unique_ptr<SoundDevice> device);
 
-// The most important ones first; what goes beyond this number takes its time unheard.
+// What was heard in the last frame, the most important sounds first. Those beyond this limit go on, but aren't heard.
 inline constexpr size_t MOST_SOUNDS = 32;
 const std::vector<HeardSound>& LastFrame();
 

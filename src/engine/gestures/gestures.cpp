@@ -8,7 +8,8 @@ namespace engine {
 
 using namespace base;
 
-// Seconds until a finger that drags counts as standing still. Screens tell less often of moves than frames come.
+// Seconds without a move after which a dragging finger counts as standing still. It isn't 0, since screens report moves
+// less often than frames come.
 constexpr double STANDSTILL = 0.05;
 
 Gestures& Gestures::Get() {
@@ -16,7 +17,7 @@ Gestures& Gestures::Get() {
 }
 
 Gestures::Gestures(Engine& engine) {
-    Input::Touches();  // the input's own step comes first
+    Input::Touches();  // creates Input, whose step of the frame has to come before the one added here
     engine.AddStep(Engine::Stage::Input, [this] { Update(); });
 }
 
@@ -26,7 +27,7 @@ void Gestures::Update() {
         if (touch.phase == TouchPhase::Began) Begin(touch.finger, touch.position);
         Move(touch.finger, touch.position);
     }
-    // The mouse is the pointer while no finger is.
+    // Without touches, the pointer is the mouse.
     if (touches.empty() && Input::WentDown(Input::POINTER)) Begin(MOUSE, Input::PointerPosition());
     Move(MOUSE, Input::PointerPosition());
 

@@ -1,4 +1,5 @@
-// What fingers mean: drags, taps, pinches and long presses. The mouse counts as a finger, and its wheel pinches.
+// Recognizes gestures: drags, taps, pinches and long presses. The mouse counts as a finger, and turning its wheel as a
+// pinch.
 #pragma once
 
 #include "base/callback.h"
@@ -10,7 +11,7 @@ class Engine;
 
 enum class GesturePhase { Started, Updated, Ended };
 
-// One finger moves over the screen. Each finger drags for itself.
+// One finger moves over the screen, whatever the others do.
 struct DragGesture {
     GesturePhase phase;
     int finger;
@@ -22,7 +23,7 @@ struct TapGesture {
     int finger;
     base::Vector2 position;
 };
-// One finger rests; it comes while the finger is still there.
+// One finger rests on the screen. The event comes while it is still there.
 struct LongPressGesture {
     int finger;
     base::Vector2 position;
@@ -44,12 +45,13 @@ public:
     base::Event<const LongPressGesture&> OnLongPress;
     base::Event<const PinchGesture&> OnPinch;
 
-    // Asked when a finger comes down. Whatever it does until it leaves is no gesture when the answer is false.
+    // Called when a finger touches the screen or the wheel turns. If the result is false, that touch or turn causes no
+    // gestures.
     std::function<bool(int finger, const base::Vector2& position)> filter;
 
-    static constexpr double LONG_PRESS = 0.8;     // seconds; whoever leaves earlier has tapped
-    static constexpr float PIXELS_PER_STEP = 50;  // of the wheel
-    static constexpr int MOUSE = -1;              // its finger
+    static constexpr double LONG_PRESS = 0.8;     // seconds; a shorter touch is a tap
+    static constexpr float PIXELS_PER_STEP = 50;  // pinch distance for one step of the wheel
+    static constexpr int MOUSE = -1;              // the finger number of the mouse
 
 private:
     struct Finger {
@@ -58,7 +60,7 @@ private:
         base::Vector2 reported;  // where it was at its last event
         double since, lastMoved;
         bool isFiltered;
-        bool isResting = true;  // it hasn't moved, and was alone all the time
+        bool isResting = true;  // can still tap or press: hasn't moved, and was alone all the time
         bool isDragging = false;
     };
     struct Pinch {
@@ -75,7 +77,7 @@ private:
     void FollowPinch();
     const Finger* Find(int id) const;
 
-    std::vector<Finger> fingers_;  // those that touch, in the order in which they came
+    std::vector<Finger> fingers_;  // those on the screen, in the order in which they came
     std::optional<Pinch> pinch_;
 };
 

@@ -1,4 +1,4 @@
-// Renderers whose mesh is another one in each frame.
+// Base class of renderers whose mesh changes all the time, such as particles and trails.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -8,12 +8,12 @@ namespace engine {
 class ChangingMeshRenderer : public Renderer {
 public:
     ChangingMeshRenderer() { castsShadows = receivesShadows = false; }
-    Mesh* DrawnMesh() const override;  // made when it is first asked for
+    Mesh* DrawnMesh() const override;  // makes the mesh if it is outdated
 
 protected:
     void OnDestroy() override;
 
-    // What is to be drawn has changed.
+    // To be called when the mesh has to change: the next DrawnMesh makes it anew.
     void Outdate() { isCurrent_ = false; }
     virtual MeshData MakeMesh() const = 0;
 
@@ -22,12 +22,12 @@ private:
     mutable bool isCurrent_ = false;
 };
 
-// A colour that changes from one moment to the next; from 0 to 1 in a life, or along a line.
+// One key of a colour gradient. `time` goes from 0 to 1 in a particle's life, or along a trail.
 struct ColorKey {
     float time = 0;
     base::Color color = base::Color::WHITE;
 };
-// White without keys.
+// The colour between the keys at that time; white without keys.
 base::Color ColorAt(const std::vector<ColorKey>& keys, float time);
 
 }  // namespace engine

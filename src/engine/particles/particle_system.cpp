@@ -8,7 +8,7 @@ namespace engine {
 using namespace base;
 
 static constexpr float EARTH_GRAVITY = 9.81f;
-static constexpr float LONGEST_STEP = 1e7f;  // whatever speed a script asks for
+static constexpr float LONGEST_STEP = 1e7f;  // seconds; a script may ask for any playback speed
 
 // Playing
 
@@ -20,7 +20,7 @@ std::vector<ParticleSystem*> ParticleSystem::Affected(bool withChildren) const {
 void ParticleSystem::Play(bool withChildren) {
     for (ParticleSystem* each : Affected(withChildren)) {
         if (each->state_ == State::Stopped) each->Restart();
-        if (each->state_ == State::Paused) each->place_.reset();  // it may have been moved
+        if (each->state_ == State::Paused) each->place_.reset();  // the object may have moved meanwhile
         each->state_ = State::Playing;
     }
 }
@@ -48,8 +48,8 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) 
             each->Restart();
         }
         each->state_ = State::Playing;
-        // In steps of one length, so that the same time always looks the same; but nothing is left of what was long
-        // ago.
+        // Fixed steps, so that the same time always looks the same. One long step is enough for the time before that,
+        // of which hardly any particle is left.
         const float finely = std::clamp(each->LongestLife(), 10.0f, 60.0f);
         if (seconds > finely) each->Advance(seconds - finely);
         float left = std::min(seconds, finely);
@@ -69,7 +69,7 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 void ParticleSystem::Restart() {
     time_ = -delay;
     owed_ = 0;
-    place_.reset();  // it may still be moved before it is seen
+    place_.reset();  // the object may still move before it is seen
     random_.Seed(uint64_t(seed ? seed : GetObject().Id()));
 }
 
@@ -117,8 +117,8 @@ void ParticleSystem::Emit(float seconds) {
     const Vector3 to = GetTransform().Position(), from = std::exchange(place_, to).value_or(to);
     if (time_ <= 0 || (!loop && before >= duration)) return;
 
-    // Those that are due in the middle of the step begin where the object was then. After a long step, the older ones
-    // have ended already, and there is never room for more than the greatest number.
+    // Particles that are due in the middle of the step start where the object was at that moment. After a long step,
+    // the oldest ones have ended already, and there is never room for more than `most`.
     const int most = std::clamp(maxParticles, 0, MOST_PARTICLES);
     auto hasRoom = [&] { return int(particles_.size()) < most; };
     auto emit = [&](double age) { EmitOne(float(age), (from - to) * float(age / seconds)); };
@@ -185,7 +185,7 @@ Vector3 ParticleSystem::StartIn(Vector3& direction) {
     return {};
 }
 
-// As it is seen
+// Drawing
 
 Matrix4 ParticleSystem::Matrix() const {
     return isWorldSpace ? Matrix4(1) : ChangingMeshRenderer::Matrix();

@@ -1,4 +1,4 @@
-// Sparks, smoke, rain: many small pictures that face whoever sees them.
+// Particles such as sparks, smoke and rain: many small billboards.
 #pragma once
 
 #include "base/curve.h"
@@ -8,14 +8,15 @@
 namespace engine {
 
 struct ParticleBurst {
-    float time = 0;  // in each round of the system
+    float time = 0;  // seconds since the beginning of each round (ParticleSystem::duration)
     int count = 1;
 };
 
-// Where particles come from; they fly away from the middle, or along the object's z axis where there is none.
+// The shape in which particles start. They fly outwards from the center of a sphere, hemisphere or circle, and along
+// the object's z axis from the others. A cone spreads them by its angle.
 enum class ParticleShape { Point, Sphere, Hemisphere, Cone, Circle, Box };
 
-// Pairs of numbers are the limits between which each particle gets its own value.
+// A Vector2 holds the limits between which each particle gets its own random value.
 class ParticleSystem : public ChangingMeshRenderer {
 public:
     static constexpr int MOST_PARTICLES = 100'000;
@@ -31,7 +32,7 @@ public:
     ParticleShape shape = ParticleShape::Cone;
     float radius = 1;
     float angle = 25;            // between a cone's side and its axis
-    base::Vector3 box{1, 1, 1};  // its size
+    base::Vector3 box{1, 1, 1};  // size of a box
 
     // Particles as they begin
     base::Vector2 lifetime{5, 5};
@@ -40,7 +41,7 @@ public:
     base::Vector2 startRotation{0, 0};
     base::Color startColor = base::Color::WHITE;
 
-    // What becomes of them, from 0 to 1 of their lives
+    // Changes during a particle's life, which goes from 0 to 1
     std::vector<ColorKey> colorOverLifetime;
     base::Curve sizeOverLifetime;   // factors; without keys, 1
     base::Curve speedOverLifetime;  // likewise
@@ -49,17 +50,17 @@ public:
     bool isWorldSpace = false;      // particles stay behind when the object moves
 
     float playbackSpeed = 1;
-    // The same particles each time for the same seed. 0: its object's own.
+    // The same seed gives the same particles each time. 0: the object's id is the seed.
     int seed = 0;
 
-    // All of these take the systems below it along, unless told not to.
+    // `withChildren`: the same for all particle systems on the objects below.
     void Play(bool withChildren = true);  // goes on after a pause; otherwise from the start
     void Pause(bool withChildren = true);
     void Stop(bool withChildren = true);  // emits no more; the particles live on
     void Clear(bool withChildren = true);
-    // Shows what it looks like so many seconds later, or so many seconds after its start, and pauses.
+    // Moves ahead by so many seconds, from the start unless `fromStart` is false, and pauses.
     void Simulate(float seconds, bool withChildren = true, bool fromStart = true);
-    bool IsAlive(bool withChildren = true) const;  // has particles, or will have
+    bool IsAlive(bool withChildren = true) const;  // has particles, or will emit some
 
     bool IsPlaying() const { return state_ == State::Playing; }
     bool IsPaused() const { return state_ == State::Paused; }
@@ -97,9 +98,9 @@ private:
     float Between(const base::Vector2& limits) { return random_.Float(limits.x, limits.y); }
 
     State state_ = State::Stopped;
-    double time_ = 0;                     // since the start, without the delay
-    double owed_ = 0;                     // part of the next particle
-    std::optional<base::Vector3> place_;  // at the last step since it began or went on
+    double time_ = 0;                     // since the end of the start delay; negative before that
+    double owed_ = 0;                     // particles that are due: between steps, a fraction of the next one
+    std::optional<base::Vector3> place_;  // of the object at the last step; none after a start or pause
     base::Random random_;
     std::vector<Particle> particles_;
 };

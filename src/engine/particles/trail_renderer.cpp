@@ -22,7 +22,7 @@ void TrailRenderer::OnFollow() {
     if (isEmitting) {
         const Vector3& place = GetTransform().Position();
         const size_t count = points_.size();
-        // The head moves along until it is far enough from the corner before it.
+        // The last point moves with the object until it is far enough from the one before it.
         if (count < 2 || distance(points_[count - 2].place, points_[count - 1].place) >= minVertexDistance)
             points_.push_back({place, now});
         else

@@ -8,11 +8,11 @@ namespace engine {
 
 class TrailRenderer : public ChangingMeshRenderer {
 public:
-    float time = 5;  // seconds for which it is seen
-    // Both from its head (0) to its end (1).
+    float time = 5;  // seconds for which each point is seen
+    // Both along the trail, from its head (0) to its end (1).
     base::Curve width = base::Curve::Constant(1);
     std::vector<ColorKey> colors;
-    float minVertexDistance = 0.1f;  // between two of its corners
+    float minVertexDistance = 0.1f;  // between two points of the trail
     bool isEmitting = true;
 
     void Clear();
@@ -29,7 +29,7 @@ private:
         base::Vector3 place;
         double moment;
     };
-    std::deque<Point> points_;  // the last one, while it emits, is the object itself
+    std::deque<Point> points_;  // while it emits, the last one moves with the object
 };
 
 }  // namespace engine
