@@ -11,7 +11,7 @@ struct Stop {
     float wait = 0;
     Ref<Transform> at;
 };
-// Follows a way; notes what it knew when it was created.
+// A component with all sorts of data. It records the speed that it had in OnCreate.
 class Walker : public Component {
 public:
     float speed = 1;
@@ -26,12 +26,11 @@ public:
 protected:
     void OnCreate() override { speedAtCreation = speed; }
 };
-// Brings its own Transform and a Walker along.
 class WideTransform : public Transform {
 public:
     float width = 10;
 };
-// Places a copy of something beside itself.
+// Clones `original` whenever it is enabled.
 class Spawner : public Component {
 public:
     Ref<SceneObject> original;
@@ -39,6 +38,7 @@ public:
 protected:
     void OnEnable() override { original->Clone(); }
 };
+// Adds the components that it needs when it is added.
 class Panel : public Component {
     void OnAttach() override {
         GetObject().GetOrAdd<WideTransform>();
@@ -235,7 +235,7 @@ TEST_F(CloneTest, ObjectsAreFoundByTagNameAndKind) {
     EXPECT_EQ(Scene::FindAll<Walker>().size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(true).size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(false).size(), 1u);
-    // Only the switches from the searched object down count.
+    // Only the switches of the searched object and of those below it count.
     EXPECT_EQ(b.GetBelow<Walker>(false), b.Get<Walker>());
     EXPECT_EQ(b.GetAbove<WideTransform>(), nullptr);
     EXPECT_EQ(b.Get("Test.Walker"), b.Get<Walker>());

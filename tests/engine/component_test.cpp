@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Writes down which of its callbacks came.
+// Logs its callbacks, and calls `react` in each.
 class Probe : public Component {
 public:
     static inline std::string log;
@@ -131,7 +131,7 @@ TEST_F(ComponentTest, EscapedExceptionsAreLoggedAndTheRestGoesOn) {
     EXPECT_TRUE(log.Has(base::LogLevel::Exception, "faulty"));
 }
 
-// Each change is made in the middle of a pass; the frame and the next one have to get over it.
+// Each change is made in the middle of a pass. This frame and the next one have to cope with it.
 TEST_F(ComponentTest, AnythingMayHappenInAnyPass) {
     struct Case {
         std::string callback;
@@ -186,7 +186,7 @@ TEST_F(ComponentTest, CreationAndDestructionMayChangeTheTree) {
         if (callback == "create") gone.Destroy();
     };
     stays.Add<Probe>().react = [&](const std::string& callback) {
-        // Destroying an ancestor in the middle of one's own end, and leaving something behind.
+        // Destroys an ancestor from within OnDestroy, and leaves a new child behind.
         if (callback != "destroy") return;
         SceneObject::Create("late child", &stays.GetTransform()).Add<Probe>();
         root.Destroy();

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 class GesturesTest : public testing::Test {
 protected:
     GesturesTest() {
-        Screen::Get().dpi = 100;  // a finger at rest moves up to 6 pixels
+        Screen::Get().dpi = 100;  // up to 6 pixels count as standing still
         auto phase = [](GesturePhase phase) { return std::string("+~-").substr(size_t(phase), 1); };
         auto at = [](const Vector2& point) { return base::Format("{0},{1}", point.x, point.y); };
         gestures.OnDrag.Add([=, this](const DragGesture& drag) {
@@ -29,7 +29,7 @@ protected:
             events.push_back("pinch" + phase(pinch.phase) + " " + base::Format("{0}", pinch.delta));
         });
     }
-    // What a frame of so many seconds brings.
+    // Steps a frame and returns its events.
     std::vector<std::string> Frame(double seconds = 0.02) {
         events.clear();
         engine.Step(seconds);
@@ -48,7 +48,7 @@ TEST_F(GesturesTest, AFingerTapsRestsOrDrags) {
     Input::EndTouch(1);
     EXPECT_THAT(Frame(), ElementsAre("tap 104,100"));
 
-    Time::SetScale(0);  // fingers don't care how fast the game is
+    Time::SetScale(0);  // gestures run on unscaled time
     Input::BeginTouch(1, {100, 100});
     Frame();
     EXPECT_THAT(Frame(0.5), IsEmpty());

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// A process may be told that its machine has slept for a while: its children's clocks say so.
+// A time namespace simulates the sleep: in it, the clock that includes sleep is far ahead of the one that doesn't.
 TEST(SystemHost, TimeGoesOnWhileTheDeviceSleeps) {
     enum { Yes, No, CantBeTold };
     const pid_t child = fork();

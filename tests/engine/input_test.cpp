@@ -11,7 +11,7 @@ using namespace base;
 
 class InputTest : public testing::Test {
 protected:
-    // "down held up" as far as they hold.
+    // Those of the words "down", "held" and "up" that are true for the key.
     static std::string StateOf(std::string_view key) {
         std::string state;
         if (Input::WentDown(key)) state += "down ";
@@ -96,7 +96,7 @@ TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     EXPECT_EQ(NextPhases(), "7B 2B ");
     Input::MoveTouch(2, {60, 50});
     Input::MoveTouch(2, {60, 55});
-    Input::MoveTouch(3, {0, 0});  // touches nothing
+    Input::MoveTouch(3, {0, 0});  // this finger doesn't touch the screen
     EXPECT_EQ(NextPhases(), "7S 2M ");
     EXPECT_EQ(Input::Touches()[1].movement, Vector2(10, 5));
     Input::CancelTouch(2);
@@ -105,7 +105,7 @@ TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     EXPECT_EQ(Input::Touches()[1].position, Vector2(60, 55));
     EXPECT_EQ(NextPhases(), "");
 
-    // A tap between two frames, and the same finger again.
+    // Two taps of the same finger between two frames.
     for (int i = 0; i < 2; ++i) {
         Input::BeginTouch(0, {1, 1});
         Input::EndTouch(0);

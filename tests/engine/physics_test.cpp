@@ -56,7 +56,7 @@ TEST_F(PhysicsTest, EveryShapeIsHitOnItsSurface) {
         EXPECT_FALSE(collider->Raycast({{top.x, -0.1f, 0}, UP})) << "from inside";
         EXPECT_FALSE(collider->Raycast({{top.x, 10, 0}, {0, 0, 0}})) << "without a direction";
     }
-    // Stretched surfaces keep their right angles: halfway up the ellipsoid.
+    // The normal stays perpendicular to a stretched surface, here halfway up an ellipsoid.
     auto hit = colliders[1]->Raycast({{10 + std::sqrt(2.0f), 10, 0}, -UP});
     ASSERT_TRUE(hit);
     EXPECT_LT(glm::distance(hit->normal, Normalized(Vector3(1, 2, 0))), 1e-3f);
@@ -105,7 +105,7 @@ TEST_F(PhysicsTest, MovesAndNewShapesCountAtOnce) {
     EXPECT_FALSE(Physics::Raycast(DownAt(7, 0))) << "nothing is left of it";
 }
 
-// Height above the x-z plane, with a seam at every whole number.
+// A ground with hills. Its triangles share edges at every whole number of x and z.
 MeshData MakeHills(int size) {
     MeshData hills;
     for (int z = 0; z <= size; ++z)
@@ -166,7 +166,7 @@ TEST_F(PhysicsTest, CollidersComeFromTemplatesAndAreCloned) {
                                       "rock.json");
     rock.Get<MeshCollider>()->SetMesh(&mesh);
     EXPECT_FALSE(Physics::Raycast(DownAt(0, 0)));
-    // The drawing may have the mesh's data for itself once the template is there.
+    // Once the template has the mesh, its data may be dropped.
     mesh.DropAfterUpload();
     mesh.Uploaded();
     SceneObject& clone = rock.Clone();

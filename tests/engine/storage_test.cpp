@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Several runs of the client on one device.
+// Runs the client several times on one device.
 class StorageTest : public testing::Test {
 protected:
     StorageTest() { Start(); }
@@ -26,7 +26,7 @@ protected:
         engine = std::make_unique<Engine>(MakeSystemHost(folder, folder));
     }
 
-    TestHost owner;  // of the folder
+    TestHost owner;  // owns the folder
     const std::string folder = owner.WritableFolder();
     const std::string file = folder + "/storage.json";
     std::unique_ptr<Engine> engine;
@@ -126,7 +126,7 @@ TEST_F(StorageTest, TheDeviceKeepsItsId) {
     EXPECT_EQ(other.size(), 32u);
     EXPECT_NE(other, id);
 
-    // One that couldn't be written is, as soon as that is possible.
+    // An id that couldn't be stored is stored as soon as that is possible.
     const std::filesystem::path file = folder + "/device-id";
     std::filesystem::remove(file);
     std::filesystem::create_directory(file);

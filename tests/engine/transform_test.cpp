@@ -77,7 +77,7 @@ TEST_F(TransformTest, ANewParentKeepsTheWorldPlacementIfAsked) {
     EXPECT_AT(child.LocalScale(), 1, 0.5f, 1);
 }
 
-// Most of what goes through a tree calls itself for each level.
+// The depth is limited, because functions that go through a tree are recursive.
 TEST_F(TransformTest, TreesHaveADepth) {
     Transform& top = Make("top");
     Transform* bottom = &top;
@@ -112,7 +112,7 @@ TEST_F(TransformTest, BelowWhatIsFlatThingsStandWhereTheyArePut) {
     EXPECT_AT(guest.Position(), 14, 5, 0);
     EXPECT_AT(guest.LocalScale(), 4, 4, 2);
 
-    // What stands above both changes nothing between them.
+    // Common ancestors have no effect on LocalTo.
     Transform& screen = Make("screen");
     screen.SetLocalScale({0, 0, 0});
     page.SetParent(&screen, false);
@@ -129,7 +129,7 @@ TEST_F(TransformTest, TurningForHoursSqueezesNothing) {
     Transform& wheel = Make("wheel", &parent);
     for (int i = 0; i < 200000; ++i) {
         wheel.Rotate({0.3f, 0.7f, 0.1f});
-        parent.SetRotation(parent.Rotation() * base::FromEuler(0.1f, 0.3f, 0.7f));  // as scripts do
+        parent.SetRotation(parent.Rotation() * base::FromEuler(0.1f, 0.3f, 0.7f));  // scripts turn objects like this
     }
     EXPECT_AT(wheel.Scale(), 1, 1, 1);
 }

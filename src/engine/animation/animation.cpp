@@ -55,7 +55,7 @@ class AnimationPlayers {
 public:
     explicit AnimationPlayers(Engine& engine) {
         engine.AddStep(Engine::Stage::Animation, [] {
-            // The list doesn't change during the loop, because playing clips runs no code of components.
+            // The list doesn't change during the loop, because playing clips creates and destroys nothing.
             for (Animation* animation : Animation::All()) animation->Advance(Time::Delta());
         });
     }

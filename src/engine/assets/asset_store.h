@@ -17,7 +17,7 @@ public:
     ~AssetStore();
 
     // Opens a folder or bundle for loading. After Close, its assets can't be loaded any more; `withAssets` also
-    // destroys those that are.
+    // destroys the loaded ones.
     AssetSource& Open(std::shared_ptr<AssetFiles> files, std::string name);
     void Close(AssetSource& source, bool withAssets);
 

@@ -33,7 +33,7 @@ private:
 
     void Step(double seconds) {
         candidates_.clear();
-        // The list of sources doesn't change during the loop, because Collect runs no code of components.
+        // The list of sources doesn't change during the loop, because Collect creates and destroys nothing.
         for (AudioSource* source : AudioSource::All()) Collect(*source, seconds);
         std::stable_sort(candidates_.begin(), candidates_.end(), [](const Candidate& a, const Candidate& b) {
             return std::tie(a.priority, b.sound.volume) < std::tie(b.priority, a.sound.volume);

@@ -12,7 +12,7 @@ namespace {
 using namespace base;
 using Track = AnimationClip::Track;
 
-// Clips that say by their place along x which one plays.
+// Each clip moves the hips to other values of x, which show what plays.
 class AnimationTest : public testing::Test {
 protected:
     AnimationTest() {
@@ -75,7 +75,7 @@ TEST_F(AnimationTest, TheQueueWaitsForTheOthers) {
     engine.Step(0.1);
     EXPECT_TRUE(animation.IsPlaying("walk") && !animation.IsPlaying("jump"));
     engine.Step(0.25);
-    EXPECT_NEAR(Place(), (150 + 2.5) / 2, 0.01);  // from the end of the jump
+    EXPECT_NEAR(Place(), (150 + 2.5) / 2, 0.01);  // the fade begins at the end of the jump
     engine.Step(0.25);
     EXPECT_NEAR(Place(), 5, 0.01);
 
@@ -99,7 +99,7 @@ TEST_F(AnimationTest, AStateKeepsTheTimeThatIsWritten) {
     EXPECT_EQ(state->Length(), 1);
     state->speed = 2;
     engine.Step(0.5);
-    EXPECT_NEAR(Place(), 2, 0.001);  // a whole turn
+    EXPECT_NEAR(Place(), 2, 0.001);  // a whole round, which leads to the same place
 }
 
 TEST_F(AnimationTest, CopiesPlayByThemselvesFromTheStart) {
@@ -134,7 +134,7 @@ TEST_F(AnimationTest, WhatPlaysByItselfGivesWayUntilItIsSeen) {
     EXPECT_TRUE(copy.IsPlaying("walk"));
 }
 
-// Nobody places bones whom nobody asks for; whoever asks, also by looking, is told where they are by now.
+// Bones are only placed when somebody reads their transforms or they are drawn, but then they are up to date.
 class BonesTest : public AnimationTest {
 protected:
     BonesTest() {
@@ -155,7 +155,7 @@ protected:
         const Track track{path, Track::Target::Position, {0, 1}, {{0, 0, 0, 0}, {0, 0, 0, 0}}};
         animation.AddClip(&Asset::Make<AnimationClip>(std::vector{track}, AnimationWrap::Loop), name);
     }
-    // After a tenth of a second. -1 is nowhere.
+    // Where the body is drawn along x after a tenth of a second; -1 if it isn't.
     float SeenAt() {
         engine.Step(0.1);
         for (const auto& command : Graphics::LastFrame())
@@ -199,7 +199,7 @@ TEST_F(BonesTest, StayInThePictureWhenAScriptMakesThemLarger) {
     EXPECT_NE(SeenAt(), -1);
 }
 
-// In a model's file the clips belong to the root, and the figure is a node below that.
+// In models, the root plays the clips, and the figure is a node below it.
 TEST_F(BonesTest, StayInThePictureWhenTheirFigureLeavesWhoPlaysTheClips) {
     Transform& figure = SceneObject::Create("Figure", &object.GetTransform()).GetTransform();
     hips.SetParent(&figure);
@@ -234,7 +234,7 @@ TEST_F(BonesTest, ComeIntoThePictureWithTheirClips) {
     }
 }
 
-// Each of these changes what a pose that still waits refers to.
+// Each step changes something that a pose still refers to while its joints aren't placed.
 TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
     eye.SetPosition({0, 0, -1000});
     eye.SetForward(-FORWARD);
@@ -273,7 +273,7 @@ TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
     EXPECT_EQ(places(), std::pair(30.0f, 60.0f)) << "nobody plays clips any more";
 }
 
-// A sword goes from the belt to the hand, and each of two clips finds it where it is then.
+// A sword moves from the belt to the hand. Two clips find it, each by its path at that time.
 TEST_F(BonesTest, ThatClipsKnowByTwoPathsOutliveTheirPlayer) {
     Transform& sword = SceneObject::Create("Sword", &hips).GetTransform();
     AddStill("wear", "Hips/Sword");

@@ -26,7 +26,7 @@ DESCRIBE(Teller, "TestTeller") {
     type.field("goTo", &Teller::goTo);
 }
 
-// The clips say by their place along x which one plays: Idle at 0 to 1, Run at 10 to 11, Hit at 100 to 101.
+// The x of the hips shows which clip plays: Idle moves it from 0 to 1, Run from 10 to 11, Hit from 100 to 101.
 class AnimatorTest : public testing::Test {
 protected:
     AnimatorTest() {
@@ -72,7 +72,7 @@ TEST_F(AnimatorTest, ConditionsLeadFromStateToState) {
     engine.Step(0.25);
     EXPECT_EQ(State(), "Run");
     EXPECT_TRUE(animator.IsFading());
-    engine.Step(0.25);  // a quarter of the way; Run plays at double speed
+    engine.Step(0.25);  // a quarter of the fade; Run plays at double speed
     EXPECT_NEAR(Place(), 0.75f * 0.75f + 0.25f * 10.5f, 1e-4f);
     engine.Step(0.75);
     EXPECT_FALSE(animator.IsFading());
@@ -80,7 +80,7 @@ TEST_F(AnimatorTest, ConditionsLeadFromStateToState) {
 
     animator.SetFloat("speed", 0);
     engine.Step(0.125);
-    EXPECT_EQ(State(), "Run");  // it is left in the middle of a round only
+    EXPECT_EQ(State(), "Run");  // Run can only be left in the middle of a round
     engine.Step(0.125);
     EXPECT_EQ(State(), "Idle");
     EXPECT_FALSE(animator.IsFading());

@@ -20,7 +20,7 @@ DecodedAsset Decode(const std::string& bytes) {
     return AssetKind::Of("x.glb").decode(bytes, "folder/x");
 }
 
-// A file that is all description.
+// A glTF file that has only a JSON document.
 std::string FileOf(std::string text) {
     text.resize((text.size() + 3) / 4 * 4, ' ');
     std::string bytes = "glTF";
@@ -41,7 +41,7 @@ TEST(GltfTest, AModelStandsOnItsBones) {
     copy.GetTransform().SetPosition({10, 0, 0});
     auto& body = *copy.GetBelow<SkinnedMeshRenderer>(true);
     ASSERT_EQ(body.bones.size(), body.mesh->BindPoses().size());
-    // Its right hand is at its right, and the copy's body follows the copy's bones.
+    // The right hand is on the right side, and the copy's body follows the copy's bones.
     Transform* hand = copy.GetTransform().Find("Hips/Spine/ArmR/ForeR/HandR");
     EXPECT_NEAR(hand->Position().x, 10.31f, 0.001f);
     EXPECT_TRUE(body.Bounds().Contains({10, 1.8f, 0}) && !body.Bounds().Contains({5, 1, 0}));
@@ -78,10 +78,10 @@ TEST(GltfTest, TheSamplesClipsMoveWhoeverPlaysThem) {
     }
 }
 
-// Looks at models that other tools made: a file of our own could share a mistake with the reader.
+// Shows models that other tools made, since a file of our own could share a mistake with the reader.
 class OutsideModelTest : public testing::Test {
 protected:
-    // In even light, with a grey sky above.
+    // Shows the model in even light with a grey sky above.
     SceneObject& Show(const std::string& file, const Vector3& from) {
         Screen::Get().SetResolution(200, 200);
         Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
@@ -111,13 +111,13 @@ protected:
     Camera& camera = SceneObject::Create("Eye").Add<Camera>();
 };
 
-// From Blender, written by assimp: a die with a colour for each side, and a leaf seen from behind that is green, red,
-// blue and has a hole. Nodes are placed by matrices, and there are no normals.
+// A model from Blender, written by assimp: a die with a colour for each side, and a leaf that is seen from behind, with
+// a green, a red and a blue part and a hole. Nodes are placed by matrices, and there are no normals.
 TEST_F(OutsideModelTest, ShowsItsSidesAndHoles) {
     Show("die.glb", {0, 2.5f, 5});
     engine.Step(0.1);
-    ExpectColors({{{1, 0.5f, 0}, {128, 128, 128}},  // the sky shines on the upper side
-                  {{1, 0, 0.5f}, {124, 0, 0}},      // a fifth of the light is half as bright to the eye
+    ExpectColors({{{1, 0.5f, 0}, {128, 128, 128}},  // lit by the grey sky
+                  {{1, 0, 0.5f}, {124, 0, 0}},      // a linear 0.2 is 124 in sRGB
                   {{0.5f, 0, 0}, {0, 124, 0}},
                   {{-0.75f, 0.25f, 0}, {0, 255, 0}},
                   {{-1.25f, 0.25f, 0}, {255, 0, 0}},
@@ -125,8 +125,9 @@ TEST_F(OutsideModelTest, ShowsItsSidesAndHoles) {
                   {{-0.75f, -0.25f, 0}, {0, 0, 0}}});
 }
 
-// As Blender exports: a picture of four pixels, tiled and moved on a second unwrapping, a lamp, and a plane without a
-// material. Below them are "a/b", which is blue, and "a_b", which is green; each has a clip that lifts it above them.
+// A model as Blender exports it: a texture of four pixels that is tiled and moved on the second texture coordinates, a
+// lamp, and a plane without a material. Below them are "a/b", which is blue, and "a_b", which is green; each has a clip
+// that lifts it above them.
 TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
     auto& animation = *Show("toys.glb", {0, 0, 5}).Get<Animation>();
     EXPECT_FLOAT_EQ(animation.State("a_bAction")->Length(), 0.5f) << "from its first key to its last";
@@ -154,7 +155,7 @@ TEST(GltfTest, NodesStandWhereTheirMatricesSay) {
     }
 }
 
-// Blender writes a texture for each material, also where their picture is the same.
+// Blender writes a texture for each material, even if they use the same image.
 TEST(GltfTest, MaterialsShareAPictureThatTheySampleAlike) {
     TestEngine engine;
     const std::string pixel =
@@ -196,7 +197,7 @@ TEST_P(DamagedModelTest, FailsOrLoadsButDoesNoHarm) {
     int failed = 0;
     for (int i = 0; i < 2000; ++i) {
         std::string bytes = good;
-        // Mostly in the description, where the sizes and places stand.
+        // Mostly in the JSON document, which has the sizes and offsets.
         for (int change = random.Int(1, 4); change-- > 0;)
             bytes[size_t(random.Int(12, int(i % 4 ? text : good.size())))] = "0123456789-\"[],:\xFF"[random.Int(0, 17)];
         DecodedAsset::Parts parts;

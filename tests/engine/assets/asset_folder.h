@@ -1,4 +1,4 @@
-// What tests of assets share: an engine whose data folder they fill, and waiting for what goes on beside the frames.
+// The base of tests of assets: an engine with a data folder that tests fill, and waiting for work on other threads.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -21,7 +21,7 @@ protected:
         Files::Write(engine.GetHost().dataFolder + "/Resources/" + file, bytes);
     }
 
-    // Steps frames until it is true.
+    // Steps frames until the condition is true.
     void Await(const std::function<bool()>& condition) {
         for (int i = 0; i < 20000; ++i) {
             if (condition()) return;

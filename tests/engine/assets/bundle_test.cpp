@@ -65,7 +65,7 @@ TEST_F(BundleTest, IsFetchedOnceForEachVersion) {
     EXPECT_EQ(server.Requests("/android/texts.bundle"), 2);
     EXPECT_TRUE(BundleCache::Get().HasAnyVersion("texts.bundle"));
     EXPECT_FALSE(BundleCache::Get().HasAnyVersion("others.bundle"));
-    // From another place, the same version is found again.
+    // The URL may change: only the file name and the hash identify a version.
     EXPECT_EQ(TextOf(*Get("/elsewhere/texts.bundle", hash), "notes/hello"), "hello");
 }
 
@@ -111,7 +111,7 @@ TEST_F(BundleTest, ADamagedCacheHealsItself) {
 TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
     server.Serve("/texts", texts);
     BundleCache::Get().compresses = false;
-    // As on a full disk, a write ends half way.
+    // The limit for the size of files makes a write end half way, as on a full disk.
     signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
@@ -169,8 +169,8 @@ TEST_F(BundleTest, AssetsFindWhatTheyNeedInOtherBundlesAndGoWithTheirOwn) {
     EXPECT_TRUE(wall);
 }
 
-// Whatever the moment at which the client dies, the next start finds whole bundles or none. Suites of this name run
-// first, before others leave threads behind: those and forks don't go together.
+// Whenever the client is killed, the next start finds complete bundles or none. Suites whose names end in DeathTest run
+// first, before others leave threads behind, which a fork wouldn't copy.
 TEST(BundleCacheDeathTest, IsSoundAfterEveryKillDuringADownload) {
     constexpr int BUNDLES = 4;
     const std::string bundle = PackArchive({{"notes.txt", std::string(200'000, 'a')}}, false);
@@ -178,7 +178,7 @@ TEST(BundleCacheDeathTest, IsSoundAfterEveryKillDuringADownload) {
     TestHost device;
     const std::string folder = device.WritableFolder();
 
-    // The server has a process of its own, so that no threads run here when the clients begin.
+    // The server runs in its own process, so that this one has no threads when it forks the clients.
     int pipes[2];
     ASSERT_EQ(pipe(pipes), 0);
     const pid_t serverProcess = fork();
@@ -201,7 +201,7 @@ TEST(BundleCacheDeathTest, IsSoundAfterEveryKillDuringADownload) {
             for (int i = 0; i < BUNDLES; ++i) requests.push_back(BundleRequest::Start(url + std::to_string(i), hash));
             for (;; usleep(1000)) engine.Step(0.01);
         }
-        // At some moment after so many bundles have come.
+        // Kills the client at some moment after this many bundles have come.
         while (int(Files::List(folder + "/Bundles", "", true).size()) < run % BUNDLES) usleep(1000);
         usleep(useconds_t(run * 97 % 5000));
         kill(client, SIGKILL);

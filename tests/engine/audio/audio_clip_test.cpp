@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// Silence takes next to no room.
+// An Ogg Vorbis file that is much smaller than its samples, since silence takes next to no space.
 std::string Silence(int packets) {
     vorbis_info info;
     vorbis_info_init(&info);

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::FloatEq;
 using testing::FloatNear;
 
-// A steady tone, so that its loudness is the same everywhere in it.
+// A steady tone, which is equally loud everywhere.
 AudioClip& Tone(float seconds, int channels = 1) {
     std::vector<int16_t> samples(size_t(seconds * RECORDING_FREQUENCY) * size_t(channels));
     for (size_t i = 0; i < samples.size(); ++i) samples[i] = i / size_t(channels) / 50 % 2 ? 16384 : -16384;
@@ -62,7 +62,7 @@ TEST_F(AudioSourceTest, TakesTheTimeOfItsClip) {
     EXPECT_THAT(source.Time(), FloatNear(0.2f, 1e-5f));
     source.GetObject().SetActive(false);
     EXPECT_FALSE(source.IsPlaying());
-    source.GetObject().SetActive(true);  // a source plays by itself unless it is told otherwise
+    source.GetObject().SetActive(true);  // playOnAwake is set unless a test changes it
     EXPECT_TRUE(source.IsPlaying());
     source.GetObject().Destroy();
     engine.Step(0.1);
@@ -124,7 +124,7 @@ TEST_F(AudioSourceTest, FadesWithTheDistanceAndSoundsFromItsPlace) {
     }
     source.spatialBlend = 1;
     engine.Step(0.01);
-    EXPECT_THAT(Sound::LastFrame()[0].direction->x, FloatNear(-1, 1e-5f));  // it looks the other way
+    EXPECT_THAT(Sound::LastFrame()[0].direction->x, FloatNear(-1, 1e-5f));  // the listener looks backwards
 }
 
 TEST_F(AudioSourceTest, MixerGroupsGovernTheVolume) {
@@ -165,7 +165,7 @@ TEST_F(AudioSourceTest, TheMostImportantAreHeard) {
 
 class SoundRecorderTest : public AudioSourceTest {
 protected:
-    // How loud it was on the left and on the right since the last call.
+    // The average loudness on the left and on the right since the last call.
     std::vector<float> Loudness() {
         std::vector<float> sums(2);
         for (size_t i = 0; i < samples.size(); ++i) sums[i % 2] += std::fabs(samples[i]) * 2 / float(samples.size());
@@ -185,12 +185,12 @@ TEST_F(SoundRecorderTest, HearsWhatPlays) {
     engine.Step(0.5);
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0.5f, 0.02f), FloatNear(0.5f, 0.02f)));
     source.volume = 0.5f;
-    engine.StepFrames(2, 0.05);  // it changes smoothly
+    engine.StepFrames(2, 0.05);  // the volume changes smoothly
     Loudness();
     engine.Step(0.1);
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0.25f, 0.02f), FloatNear(0.25f, 0.02f)));
     source.Stop();
-    engine.StepFrames(2, 0.1);  // so does this
+    engine.StepFrames(2, 0.1);  // the sound fades out smoothly
     Loudness();
     engine.Step(0.1);
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0, 0.001f), FloatNear(0, 0.001f)));
@@ -240,7 +240,7 @@ TEST_F(AudioSourceTest, AreSilentWhileTheAppIsInTheBackground) {
     }
 }
 
-// A clip may go while it plays, and another take its place.
+// A clip may be destroyed while it plays, and another one take its place.
 TEST_F(SoundRecorderTest, ClipsGoAndCome) {
     Sound::SetDevice(MakeSoundRecorder(samples));
     AudioClip& clip = Tone(5);

@@ -12,7 +12,7 @@ using namespace base;
 
 class ParticlesTest : public testing::Test {
 protected:
-    // Ten a second, for two seconds each, straight up along z at one unit a second.
+    // Adds a system that emits ten particles a second, which live for two seconds and fly along z at one unit a second.
     ParticleSystem& Add(SceneObject& to) {
         auto& system = to.Add<ParticleSystem>();
         system.shape = ParticleShape::Point;
@@ -95,7 +95,7 @@ TEST_F(ParticlesTest, TheSystemsBelowFollow) {
     object.SetActive(true);
     EXPECT_TRUE(smoke.IsPlaying());
 
-    // What is switched off doesn't keep the effect alive.
+    // An inactive system doesn't keep the effect alive.
     smoke.GetObject().SetActive(false);
     system.Play();
     system.Stop(false);
@@ -125,7 +125,7 @@ TEST_F(ParticlesTest, WorldParticlesStayBehind) {
         object.GetTransform().SetPosition({float(i), 0, 0});
         engine.Step(0.5);
     }
-    // Evenly along the way, not in heaps where the object was in each frame.
+    // The particles are spread evenly along the way, instead of in heaps where the object was in each frame.
     const auto& vertices = Seen(system).vertices;
     ASSERT_EQ(vertices.size(), 80u);
     EXPECT_NEAR(vertices[4].x - vertices[0].x, 0.2f, 0.01f);
@@ -170,7 +170,7 @@ TEST_F(ParticlesTest, NoLengthOfTimeHoldsAFrameUp) {
         system.Simulate(seconds);
         EXPECT_NEAR(system.ParticleCount(), 20, 1) << seconds;
     }
-    // After a week, they still come one by one.
+    // Even after a week, particles are emitted one by one.
     system.Simulate(600'000);
     system.Play();
     for (int i = 0; i < 200; ++i) {
@@ -186,7 +186,7 @@ TEST_F(ParticlesTest, NoLengthOfTimeHoldsAFrameUp) {
 }
 
 TEST_F(ParticlesTest, TheyBeginWhereTheObjectIsFirstSeen) {
-    // It is made somewhere, and a late update takes it to its place.
+    // Creates an effect in OnUpdate and moves it to its place only in OnLateUpdate.
     class Carrier : public Component {
         void OnUpdate() override {
             if (made) return;
