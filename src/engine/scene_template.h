@@ -8,11 +8,11 @@
 //     "children": [ ... ] }
 //
 // {"$path": "Crown/Top"} refers to an object of the template by its path from the template's root ("" is the root). For
-// a field that holds a component, it refers to the object's component of that class, or of the class that "component":
-// "TweenPosition" beside the path names. {"$asset": "..."} refers to an asset.
+// a field that holds a component, it refers to the object's component of that class. To choose another class, name it
+// beside the path: {"$path": "Crown/Top", "component": "TweenPosition"}. {"$asset": "..."} refers to an asset.
 //
-// An object below another one can be a copy of a template, changed by the keys beside "$asset": {"$asset":
-// "models/tree", "position": [4, 0, 2]}. A layer applies to the whole copy.
+// An object below another one can be a copy of a template, changed by the keys beside "$asset":
+// {"$asset": "models/tree", "position": [4, 0, 2]}. A layer applies to the whole copy.
 #pragma once
 
 #include "base/json.h"
