@@ -6,7 +6,8 @@
 
 namespace base {
 
-// Nothing but floats, in the order of their described fields. Scripts hold these as data of their own.
+// Types that consist of floats only, in the order of their described fields. Scripts hold them as native values of the
+// Lua runtime.
 template <class T>
 concept PlainFloats = std::same_as<T, Vector2> || std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
     std::same_as<T, Quaternion> || std::same_as<T, Color>;
@@ -38,13 +39,15 @@ struct WithoutFirst<std::tuple<First, Rest...>> {
     using Type = std::tuple<Rest...>;
 };
 
-// What a function may change through a reference comes back as a further result. The caller may leave it out.
+// A value that a function takes by non-const reference is returned as a further result. The caller may leave such an
+// argument out.
 template <class Arg>
 inline constexpr bool IS_RETURNED = std::is_lvalue_reference_v<Arg> && !std::is_const_v<std::remove_reference_t<Arg>> &&
                                     !ObjectClass<std::remove_cvref_t<Arg>>;
 
-// An argument while the call lasts: objects are held as pointers and refused when missing where a reference is wanted,
-// lists and maps are used in place where the caller has one of the same type, all else is copied.
+// Holds one argument during a call. Objects are held as pointers, and a missing one is refused if the function takes a
+// reference. Lists and maps taken by reference are used in place if the caller has one of the same type. All else is
+// copied.
 template <class Arg, class Plain = std::remove_cvref_t<Arg>>
 struct Argument {
     Plain value;
@@ -84,7 +87,7 @@ template <class Arg>
 using Parameter = std::conditional_t<std::is_lvalue_reference_v<Arg> && ObjectClass<std::remove_cvref_t<Arg>>,
                                      std::remove_cvref_t<Arg>*, std::remove_cvref_t<Arg>>;
 
-enum class Origin { Elsewhere, Self };  // whether a reference leads into the object whose member is used
+enum class Origin { Elsewhere, Self };  // whether a returned reference points into the object whose member is used
 
 template <Origin ORIGIN, class Result>
 void WriteResult(Values& v, Result&& result) {

@@ -1,4 +1,4 @@
-// A function that can be compared, so that what was added can be removed, and a list of them to call.
+// Callbacks that can be compared, so that a listener can be removed again, and events that call a list of them.
 #pragma once
 
 #include "base/common.h"
@@ -8,7 +8,7 @@ namespace base {
 template <class Signature>
 class FunctionRef;
 
-// A function that is only called while the call lasts that it is passed to: nothing is copied.
+// Non-owning reference to a function, for a parameter that is only called during the call it is passed to.
 template <class Result, class... Args>
 class FunctionRef<Result(Args...)> {
 public:
@@ -30,9 +30,9 @@ private:
 template <class Signature>
 class Callback;
 
-// Equal callbacks do the same: copies of one callback, the same free function, or the same method of the same object.
-// A method's object may be held by a plain pointer or by any reference that tests as false once its object is gone;
-// calling then does nothing. Calling an empty callback is an error.
+// Callbacks are equal if they are copies of one another, or call the same free function or the same method of the same
+// object. A method's object may be held by a plain pointer or by any reference that tests as false once its object is
+// gone; the callback then does nothing. Calling an empty callback is an error.
 template <class Result, class... Args>
 class Callback<Result(Args...)> {
 public:
@@ -58,7 +58,7 @@ public:
 
     explicit operator bool() const { return target_ != nullptr; }
 
-    // The function that the callback was made of, when it is of that type.
+    // The function that the callback was made from, or nullptr if it isn't of that type.
     template <class Function>
     const Function* Holds() const {
         auto target = dynamic_cast<const FunctionTarget<Function>*>(target_.get());
@@ -109,17 +109,17 @@ private:
     std::shared_ptr<Target> target_;
 };
 
-// Runs it; an error is logged and goes no further.
+// Runs `work`. A std::exception is logged and not passed on.
 void LogErrors(FunctionRef<void()> work);
 
-// Calls each of the list. An error is logged, and the next one is called.
+// Calls all callbacks in order. An exception of one is logged, and the next one is called.
 template <class Callbacks, class... Args>
 void CallEach(const Callbacks& callbacks, const Args&... args) {
     for (auto& callback : callbacks) LogErrors([&] { callback(args...); });
 }
 
-// Calls its callbacks in the order in which they were added. It may be changed, or destroyed, while it runs:
-// one removed meanwhile is not called any more, one added meanwhile waits for the next run.
+// Calls its callbacks in the order in which they were added. An event may be changed, or destroyed, while it runs: a
+// callback removed meanwhile is not called any more, one added meanwhile waits for the next run.
 template <class... Args>
 class Event {
 public:
@@ -129,7 +129,7 @@ public:
         if (handler) list_->handlers.push_back(std::move(handler));
     }
 
-    // Removes the one added last among equal ones.
+    // Of several equal callbacks, removes the one added last.
     void Remove(const Handler& handler) {
         auto& handlers = list_->handlers;
         auto found = std::find(handlers.rbegin(), handlers.rend(), handler);
@@ -148,11 +148,11 @@ public:
         return std::count_if(list_->handlers.begin(), list_->handlers.end(), [](auto& h) { return bool(h); });
     }
 
-    // An error of a callback comes out, and keeps the later ones from being called.
+    // An exception of a callback reaches the caller, and the callbacks after it are not called.
     void operator()(Args... args) const {
         ForEach([&](const Handler& handler) { handler(args...); });
     }
-    // An error of a callback is logged, and the next one is called.
+    // An exception of a callback is logged, and the next one is called.
     void CallEach(Args... args) const {
         ForEach([&](const Handler& handler) { LogErrors([&] { handler(args...); }); });
     }

@@ -1,4 +1,4 @@
-// The name of a class in the code, for log lines.
+// The C++ name of a class, for log lines.
 #pragma once
 
 #include <cxxabi.h>

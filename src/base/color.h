@@ -1,11 +1,11 @@
-// Colours with four parts: red, green, blue and alpha.
+// Colours with four channels: red, green, blue and alpha.
 #pragma once
 
 #include "base/maths.h"
 
 namespace base {
 
-// Parts from 0 to 1; brighter ones are allowed.
+// Channels range from 0 to 1; larger values are allowed for brighter colours.
 struct Color {
     float r = 0, g = 0, b = 0, a = 0;
 
@@ -26,7 +26,7 @@ inline constexpr Color Color::WHITE{1, 1, 1, 1};
 inline constexpr Color Color::BLACK{0, 0, 0, 1};
 inline constexpr Color Color::CLEAR{0, 0, 0, 0};
 
-// Each part in a byte, as pixels and vertices hold them.
+// One byte for each channel, as in pixels and vertices.
 struct Color32 {
     uint8_t r = 0, g = 0, b = 0, a = 0;
     bool operator==(const Color32&) const = default;

@@ -1,4 +1,4 @@
-// What nearly every file uses of the standard library. Precompiled for all rooms.
+// The parts of the standard library that nearly every file uses. Precompiled for all libraries of the client.
 #pragma once
 
 #include <algorithm>

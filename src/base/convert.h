@@ -40,7 +40,7 @@ Object ObjectOf(T* pointer, std::shared_ptr<void> owner) {
         object.isLiving = true;
     } else if constexpr (requires { pointer->weak_from_this(); }) {
         if (!owner) {
-            auto held = pointer->weak_from_this().lock();  // perhaps as one of its bases
+            auto held = pointer->weak_from_this().lock();  // may point to a base class of T
             owner = std::const_pointer_cast<std::remove_const_t<typename decltype(held)::element_type>>(held);
         }
     }
@@ -51,7 +51,7 @@ Object ObjectOf(T* pointer, std::shared_ptr<void> owner) {
 template <class T>
 struct Convert;
 
-// How well a slot fits a parameter: negative for not at all, more for a closer match.
+// How well the value in a slot fits a parameter: negative if not at all, higher for a closer match.
 enum Fit { NO_FIT = -1000, WEAK_FIT = 1, GOOD_FIT = 2, EXACT_FIT = 3 };
 
 template <>
@@ -72,7 +72,7 @@ struct Convert<T> {
     }
     static T Read(Values& v, int slot) {
         const int64_t value = v.ReadInteger(slot);
-        // The upper half of the unsigned numbers is taken for the negative ones of the same bits.
+        // Signed and unsigned types accept each other's range: the number is converted to the one with the same bits.
         if constexpr (sizeof(T) < 8)
             if (value < -(int64_t(1) << (8 * sizeof(T) - 1)) || value >= int64_t(1) << 8 * sizeof(T))
                 throw ValueError("expected " + Info().name + ", got " + std::to_string(value), slot);
@@ -127,7 +127,7 @@ struct Convert<T> {
         if (kind == ValueKind::Text) return EXACT_FIT;
         return kind == ValueKind::Null || kind == ValueKind::Integer || kind == ValueKind::Number ? WEAK_FIT : NO_FIT;
     }
-    // A missing text is an empty one here; where the difference matters the type is Text or std::optional.
+    // Null reads as an empty text here; where the difference matters, the type is Text or std::optional.
     static T Read(Values& v, int slot) {
         const auto text = v.GetText(slot);
         if (!text && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a text");
@@ -153,7 +153,7 @@ struct Convert<const char*> {
     static void Write(Values& v, const char* value) { value ? v.PushText(value) : v.PushNull(); }
 };
 
-// Bytes are a text with any content, or a list of numbers.
+// Bytes are read from a text with any content, or from a list of numbers.
 template <>
 struct Convert<std::vector<uint8_t>> {
     static ValueInfo Info() { return {"bytes"}; }
@@ -191,7 +191,7 @@ struct Convert<std::optional<T>> {
     static void Write(Values& v, const std::optional<T>& value) { value ? Convert<T>::Write(v, *value) : v.PushNull(); }
 };
 
-// An argument that is used where it stands, whatever it is, while the call lasts.
+// An argument of any kind, which the function reads itself through `values`. It is valid during the call only.
 struct Slot {
     Values* values;
     int at;
@@ -207,7 +207,7 @@ struct Convert<Slot> {
     static void Write(Values& v, const Slot& slot) { v.PushSlot(slot.at); }
 };
 
-// The result of a function that has pushed it already.
+// Return type of functions that push their results themselves.
 struct Pushed {};
 
 template <>
@@ -216,7 +216,7 @@ struct Convert<Pushed> {
     static void Write(Values&, Pushed) {}
 };
 
-// A class itself, as `GetComponent(name, type)` takes it: the class or its name.
+// A class as an argument, as in `GetComponent(name, type)`: the class itself or its name.
 template <>
 struct Convert<const Type*> {
     static ValueInfo Info() { return {"class"}; }
@@ -229,7 +229,7 @@ struct Convert<const Type*> {
     static void Write(Values& v, const Type* type) { type ? v.PushText(type->Name()) : v.PushNull(); }
 };
 
-// Objects: null and missing ones read as nullptr.
+// Objects: null and destroyed objects read as nullptr.
 template <class T>
 requires std::is_class_v<T>
 struct Convert<T*> {
@@ -281,7 +281,7 @@ struct Convert<Shared<T>> : Convert<T*> {
 // Lists and maps
 
 template <class T>
-struct ContainerKind;  // of containers: Element, Name() and, of maps, Key
+struct ContainerKind;  // defines Element and Name() for each container type, and Key for maps
 template <class T>
 struct ContainerKind<std::vector<T>> {
     using Element = T;
@@ -313,13 +313,13 @@ concept IsMap = IsContainer<C> && requires {
     typename ContainerKind<C>::Key;
 };
 
-// The type that stands for a list or map; scripts use them in place.
+// The run-time description of a list or map type, through which scripts use such containers in place.
 template <IsContainer C>
 const Type& ContainerType();
 
 template <class K>
 K ReadKey(Values& v, int slot) {
-    // Documents know texts as keys only.
+    // Keys in JSON documents are always texts.
     if constexpr (std::is_arithmetic_v<K>)
         if (auto text = v.Kind(slot) == ValueKind::Text ? v.GetText(slot) : std::nullopt) {
             K key{};
@@ -398,10 +398,11 @@ struct Convert<C> {
     }
 };
 
-// Sets the fields that a record names or a list gives in order; those it lacks keep their values.
+// Sets the fields of the object at `address` from the slot's value: a record gives them by name, a list in order.
+// Fields that it lacks keep their values.
 void ReadFields(Values& v, int slot, const Type& type, void* address);
 
-// Values of described classes: another such value, or a record or list that gives the fields.
+// Values of described classes are read from another such value, or from a record or list of the fields.
 template <class T>
 requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_same_v<T, std::string> &&
          !std::is_same_v<T, std::string_view>) struct Convert<T> {
@@ -424,8 +425,8 @@ requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_sa
     static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
-// A value on its way to a foreign function: it lasts as long as the call. Numbers go without a detour, here and in
-// Answer, since a call's own cost is mostly such detours.
+// An argument for a foreign function; it refers to the caller's value and lasts as long as the call. Floating-point
+// numbers are passed directly, here and in Answer, because indirect calls would be most of a call's cost.
 class Argument {
 public:
     template <class T>
@@ -443,17 +444,17 @@ public:
     }
 
 private:
-    void (*push_)(Values&, const void* value) = nullptr;  // none for a number
+    void (*push_)(Values&, const void* value) = nullptr;  // nullptr for a number
     union {
         const void* value_;
         double number_;
     };
 };
 
-// Where the first result of a foreign function goes.
+// Receives the first result of a foreign function.
 class Answer {
 public:
-    Answer() = default;  // nowhere
+    Answer() = default;  // ignores the result
     Answer(double& number) : number_(&number) {}
     template <std::invocable<Values&, int> Read>
     Answer(const Read& read) : read_(read) {}
@@ -471,7 +472,7 @@ private:
     std::optional<FunctionRef<void(Values&, int)>> read_;
 };
 
-// What a foreign function gave back. Nothing is as good as false.
+// Reads the result of a foreign function. Null counts as false where a bool is expected.
 template <class Result>
 Result ReadResult(Values& v, int slot) {
     if constexpr (std::is_same_v<Result, bool>)
@@ -496,7 +497,7 @@ Result CallForeign(ForeignFunction& function, const Args&... args) {
 
 template <class Result, class... Args>
 struct Convert<Callback<Result(Args...)>> {
-    // Two callbacks made of the same foreign function are equal.
+    // Two callbacks made from the same foreign function are equal.
     struct Foreign {
         std::shared_ptr<ForeignFunction> function;
         Result operator()(Args... args) const { return CallForeign<std::decay_t<Result>>(*function, args...); }
@@ -534,15 +535,16 @@ private:
     template <size_t... I>
     static std::tuple<std::decay_t<Args>...> ReadAll([[maybe_unused]] Values& v, [[maybe_unused]] int first,
                                                      std::index_sequence<I...>) {
-        return {Convert<std::decay_t<Args>>::Read(v, first + int(I))...};  // braces fix the order
+        return {Convert<std::decay_t<Args>>::Read(v, first + int(I))...};  // braces fix the order of evaluation
     }
 };
 
-// Copies a value as part of copying a tree of objects: references inside the tree lead into the copy.
+// Copies a value as part of copying a tree of objects: references to objects inside the tree refer to their copies
+// afterwards.
 template <class T>
 void CopyValue(const T& from, T& to, const CopyMap& copies) {
     to = from;
-    // Without a destructor there is no reference in it.
+    // A type without a destructor holds no references.
     if constexpr (std::is_class_v<T> && !std::is_trivially_destructible_v<T> && !ObjectClass<T>)
         if (Type::Of<T>().IsDescribed()) Type::Of<T>().Copy(&from, &to, copies);
 }

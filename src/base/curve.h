@@ -1,4 +1,4 @@
-// A curve through keys, as animations and authored settings use it.
+// A curve through keyframes, as animations and authored settings use it.
 #pragma once
 
 #include "base/common.h"
@@ -11,7 +11,7 @@ struct Keyframe {
     bool operator==(const Keyframe&) const = default;
 };
 
-// Runs smoothly from key to key and holds the end values outside them. Without keys it is 0 everywhere.
+// Interpolates smoothly from key to key and holds the end values outside them. Without keys it is 0 everywhere.
 class Curve {
 public:
     Curve() = default;
@@ -21,7 +21,7 @@ public:
 
     float Evaluate(float time) const;
 
-    // In the order of their times.
+    // Sorted by time.
     const std::vector<Keyframe>& Keys() const { return keys_; }
     void SetKeys(std::vector<Keyframe> keys);
     bool Empty() const { return keys_.empty(); }

@@ -28,7 +28,7 @@ std::string Name(const char* name, size_t letters) {
     return letters == 3 ? std::string(name, 3) : name;
 }
 
-// What a row of one pattern letter stands for; none when the letter has no meaning.
+// The text for a pattern letter that is repeated `count` times; none if the letter has no meaning.
 std::optional<std::string> Part(const DateTime& date, char letter, size_t count) {
     TimeSpan time = date.TimeOfDay();
     size_t two = std::min<size_t>(count, 2);
@@ -121,7 +121,7 @@ std::string DateTime::Text(std::string_view pattern) const {
             text += pattern.substr(1, 1);
             count = std::min<size_t>(2, pattern.size());
         } else if (letter == '%') {
-            count = 1;  // it only tells a pattern of one letter from the name of a whole pattern
+            count = 1;  // "%" only distinguishes a pattern of one letter from the name of a standard pattern
         } else {
             text += Part(*this, letter, count).value_or(std::string(pattern.substr(0, count)));
         }

@@ -12,7 +12,8 @@ inline constexpr int64_t TICKS_PER_HOUR = 60 * TICKS_PER_MINUTE;
 inline constexpr int64_t TICKS_PER_DAY = 24 * TICKS_PER_HOUR;
 inline constexpr int64_t UNIX_EPOCH_SECONDS = 62'135'596'800;  // from the start of year 1 to 1970
 
-// Its parts have the sign of the whole. Making one that 64 bits don't hold throws std::out_of_range.
+// A duration. All its parts have the sign of the whole. Making one that doesn't fit into 64 bits throws
+// std::out_of_range.
 struct TimeSpan {
     int64_t ticks = 0;
 
@@ -36,7 +37,7 @@ private:
     static TimeSpan Of(__int128 ticks);
 };
 
-// From the year 1 to 9999: making or reaching a date outside them throws std::out_of_range.
+// A date between the years 1 and 9999. Making or computing one outside of them throws std::out_of_range.
 class DateTime {
 public:
     DateTime() = default;
@@ -53,8 +54,9 @@ public:
     int DayOfWeek() const;  // 0 is Sunday
     TimeSpan TimeOfDay() const { return {ticks_ % TICKS_PER_DAY}; }
 
-    // By a pattern like "yyyy-MM-dd HH:mm:ss.fff". The letters are y, M, d, H, h, m, s, f and t (AM or PM), of which
-    // more make a longer form; text in quotes or behind a backslash stands as it is, and so does all else.
+    // Formats the date by a pattern like "yyyy-MM-dd HH:mm:ss.fff". The letters are y, M, d, H, h, m, s, f, F and t (AM
+    // or PM); a repeated letter gives a longer form. Text in quotes or behind a backslash is copied as it is, and so is
+    // all else.
     std::string Text(std::string_view pattern) const;
 
     auto operator<=>(const DateTime&) const = default;

@@ -1,4 +1,4 @@
-// Describes a class, next to its code:
+// Describes the members of a class for scripts, data files and cloning, next to the class's code:
 //
 //   DESCRIBE(TweenPosition, "TweenPosition") {
 //       type.base<Tweener>();
@@ -10,13 +10,14 @@
 //       type.method("Begin", [](TweenPosition& self, float delay) { self.Begin(delay); });
 //   }
 //
-// A setter that is noexcept calls no scripts: these can set the member without leaving their compiled code.
-// A method given twice under one name is an overload. Results of std::tuple or std::pair are several results, and what
-// a function takes by a reference that it may change comes back as a further one.
+// A setter that is noexcept promises to run no scripts, so JIT-compiled scripts call it directly.
+// Describing a method twice under one name adds an overload. A std::tuple or std::pair is returned as several results,
+// and a value that a function takes by non-const reference is returned as a further one.
 //
-// Values (classes that can be copied) are handed over as copies; their operators +, -, *, /, ==, < come by themselves.
-// Classes derived from Living, made by std::make_shared with std::enable_shared_from_this, or with a type `IsObject` in
-// them are objects: everybody uses the same one. Lists and maps in fields and properties are used in place.
+// Values (classes that can be copied) are passed as copies; their operators +, -, *, /, ==, < are described
+// automatically. Objects are passed by reference: classes that can't be copied, that derive from Living or
+// std::enable_shared_from_this, or that contain a type `IsObject`. Lists and maps in fields and properties are used in
+// place.
 #pragma once
 
 #include "base/call.h"
@@ -35,7 +36,7 @@ public:
 
     template <class Base>
     TypeBuilder& base() {
-        alignas(T) static char place[sizeof(T)];  // any address does to compare the two
+        alignas(T) static char place[sizeof(T)];  // any address will do to compute the base's offset
         T* derived = reinterpret_cast<T*>(place);
         type_.AddBase(Type::Of<Base>(), reinterpret_cast<char*>(static_cast<Base*>(derived)) - place);
         return *this;
@@ -131,7 +132,7 @@ public:
         return *this;
     }
 
-    // Made from a function that returns the new object: a std::shared_ptr, or a value.
+    // `function` returns the new object: a std::shared_ptr, or a value.
     template <class Function, class... Defaults>
     requires(!std::is_same_v<Function, void>) TypeBuilder& constructor(Function function, Defaults... defaults) {
         this->function("new", function, std::move(defaults)...);
@@ -176,7 +177,7 @@ public:
         return *this;
     }
 
-    // Scripts add and remove their functions.
+    // An event, to which scripts can add their functions.
     template <class... Args, class Owner>
     TypeBuilder& event(const char* name, Event<Args...> Owner::*event) {
         Member& member = Add(name, MemberKind::Event);
@@ -198,8 +199,8 @@ public:
         return *this;
     }
 
-    // For the macros below: what the member is follows from the pointer to it. Where members of some kind are described
-    // in a way of their own, a function DescribeMember(type, name, pointer) stands beside their classes.
+    // Used by the macros below. The kind of member follows from the type of `pointer`, unless a function
+    // DescribeMember(type, name, pointer) exists for that type, which then describes the member in its own way.
     using Class = T;
 
     template <class Pointer>
@@ -224,7 +225,7 @@ public:
             return staticProperty(name, get);
     }
 
-    // Of values, as far as the class has them; for descriptions only.
+    // Describes the operators that a value class has. DESCRIBE calls this.
     void operators() requires(std::is_enum_v<T> || ObjectClass<T>) {}
     void operators() {
         using V = const T&;
@@ -286,7 +287,7 @@ private:
     template <class Value, class Set>
     static void AddWrite(Member& member, Set set) {
         if constexpr (Floats<Value>) {
-            if (member.floats && *member.floats != typeid(Value)) return;  // read as something else
+            if (member.floats && *member.floats != typeid(Value)) return;  // the getter returns another type
             member.floats = &typeid(Value);
             member.writesAlone = std::is_nothrow_invocable_v<Set, T&, const Value&>;
             member.write = [set](void* self, const void* value) {
@@ -357,7 +358,7 @@ struct Description {
 #define DESCRIBE_PROPERTY(name) .getter(#name, &DESCRIBE_NAMED(name))
 #define DESCRIBE_VALUE(name) .value(#name, DESCRIBE_NAMED(name))
 
-// The macro for each name. A macro can't go on with itself, so the text is gone through again for each further name.
+// Applies `macro` to each name. A macro can't expand itself, so the text is scanned again for each further name.
 #define DESCRIBE_EACH(macro, ...) __VA_OPT__(DESCRIBE_64(DESCRIBE_NEXT(macro, __VA_ARGS__)))
 #define DESCRIBE_NEXT(macro, name, ...) macro(name) __VA_OPT__(DESCRIBE_AGAIN DESCRIBE_CALL(macro, __VA_ARGS__))
 #define DESCRIBE_AGAIN() DESCRIBE_NEXT

@@ -28,7 +28,7 @@ struct Decimal {
         if (digits.empty()) point = 0;
     }
 
-    // Keeps so many digits, a half going away from zero.
+    // Rounds to `count` digits, halves away from zero.
     void Round(int count) {
         if (count >= int(digits.size())) return;
         bool up = count >= 0 && digits[count] >= '5';
@@ -61,7 +61,7 @@ Decimal ToDecimal(uint64_t magnitude, bool negative) {
     return decimal;
 }
 
-// Only a number that still shows digits is negative.
+// A number that was rounded to zero has no minus sign.
 std::string Sign(const Decimal& decimal) {
     return decimal.negative && !decimal.digits.empty() ? "-" : "";
 }
@@ -110,8 +110,9 @@ std::string General(Decimal decimal, int digits, char letter) {
     return Fixed(decimal, std::max(0, int(decimal.digits.size()) - decimal.point), false);
 }
 
-// A picture of the number: 0 is a digit that always shows, # one that shows where the number reaches it, a comma
-// groups the whole part by thousands, % shows hundredths. All else stands before or behind the digits.
+// Formats the number by a pattern, its picture: 0 is a digit that always shows, # one that shows where the number
+// reaches it, a comma groups the whole part by thousands, % shows the number as a percentage. All else stands before or
+// behind the digits.
 std::string Picture(Decimal decimal, std::string_view picture) {
     std::string before, behind;
     int leastDigits = 0, places = 0, leastPlaces = 0;
@@ -165,7 +166,7 @@ std::optional<Style> ReadStyle(std::string_view text) {
     return result;
 }
 
-// The forms that whole and broken numbers share.
+// The styles that integers and floating-point numbers share.
 std::optional<std::string> NumberText(const Decimal& decimal, Style form, std::string_view picture, int precision) {
     int places = form.digits < 0 ? 2 : form.digits;
     char exponent = form.upper ? 'E' : 'e';
@@ -240,7 +241,7 @@ std::optional<std::string> FormatArgument::Text(std::string_view style) const {
 
 namespace {
 
-// What stands between the braces of a place.
+// The content of a placeholder: {index,width:style}.
 struct Place {
     size_t index = 0;
     int width = 0;

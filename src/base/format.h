@@ -1,4 +1,4 @@
-// Numbers as text, and texts with numbered places: Format("{0}: {1:F3}", name, seconds).
+// Converts numbers to text, and fills the placeholders of a text: Format("{0}: {1:F3}", name, seconds).
 #pragma once
 
 #include "base/common.h"
@@ -23,8 +23,8 @@ concept HasText = requires(const Type& value) {
 template <class Type>
 concept WholeNumber = std::is_integral_v<Type> ||(std::is_enum_v<Type> && !HasText<Type>);
 
-// One value for Format. A class or enumeration takes part with a function `std::string ToText(const Type&)` beside it;
-// an enumeration without one shows its number.
+// One value for Format. A class or enumeration can be formatted if a function `std::string ToText(const Type&)` is
+// declared beside it; an enumeration without one shows its number.
 // Texts are not copied: they must outlive the call.
 class FormatArgument {
 public:
@@ -42,7 +42,7 @@ public:
     template <HasText Type>
     FormatArgument(const Type& value) : value_(std::string(ToText(value))) {}
 
-    // As a place {0:style} shows it; none when the value has no such form.
+    // The text that a placeholder {0:style} shows; none if the value doesn't support the style.
     std::optional<std::string> Text(std::string_view style) const;
 
 private:
@@ -54,9 +54,9 @@ private:
     std::variant<std::string_view, std::string, float, double, Whole> value_;
 };
 
-// Fills the places {index}, {index,width} and {index:style}; a negative width aligns to the left; {{ and }}
-// are braces. Styles are D, F, N, E, P, X and G with a number of digits, or a picture like 00, 0.00 or
-// #,##0.##. A format that is broken, or asks for a value that isn't there, comes back as it stands.
+// Fills the placeholders {index}, {index,width} and {index:style}; a negative width aligns to the left; {{ and }} are
+// braces. Styles are D, F, N, E, P, X and G with a number of digits, or a pattern of digits like 00, 0.00 or #,##0.##.
+// A format that is malformed, or refers to a missing value, is returned unchanged.
 std::string FormatWith(std::string_view format, std::span<const FormatArgument> arguments);
 
 template <class... Values>

@@ -14,7 +14,7 @@ struct Rect {
     Vector2 Position() const { return {x, y}; }
     Vector2 Size() const { return {width, height}; }
     Vector2 Center() const { return {x + width / 2, y + height / 2}; }
-    // The left and lower edges belong to it, the right and upper ones don't.
+    // The left and lower edges belong to the rectangle, the right and upper ones don't.
     bool Contains(const Vector2& point) const;
 
     bool operator==(const Rect&) const = default;
@@ -37,13 +37,14 @@ struct Plane {
     static Plane Through(const Vector3& point, const Vector3& normal);
     // Positive in front of the plane.
     float DistanceTo(const Vector3& point) const { return glm::dot(normal, point) + distance; }
-    // How far along the ray it is met, from either side; none when it lies behind the ray or beside it.
+    // The distance along the ray to the plane, from either side; none if the plane lies behind the ray or parallel to
+    // it.
     std::optional<float> Intersect(const Ray& ray) const;
 
     bool operator==(const Plane&) const = default;
 };
 
-// A box along the axes; extents are half its size.
+// An axis-aligned bounding box; extents are half its size.
 struct Bounds {
     Vector3 center;
     Vector3 extents;
@@ -57,15 +58,15 @@ struct Bounds {
     void Encapsulate(const Vector3& point);
     void Encapsulate(const Bounds& other);
     bool Contains(const Vector3& point) const;
-    // How far along the ray it is met; 0 when the ray starts inside.
+    // The distance along the ray to the box; 0 if the ray starts inside, none if it misses the box.
     std::optional<float> Intersect(const Ray& ray) const;
-    // The smallest box around this one after the transformation.
+    // The smallest axis-aligned box around this one after the transformation.
     Bounds Transformed(const Matrix4& matrix) const;
 
     bool operator==(const Bounds&) const = default;
 };
 
-// Left, right, bottom, top, near and far side of what a camera sees, their fronts inside.
+// The left, right, bottom, top, near and far planes of a camera's view frustum. Their normals point inwards.
 std::array<Plane, 6> FrustumPlanes(const Matrix4& viewProjection);
 // False only when the box lies wholly behind one of the planes.
 bool TestPlanes(std::span<const Plane> planes, const Bounds& bounds);

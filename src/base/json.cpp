@@ -2,7 +2,7 @@
 
 namespace base {
 
-// Looked for beforehand: already freeing a document that is nested too deeply ends the stack.
+// Checked before parsing, because even freeing a document that is nested too deeply overflows the stack.
 void CheckJsonNesting(std::string_view text) {
     int depth = 0;
     bool isText = false;
@@ -177,7 +177,7 @@ void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
 }
 
 Json Convert<Json>::Read(Values& v, int slot) {
-    // Tables of scripts may even hold themselves.
+    // A script's table may even contain itself.
     static thread_local int depth = 0;
     struct Level {
         Level() { ++depth; }

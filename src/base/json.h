@@ -1,4 +1,4 @@
-// Plain records to and from JSON, by the fields of their descriptions.
+// Converts objects of described classes to and from JSON, field by field.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -9,13 +9,13 @@ namespace base {
 
 using Json = nlohmann::ordered_json;
 
-// Parses a document; fails with the name of the document and the place of the fault. Whoever goes through it may use
-// recursion: nothing is nested deeper than MOST_JSON_LEVELS.
+// Parses a document. An error names the document and the place of the fault. The result is nested no deeper than
+// MOST_JSON_LEVELS, so it is safe to go through it recursively.
 Json ParseJson(std::string_view text, std::string_view nameOfDocument);
-// For answers that may be anything: null unless it is a document.
+// For input that may be anything, such as a server's answer: returns null if it isn't a JSON document.
 Json ParseJsonOrNull(std::string_view text);
 constexpr int MOST_JSON_LEVELS = 200;
-void CheckJsonNesting(std::string_view text);  // for documents that a library parses; fails beyond those levels
+void CheckJsonNesting(std::string_view text);  // throws beyond those levels; for documents that a library parses
 
 // A JSON document as untyped values. A record whose first key starts with "$" stands for an object:
 // {"$path": "Body/Head"}. The resolver finds it.
@@ -25,9 +25,9 @@ public:
     using Resolver = std::function<Object(const Json& reference, const Type* wanted)>;
     explicit JsonValues(Resolver resolver = nullptr) : resolver_(std::move(resolver)) {}
 
-    // The slot of a node; the node has to outlive the values.
+    // Adds a node and returns its slot. The node must outlive this object.
     int Add(const Json& node);
-    // What was pushed last.
+    // Takes the value that was pushed last.
     Json TakePushed();
 
     ValueKind Kind(int slot) override;
@@ -75,7 +75,7 @@ struct Convert<Json> {
     static void Write(Values& v, const Json& value);
 };
 
-// A single value. Numbers that don't fit are refused, which a document's own conversions don't.
+// Reads a single value. A number that doesn't fit the type is refused, unlike in the JSON library's own conversions.
 template <class T>
 T FromJson(const Json& json) {
     JsonValues values;

@@ -1,11 +1,11 @@
-// The lists that records hold.
+// The list type that records (base/schema.h) use.
 #pragma once
 
 #include "base/common.h"
 
 namespace base {
 
-// What is the same for all lists: code that works on any record sees them as this.
+// The part of a list that doesn't depend on the element type, for code that works on any record.
 class AnyList {
 public:
     size_t size() const { return size_; }
@@ -22,8 +22,8 @@ protected:
     uint32_t isNull_ : 1 = false;
 };
 
-// Used like a std::vector, which is half as large again and can't be missing. A missing list reads as an empty one, and
-// is there again as soon as it is assigned to or something is added.
+// Used like a std::vector, but a third smaller, and it can be null. A null list reads as an empty one, and stops being
+// null as soon as it is assigned to or something is added.
 template <class T>
 class List : public AnyList {
 public:

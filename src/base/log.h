@@ -27,7 +27,7 @@ void StopListening(const Listener& listener);
 
 }  // namespace log
 
-// Keeps the lines written while it lives; tests read the rules that only show in the log from it.
+// Keeps the lines that are written during its lifetime, for tests of behaviour that shows only in the log.
 class LogCapture {
 public:
     LogCapture();

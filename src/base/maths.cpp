@@ -30,7 +30,7 @@ Vector StepTowards(const Vector& current, const Vector& target, float maxDelta) 
     return current + way / length * maxDelta;
 }
 
-// b, or the same rotation written so that it lies on a's side.
+// Returns b or -b, which are the same rotation, whichever is closer to a.
 Quaternion SameSide(const Quaternion& a, const Quaternion& b) {
     return glm::dot(a, b) < 0 ? -b : b;
 }
@@ -103,8 +103,9 @@ Quaternion FromEuler(float x, float y, float z) {
 }
 
 Vector3 ToEuler(const Quaternion& q) {
-    // With half angles X, Y and Z, these are cos X + sin X and cos X - sin X as the lengths of two arrows,
-    // which point along Y - Z and Y + Z: exact in every position, straight up and down included.
+    // With X, Y and Z as half the Euler angles, these are two 2D vectors: one has the length cos X + sin X and the
+    // angle Y - Z, the other one cos X - sin X and Y + Z. This is exact for every rotation, straight up and down
+    // included.
     double differenceCos = double(q.w) + q.x, differenceSin = double(q.y) - q.z;
     double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z;
     double differenceLength = std::hypot(differenceCos, differenceSin), sumLength = std::hypot(sumCos, sumSin);
@@ -116,7 +117,7 @@ Vector3 ToEuler(const Quaternion& q) {
 
     double x = glm::half_pi<double>() - 2 * std::atan2(sumLength, differenceLength);
     auto inCircle = [](double radians) {
-        constexpr double NOISE = 5e-5;  // what rounding leaves of zero must not read as nearly 360
+        constexpr double NOISE = 5e-5;  // a rounding error just below zero must not read as nearly 360
         double degrees = std::fmod(glm::degrees(radians), 360);
         if (degrees < 0) degrees = degrees > -NOISE ? 0 : degrees + 360;
         return float(degrees) < 360 ? float(degrees) : 0;

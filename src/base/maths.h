@@ -9,8 +9,8 @@
 
 namespace base {
 
-// They start as zero, as the identity rotation and as the identity matrix. The vector functions of GLM (dot, cross,
-// length, distance, min, max, abs, ...) work on them and are found without a prefix.
+// By default, vectors are zero, and quaternions and matrices are the identity. The vector functions of GLM (dot, cross,
+// length, distance, min, max, abs, ...) work on these types and are found without a prefix.
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
@@ -23,17 +23,17 @@ inline constexpr Vector3 FORWARD{0, 0, 1};
 
 // Numbers
 
-// Whether it is one, or consists of them: 0/0 isn't.
+// False for NaN, and for vectors with a NaN component.
 template <class T>
 bool IsNumber(const T& value) {
     return value == value;
 }
-// Differ by less than a millionth of the larger one, or by next to nothing.
+// True if the numbers differ by less than a millionth of the larger one, or by next to nothing.
 bool Approximately(float a, float b);
 inline float Clamp01(float value) {
     return value < 0 ? 0 : value > 1 ? 1 : value;
 }
-// To the nearest integer, halves to the even one.
+// Rounds to the nearest integer, halves to the even one.
 int RoundToInt(float value);
 // Where value stands between a (0) and b (1), within 0..1; 0 when both are the same.
 float InverseLerp(float a, float b, float value);
@@ -43,7 +43,7 @@ float Repeat(float value, float length);
 // The shortest turn from one angle to another, above -180 and up to 180.
 float DeltaAngle(float from, float to);
 
-// Numbers, vectors and colours: from a (t = 0) to b (t = 1).
+// Interpolates numbers, vectors and colours from a (t = 0) to b (t = 1).
 template <class T>
 T LerpUnclamped(const T& a, const std::type_identity_t<T>& b, float t) {
     return a + (b - a) * t;
@@ -55,11 +55,11 @@ T Lerp(const T& a, const std::type_identity_t<T>& b, float t) {
 
 // Vectors
 
-// Of length 1, or zero when the vector is too short to have a direction.
+// The vector scaled to length 1, or zero if it is too short to have a direction.
 Vector2 Normalized(const Vector2& vector);
 Vector3 Normalized(const Vector3& vector);
 float SquaredLength(const Vector3& vector);
-// 0..180; 0 when one of them has no length.
+// The angle between two vectors, 0..180; 0 if one of them has no length.
 float Angle(const Vector2& a, const Vector2& b);
 float Angle(const Vector3& a, const Vector3& b);
 // A step towards target that never passes it.
@@ -73,15 +73,17 @@ Quaternion MakeQuaternion(float x, float y, float z, float w);
 // Turns about z, then x, then y.
 Quaternion FromEuler(const Vector3& degrees);
 Quaternion FromEuler(float x, float y, float z);
-// Each angle in 0..360; x keeps out of 90..270. Looking straight up or down, z is 0 and y tells the whole turn.
+// Each angle lies in 0..360, and x never between 90 and 270. If the rotation looks straight up or down (gimbal lock), z
+// is 0 and y holds the whole turn.
 Vector3 ToEuler(const Quaternion& rotation);
-// Turns forward (z) to face along forward with y as near to up as it can be. Identity when forward has no length.
+// The rotation that turns the z axis to `forward` and the y axis as near to `up` as possible. Identity if `forward` has
+// no length.
 Quaternion LookRotation(const Vector3& forward, const Vector3& up = UP);
 // The shortest turn that brings one direction to the other.
 Quaternion FromToRotation(const Vector3& from, const Vector3& to);
 Quaternion AngleAxis(float degrees, const Vector3& axis);
 
-// All of them take the shorter way round.
+// These interpolate the shorter way round.
 Quaternion Lerp(const Quaternion& a, const Quaternion& b, float t);
 Quaternion LerpUnclamped(const Quaternion& a, const Quaternion& b, float t);
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
@@ -93,9 +95,9 @@ float Angle(const Quaternion& a, const Quaternion& b);
 
 // Scales, then rotates, then translates.
 Matrix4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-// The way back from there. Axes that are scaled to nothing have none: along them, all becomes zero.
+// The inverse of TRS. Where a scale is zero there is no inverse: along that axis, the result is zero.
 Matrix4 InverseTRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-// None when the matrix flattens space, or holds what is no number.
+// None if the matrix is singular or contains NaN.
 std::optional<Matrix4> Inverse(const Matrix4& matrix);
 Vector3 TransformPoint(const Matrix4& matrix, const Vector3& point);
 // For matrices with a perspective: divides by the resulting w.

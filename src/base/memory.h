@@ -1,10 +1,10 @@
-// How the process deals with the system's memory.
+// Settings of the memory allocator.
 #pragma once
 
 namespace base {
 
-// What is freed stays with the process: each frame needs again what the last one gave back, and getting it from the
-// system costs more than most work in a frame.
+// Lets the process keep freed memory instead of returning it to the system: each frame needs again what the last one
+// freed, and getting it from the system costs more than most work in a frame.
 void KeepFreedMemory();
 
 }  // namespace base

@@ -1,4 +1,4 @@
-// Texts and maps that may be missing, as wires and files can tell none from empty.
+// Texts and maps that can be null, because network messages and files distinguish null from empty.
 #pragma once
 
 #include "base/common.h"
@@ -13,7 +13,8 @@ template <class Value, class Container>
 concept Content = std::is_assignable_v<Container&, Value&&> && !std::same_as<Value, std::nullptr_t> &&
                   !std::derived_from<std::remove_cvref_t<Value>, Nullable<Container>>;
 
-// A missing one reads as empty, so only who cares asks. It is there again as soon as something is put in.
+// A null container reads as an empty one, so only code to which the difference matters has to ask. It stops being null
+// as soon as something is put in.
 template <class Container>
 class Nullable : public Container {
 public:
@@ -23,7 +24,7 @@ public:
     Nullable(const Container& value) : Container(value) {}
     Nullable(Container&& value) noexcept : Container(std::move(value)) {}
 
-    template <std::same_as<std::nullptr_t> None>  // as a template it leaves `= {}` alone
+    template <std::same_as<std::nullptr_t> None>  // a template, so that `= {}` doesn't choose it
     Nullable& operator=(None) {
         Container::operator=(Container());
         missing_ = true;

@@ -5,8 +5,8 @@
 
 namespace base {
 
-// Looking up and adding take constant time, removing takes time in proportion to the size.
-// Entries stand in one block of memory; small maps have no index and are searched through.
+// Lookup and insertion take constant time, removal takes time in proportion to the size.
+// Entries lie in one block of memory; small maps have no index and are searched linearly.
 template <class Key, class Value, class Hash = std::hash<Key>>
 class OrderedMap {
 public:
@@ -38,9 +38,9 @@ public:
         return entries_.back().second;
     }
 
-    // For readers that fill many entries in place: look-ups find them after Index.
+    // For code that fills many entries in place: lookups find them only after a call of Index.
     void resize(size_t size) { entries_.resize(size); }
-    // False when a key stands there twice.
+    // Builds the index; false if a key occurs twice.
     bool Index() {
         slots_.clear();
         if (entries_.size() > SMALL) return Reindex(entries_.size());
@@ -72,7 +72,7 @@ public:
         slots_.clear();
     }
 
-    // Where the entry stands, or NONE.
+    // The position of the key's entry, or NONE.
     static constexpr size_t NONE = ~size_t(0);
     size_t Position(const Key& key) const {
         if (slots_.empty()) {
@@ -96,12 +96,12 @@ private:
     static constexpr size_t SMALL = 8;
     static constexpr uint32_t FREE = ~uint32_t(0);
 
-    // Hashes of integers are the integers themselves: spread them over the high bits.
+    // The hash of an integer is the integer itself, so a multiplication spreads it over the high bits.
     size_t Slot(const Key& key) const {
         return (uint64_t(Hash()(key)) * 0x9E3779B97F4A7C15ull >> 32) & (slots_.size() - 1);
     }
 
-    // False when an equal key has a place already.
+    // Returns false if an equal key is in the index already.
     bool Place(size_t at) {
         const Key& key = entries_[at].first;
         size_t slot = Slot(key);

@@ -11,7 +11,7 @@ public:
     void Seed(uint64_t seed) { state_ = seed; }
 
     uint32_t Next();
-    // From start up to, but not including, end; an empty range gives its start.
+    // A number from start up to, but not including, end; an empty range gives its start.
     int Int(int start, int end);
     // Both ends included.
     float Float(float min = 0, float max = 1);

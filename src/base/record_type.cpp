@@ -1,4 +1,4 @@
-// Records (base/schema.h) as described classes: nothing of them is described by hand.
+// Describes records as classes (base/type.h) by their schema (base/schema.h), so that they need no DESCRIBE.
 #include "base/convert.h"
 #include "base/maths.h"
 
@@ -10,7 +10,7 @@ std::string NameOf(const ValueType& type);
 void Write(Values& v, const ValueType& type, const void* value);
 void Read(Values& v, int slot, const ValueType& type, void* value);
 
-// A list or map of which only the description is known.
+// A list or map of which only the ValueType is known, not the C++ type.
 class DescribedCollection final : public Collection {
 public:
     explicit DescribedCollection(const ValueType& type) : Collection(*type.container), type_(type) {}
@@ -25,14 +25,14 @@ private:
     void WriteKey(Values& v, const void* key) const override { base::Write(v, *type_.key, key); }
     void ReadKey(Values& v, int slot, void* key) const override {
         if (type_.key->kind >= Kind::String) return base::Read(v, slot, *type_.key, key);
-        int64_t number = base::ReadKey<int64_t>(v, slot);  // little-endian, like every machine that phones have
+        int64_t number = base::ReadKey<int64_t>(v, slot);  // copies the low bytes: all phones are little-endian
         memcpy(key, &number, type_.key->size);
     }
 
     const ValueType& type_;
 };
 
-// Of a list or map
+// The type of a list or map, made at first use.
 const Type& TypeOf(const ValueType& type) {
     struct Made {
         DescribedCollection collection;
@@ -175,7 +175,8 @@ void Read(Values& v, int slot, const ValueType& type, void* value) {
     }
 }
 
-// Lists in a new list may be parts of the old one: they are read before that goes.
+// The new value may contain lists that are part of the old one, so it is read completely before it replaces the old
+// one.
 void SetField(Record& record, const Field& field, Values& v, int slot) {
     const bool holdsLists = field.type->container && TypeOf(*field.type).collection->Nested();
     if (!holdsLists) return Read(v, slot, *field.type, field.In(record));

@@ -5,15 +5,17 @@
 
 namespace base {
 
-// What outlives an object: whether it still counts as existing, and how many references look at it.
+// Control block that outlives its object: whether the object still counts as existing, and how many references there
+// are to it.
 struct Life {
     bool alive = true;
-    uint32_t watchers = 1;   // the object itself among them
-    uint32_t onlookers = 0;  // those of the watchers that don't need the object
+    uint32_t watchers = 1;   // number of references, plus one for the object itself
+    uint32_t onlookers = 0;  // how many of the references are Onlookers
 };
 
-// The base of objects that somebody owns and everybody else holds by Ref.
-// Its owner ends its life first, so that all references read as missing at once, and deletes it when it is safe to.
+// Base of objects that have one owner and are referred to by Ref everywhere else.
+// The owner ends the object's life first, so that all references read as missing at once, and deletes the object when
+// it is safe to.
 class Living {
 public:
     Living() : life_(new Life) {}
@@ -26,7 +28,7 @@ public:
 
     bool IsAlive() const { return life_->alive; }
     Life* GetLife() const { return life_; }
-    // How many references hold on to it. What nobody uses may go.
+    // Number of references to the object except for Onlookers. An asset without users may be unloaded.
     uint32_t Users() const { return life_->watchers - life_->onlookers - 1; }
 
     static void Unwatch(Life* life) {
@@ -64,7 +66,7 @@ public:
     // The object, or nullptr when it is gone.
     T* Get() const { return life_ && life_->alive ? object_ : nullptr; }
 
-    // Using a missing object is the caller's fault: it fails with a text instead of touching dead memory.
+    // Using a missing object is the caller's fault: it throws instead of touching freed memory.
     T* operator->() const {
         if (!life_ || !life_->alive) ThrowMissing();
         return object_;
@@ -92,7 +94,7 @@ private:
     Life* life_ = nullptr;
 };
 
-// Knows its object for as long as that is there, but doesn't count as one of its users.
+// Weak reference: it reads as missing once its object is gone, too, but doesn't count as a user of the object.
 template <class T>
 class Onlooker {
 public:

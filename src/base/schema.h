@@ -1,5 +1,5 @@
-// What a record consists of. The messages and the configuration records are plain structs; everything that is done to
-// all of them alike (reading, writing, copying, text, scripts) goes over these descriptions.
+// Run-time descriptions of records. Network messages and configuration records are plain structs; whatever is done to
+// all of them alike (reading, writing, copying, text, scripts) uses these descriptions.
 #pragma once
 
 #include "base/callback.h"
@@ -22,11 +22,11 @@ enum class Kind : uint8_t {
     Double,
     Enum,
     String,  // a Text
-    Octets,  // the wire's byte buffer, which may be missing
+    Octets,  // the byte buffer of network messages, which can be null
     Record,  // a Shared record
     List,    // a List
     Map,     // a Map
-    Box,     // a Shared value, compared by identity: a list that serves as a map's key
+    Box,     // a Shared value, compared by identity; used for lists that are keys of a map
 };
 
 struct EnumMember {
@@ -38,7 +38,7 @@ struct EnumSchema {
     std::string_view name;
     std::span<const EnumMember> members;  // in order of their declaration
     int32_t lowest, highest;
-    bool gaps;  // some value between the two has no name
+    bool gaps;  // some value between lowest and highest has no name
 
     bool Has(int32_t value) const { return value >= lowest && value <= highest && (!gaps || Find(value)); }
     const EnumMember* Find(int32_t value) const;
@@ -51,8 +51,8 @@ struct EnumOf {
     static const EnumSchema SCHEMA;
 };
 
-// How to handle a list or a map without knowing its type. What is put in is filled in by `Fill`, before anything
-// changes.
+// Operations on a list or map whose C++ type is unknown. `Fill` writes a new key or value; it is called before the
+// container changes.
 struct Container {
     using Fill = FunctionRef<void(void* value)>;
     struct Elements {
@@ -64,33 +64,33 @@ struct Container {
     bool (*isNull)(const void* container);
     void (*setNull)(void* container);
     Elements (*elements)(const void* container);
-    void* (*renew)(void* container, size_t size);  // holds so many new elements; returns the first
-    void* (*grow)(void* container, size_t size);   // holds so many, those that it had and new ones; returns the first
+    void* (*renew)(void* container, size_t size);  // replaces all elements by `size` new ones; returns the first
+    void* (*grow)(void* container, size_t size);   // grows to `size` elements, keeping the old ones; returns the first
     void (*erase)(void* container, size_t position);
-    // Of lists
+    // Lists only
     void (*insert)(void* list, size_t position, Fill value) = nullptr;
-    // Of maps
-    bool (*index)(void* map) = nullptr;  // after its entries were filled: false when a key stands there twice
+    // Maps only
+    bool (*index)(void* map) = nullptr;  // call it after filling entries in place; false if a key occurs twice
     size_t (*find)(const void* map, Fill key) = nullptr;     // the entry's position, or NONE
-    void (*add)(void* map, Fill key, Fill value) = nullptr;  // in place of an equal key's value
+    void (*add)(void* map, Fill key, Fill value) = nullptr;  // replaces the value of an equal key
 
-    uint32_t stride = 0;       // from element to element
-    uint32_t valueOffset = 0;  // from an entry to its value
-    uint32_t fixedSize = 0;    // of an array
+    uint32_t stride = 0;       // bytes from one element to the next
+    uint32_t valueOffset = 0;  // of the value in a map's entry
+    uint32_t fixedSize = 0;    // length of an array, which never changes; 0 for other containers
 };
 
-// What a value is: one for every C++ type that a field can have.
+// Describes the values of one C++ type; there is one for every type that a field can have.
 struct ValueType {
     Kind kind;
     uint32_t size = 0;
     const EnumSchema* enumeration = nullptr;
-    const Schema* record = nullptr;      // the class that the type names; the value may be of one derived from it
+    const Schema* record = nullptr;      // the declared class; the value may be of a derived one
     const ValueType* element = nullptr;  // of a list or box, or a map's value
     const ValueType* key = nullptr;
     const Container* container = nullptr;
-    void* (*unbox)(void* box) = nullptr;                         // the value in a box, made when there is none
+    void* (*unbox)(void* box) = nullptr;                         // the value in a box, created if there is none
     void (*copy)(const void* from, void* to) = nullptr;          // of texts and octets
-    Nullable<std::string> (*text)(const void* value) = nullptr;  // what a text reads as when it isn't what it holds
+    Nullable<std::string> (*text)(const void* value) = nullptr;  // the text to read where only its key is stored
     std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
     void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
 };
@@ -99,16 +99,16 @@ struct Field {
     std::string_view name;
     const ValueType* type;
     uint32_t offset;
-    uint16_t tag = 0;         // in the tagged format; of an array the start tag
+    uint16_t tag = 0;         // in the tagged configuration format; for an array, its start tag
     uint16_t elementTag = 0;  // of an array
-    uint16_t run = 1;         // so many fields that are written alike stand side by side from here on
+    uint16_t run = 1;         // number of adjacent 4-byte numbers from here on, which are read and written at once
     bool secret = false;      // its value stays out of logs
 
     void* In(Record& record) const;
     const void* In(const Record& record) const { return In(const_cast<Record&>(record)); }
 };
 
-// Another record that a record names by its id.
+// Another record, to which a record refers by its id.
 struct Lookup {
     std::string_view name;
     const Schema* record;
@@ -118,21 +118,21 @@ struct Lookup {
 // A field's numbers as a vector, for scripts.
 struct VectorView {
     std::string_view name;
-    bool isFlat;  // a Vector2, else a Vector3
+    bool isFlat;  // a Vector2 instead of a Vector3
     const void* (*find)(const Record& record);
 };
 
 struct Schema {
     std::string_view name;
-    const Schema* parent = nullptr;  // the class derived from, whose fields are not repeated here
-    int32_t number = 0;              // by which the wire knows the class
+    const Schema* parent = nullptr;  // the base class; its fields are not repeated here
+    int32_t number = 0;              // identifies the class in network messages
     std::span<const Field> fields = {};
-    std::span<const uint16_t> oldTags = {};  // of fields that are no more
+    std::span<const uint16_t> oldTags = {};  // of removed fields, which files may still contain
     std::span<const Lookup> lookups = {};
     std::span<const VectorView> vectors = {};
-    Record* (*create)() = nullptr;  // none for an abstract class
+    Record* (*create)() = nullptr;  // nullptr for an abstract class
 
-    const Field* Find(std::string_view name) const;  // in the parents as well
+    const Field* Find(std::string_view name) const;  // searches the base classes as well
     bool Is(const Schema& other) const;              // this class, or derived from it
 };
 
@@ -144,11 +144,11 @@ public:
     virtual void CopyFrom(const Record& other);
 };
 
-// Copies a value of a record. The records that it holds are copied with it, or stay the same ones.
+// Copies a field's value. The records that it refers to are copied as well, or shared with the original.
 enum class NestedRecords { Copied, Shared };
 void CopyValue(const ValueType& type, const void* from, void* to, NestedRecords nested);
 
-// A value of which only the address and the description are known.
+// Access to a value of which only the address is known; the caller must know its type.
 template <class T>
 T& As(void* value) {
     return *static_cast<T*>(value);
@@ -297,7 +297,7 @@ struct ValueOf<Nullable<OrderedMap<K, V>>> {
                                     .container = &ContainerOf<Map>::OPERATIONS};
 };
 
-// A value that several can hold, and whose identity counts.
+// A reference-counted value that is compared by identity.
 template <class T>
 struct Box : Counted {
     T value;

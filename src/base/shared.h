@@ -1,4 +1,4 @@
-// Objects with several owners; the last one to let go deletes them.
+// Reference-counted objects: the last reference deletes the object.
 #pragma once
 
 #include "base/common.h"
@@ -20,7 +20,7 @@ private:
     uint32_t owners_ = 0;
 };
 
-// A reference of which only the address is known; every Shared<T> is one.
+// A reference to an object whose class is unknown; every Shared<T> is one.
 class SharedAny {
 public:
     SharedAny() = default;
@@ -61,7 +61,7 @@ public:
     Shared(Shared<Derived> other) : SharedAny(std::move(other)) {}
 
     T* get() const { return static_cast<T*>(Object()); }
-    // Servers, data and scripts may leave out any record: whoever uses it all the same gets an error, not a crash.
+    // Servers, data and scripts may leave out any record, so using a missing one throws instead of crashing.
     T* operator->() const {
         if (!Object()) ThrowMissing();
         return get();
@@ -74,7 +74,7 @@ Shared<T> MakeShared(Args&&... args) {
     return Shared<T>(new T(std::forward<Args>(args)...));
 }
 
-// The same object as a T, which the caller knows it to be.
+// Casts a reference without a check: the caller must know that the object is a T.
 template <class T>
 Shared<T> SharedCast(const SharedAny& object) {
     return Shared<T>(static_cast<T*>(object.Object()));

@@ -1,4 +1,4 @@
-// Managers of which there is one, made when it is first asked for.
+// Singletons, created at first use.
 #pragma once
 
 #include "base/class_name.h"
@@ -7,12 +7,12 @@
 
 namespace base {
 
-// T derives from Singleton<T>, makes it a friend and has a private constructor without arguments, so that nobody else
-// makes one. Any thread may ask first. It stays until the process ends.
+// T derives from Singleton<T>, makes it a friend and has a private constructor without arguments, so that nothing else
+// can create one. The first call may come from any thread. The instance lives until the process ends.
 template <class T>
 class Singleton {
 public:
-    // An error of the constructor is logged and comes out; the next call tries again.
+    // An exception of the constructor is logged and rethrown; the next call tries again.
     static T& Instance() {
         static T* const instance = Make();
         return *instance;

@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::string_view WHITE_SPACE = " \t\n\v\f\r";
 
-// Takes the next character off the text and tells its length in 16-bit units.
+// Removes the next character from the text and returns its length in 16-bit units.
 size_t TakeUnits(std::string_view& text) {
     return TakeCharacter(text).value_or(0) > 0xFFFF ? 2 : 1;
 }

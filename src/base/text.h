@@ -9,22 +9,22 @@ namespace base {
 // Malformed bytes count as the replacement characters that they become in UTF-16.
 
 size_t Length16(std::string_view text);
-// The byte at which the unit stands; the end of the text when it has fewer.
+// The byte offset of a 16-bit unit; the end of the text if it has fewer units.
 size_t ByteOf16(std::string_view text, size_t unit);
-// The unit that stands at the byte.
+// The index of the 16-bit unit at a byte offset.
 size_t UnitOf16(std::string_view text, size_t byte);
 std::string_view Sub16(std::string_view text, size_t start, size_t count = std::string_view::npos);
 
-// Pieces
+// Splitting and replacing
 
 std::vector<std::string> Split(std::string_view text, char separator);
 std::string Join(std::string_view separator, std::span<const std::string> pieces);
-// Without white space at both ends.
+// Removes white space at both ends.
 std::string_view Trim(std::string_view text);
-// Every occurrence, from left to right; an empty `from` changes nothing.
+// Replaces every occurrence, from left to right; an empty `from` changes nothing.
 std::string Replace(std::string_view text, std::string_view from, std::string_view to);
 
-// Letter case: these know the ASCII letters and leave all others as they are.
+// Letter case: these functions change ASCII letters only.
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);

@@ -10,7 +10,7 @@ struct Registry {
     std::unordered_map<std::string, std::vector<Type*>> byShortName;
     std::unordered_map<std::type_index, Type*> byIndex;
     std::vector<const Type*> all;
-    std::vector<std::unique_ptr<Type>> enums;  // generated ones
+    std::vector<std::unique_ptr<Type>> enums;  // owns the types of generated enumerations
 
     void Add(Type& type) {
         if (!byName.emplace(type.Name(), &type).second)

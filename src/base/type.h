@@ -1,5 +1,6 @@
-// Descriptions of classes at run time: what they are called, what they derive from, and their members.
-// Classes are described with DESCRIBE (base/describe.h); records (base/schema.h) describe themselves.
+// Descriptions of classes at run time: their names, base classes and members.
+// Classes are described with DESCRIBE (base/describe.h); records get their description from their schema
+// (base/schema.h).
 #pragma once
 
 #include <typeindex>
@@ -16,13 +17,13 @@ class Collection;
 class Argument;
 class Answer;
 
-// An object with its type, kept the way its class is kept.
+// An object with its type, and a reference to it of the kind that its class uses.
 struct Object {
     void* address = nullptr;  // of the object as `type`
     const Type* type = nullptr;
-    Ref<const Living> living;     // an object that somebody else ends; missing afterwards
-    std::shared_ptr<void> owner;  // an object that lives as long as somebody holds it
-    SharedAny counted;            // the same, for records
+    Ref<const Living> living;     // set if the class derives from Living
+    std::shared_ptr<void> owner;  // set if the object is held by std::shared_ptr
+    SharedAny counted;            // set for reference-counted records
     bool isLiving = false;
 
     bool IsMissing() const { return !address || (isLiving && !living); }
@@ -32,10 +33,10 @@ struct Object {
 // A value that could not be read as what was asked for.
 struct ValueError : std::runtime_error {
     explicit ValueError(const std::string& text, int slot = -1) : std::runtime_error(text), slot(slot) {}
-    int slot;  // where it stood
+    int slot;  // where the value is; -1 if unknown
 };
 
-// A function that came from outside, such as a script's. The same function is handed over as the same object.
+// A function from outside of the C++ code, such as a script's. The same function is represented by the same object.
 class ForeignFunction {
 public:
     virtual ~ForeignFunction() = default;
@@ -45,25 +46,26 @@ public:
 enum class ValueKind { Null, Boolean, Integer, Number, Text, Object, List, Record, Function };
 std::string_view NameOf(ValueKind kind);
 
-// Untyped values as one side of a call or a file holds them, each in a numbered slot.
-// A script's stack, a JSON document and a plain list of values are read and written through it, by the same code.
+// Interface to untyped values in numbered slots, through which the same code reads and writes a script's stack, a JSON
+// document and a plain list of values.
 class Values {
 public:
     virtual ~Values() = default;
 
     virtual ValueKind Kind(int slot) = 0;
-    // These refuse whatever else the slot holds. Fractions are cut off where an integer is wanted.
+    // These throw if the slot holds another kind of value. ReadInteger cuts off fractions.
     virtual bool ReadBoolean(int slot) = 0;
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
-    virtual std::optional<std::string_view> GetText(int slot) = 0;  // nothing for whatever else
+    virtual std::optional<std::string_view> GetText(int slot) = 0;  // none if not a text; Lua converts numbers
     // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;
-    virtual const Type* GetType(int slot) = 0;  // when the slot holds a class itself
+    virtual const Type* GetType(int slot) = 0;  // the class that the slot holds or names, or nullptr
     virtual std::shared_ptr<ForeignFunction> Function(int slot) = 0;
     virtual size_t Length(int slot) = 0;
-    // The slot of a list's element or a record's member (negative when it has none), until Drop is called with it.
+    // The slot of a list's element or a record's member (negative if there is none). It is valid until it is passed to
+    // Drop.
     virtual int Element(int slot, size_t index) = 0;
     virtual int Member(int slot, const char* name) = 0;
     virtual void Drop(int slot) = 0;
@@ -77,30 +79,29 @@ public:
     virtual void PushText(std::string_view value) = 0;
     virtual void PushBytes(std::string_view value) { PushText(value); }
     virtual void PushObject(const Object& object) = 0;
-    // A copy of the value at the address.
+    // Pushes a copy of the value at the address.
     virtual void PushValue(const void* address, const Type& type) = 0;
-    // The value itself, which is part of the object whose member is used.
+    // Pushes the value itself, not a copy. It is part of the object whose member is used.
     virtual void PushPart(const void* address, const Type& type, bool isConst) = 0;
     virtual void PushFunction(std::function<void(Values&, int first)> function) = 0;
     virtual void PushFunction(const std::shared_ptr<ForeignFunction>& function) = 0;
     virtual void PushSlot(int slot) = 0;
 
-    // Fails with a text that says what stands in the slot and what was expected.
+    // Throws an error that says what the slot holds and what was expected.
     [[noreturn]] void Refuse(int slot, std::string_view expected);
 
 protected:
-    int64_t ReadWhole(int slot);  // an integer of what is held as a number
+    int64_t ReadWhole(int slot);  // converts a floating-point number to an integer
 };
 
 // What a member holds or takes, by name ("int", "Vector3", "list of Transform") and, for described classes, type.
 struct ValueInfo {
     std::string name;
     const Type* type = nullptr;
-    bool isReturned = false;  // a parameter that comes back as a further result
+    bool isReturned = false;  // a parameter that is returned as a further result
 };
 
-// How a list or map of any type is used by those who don't know its type. Positions count from 0 and are checked by
-// the caller.
+// Access to a list or map whose C++ type is unknown. Positions count from 0 and are checked by the caller.
 class Collection {
 public:
     static constexpr size_t NONE = Container::NONE;
@@ -113,11 +114,12 @@ public:
     void Set(void* self, size_t position, Values& v, int value) const;
     void Remove(void* self, size_t position) const;
     void Clear(void* self) const;
-    // Takes the elements of the list or record in the slot, or reads as missing.
+    // Replaces the content by the list or record in the slot. Null makes the container null or, if it can't be null,
+    // empty.
     void Assign(void* self, Values& v, int slot, const Type& type) const;
-    // Of lists
+    // Lists only
     void Insert(void* self, size_t position, Values& v, int value) const;
-    // Of maps
+    // Maps only
     void GetKey(const void* self, size_t position, Values& v) const;
     size_t Find(const void* self, Values& v, int key) const;  // a position or NONE
     void Add(void* self, Values& v, int key, int value) const;
@@ -140,7 +142,7 @@ private:
     const Container& container_;
 };
 
-// Finds the copy of an object while a tree of objects is being copied: first all are added, then they are looked for.
+// Maps objects to their copies while a tree of objects is copied: all are added first, then looked up.
 class CopyMap {
 public:
     void Clear() {
@@ -154,12 +156,12 @@ public:
     Living* Find(const Living* from) const;
 
 private:
-    // Where the search for an object begins in a table with a power of two places.
+    // The hash of an object; its low bits are the place in the table, whose size is a power of two.
     static size_t PlaceOf(const Living* from) { return reinterpret_cast<uintptr_t>(from) * 0x9E3779B97F4A7C15 >> 32; }
     void FillTable() const;
 
     std::vector<std::pair<const Living*, Living*>> copies_;
-    mutable std::vector<uint32_t> table_;  // numbers of copies from 1 on; made by the first search
+    mutable std::vector<uint32_t> table_;  // hash table of indexes into copies_, plus 1; built by the first search
 };
 
 enum class MemberKind { Field, Property, Event, Method, StaticProperty, StaticMethod, Constructor, Constant };
@@ -174,19 +176,20 @@ struct Member {
     bool stored = false;  // part of the object's own data: copied with it
     const Type* owner = nullptr;
 
-    // `self` is the object's address as the member's owner; static members ignore it.
+    // `self` is the object's address, cast to the member's owner; static members ignore it.
     std::function<void(void* self, Values& values)> get;
     std::function<void(void* self, Values& values, int slot)> set;
     std::function<void(void* self, Values& values, int first)> call;  // pushes the results
-    int (*match)(Values& values, int first, int count,
-                 int required) = nullptr;  // how well arguments fit; negative: not
+    // How well the arguments fit; negative if they don't.
+    int (*match)(Values& values, int first, int count, int required) = nullptr;
     std::function<void(const void* from, void* to, const CopyMap& copies)> copy;
 
-    // Past the untyped values, for members that are nothing but floats: what they hold, and its way out and in.
+    // Direct access without Values, for members whose type consists of floats only: that type, the getter and the
+    // setter.
     const std::type_info* floats = nullptr;
-    std::function<void(const void* self, void* value)> read;  // calls nobody
+    std::function<void(const void* self, void* value)> read;
     std::function<void(void* self, const void* value)> write;
-    bool writesAlone = false;  // `write` calls nobody either
+    bool writesAlone = false;  // `write` is noexcept and runs no scripts
 
     bool IsStatic() const { return kind >= MemberKind::StaticProperty; }
     bool Has(std::string_view marker) const {
@@ -223,10 +226,10 @@ public:
         auto offset = OffsetOf(to);
         return offset ? static_cast<char*>(address) + *offset : nullptr;
     }
-    bool HasStored() const;  // any member of its own data
+    bool HasStored() const;  // whether the class or its first base has stored members
     const Type* FirstBase() const;
     std::vector<const Type*> Bases() const;
-    // Where an object of a base stands in one of this class; none when it is no base.
+    // The offset of a base class in an object of this class; none if it is no base.
     std::optional<ptrdiff_t> OffsetOf(const Type& base) const;
 
     // Copies the stored members of the class and its bases.
@@ -240,7 +243,7 @@ public:
     std::vector<const Member*> Overloads(std::string_view name) const;
     // Calls the overload that fits the arguments best.
     void Call(void* self, std::string_view name, Values& values, int first, int count) const;
-    // The one that fits best; fails when none does.
+    // The overload that fits best; throws if none does.
     static const Member& Choose(std::span<const Member* const> overloads, Values& values, int first, int count);
 
     bool IsRecord() const { return isRecord_; }
@@ -249,21 +252,21 @@ public:
     std::optional<int64_t> EnumValue(std::string_view name) const;
     std::string_view EnumName(int64_t value) const;
 
-    // Empty for classes that can't be made or copied by themselves.
+    // Empty for classes that can't be created without arguments, or can't be copied.
     std::function<Object()> create;
     Living* (*make)() = nullptr;  // of a Living class: the caller owns it
     void (*copyConstruct)(void* to, const void* from) = nullptr;
-    void (*destruct)(void* address) = nullptr;  // none when there is nothing to do
+    void (*destruct)(void* address) = nullptr;  // nullptr if the destructor is trivial
     size_t size = 0;
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps
-    bool isPlain = false;                    // nothing but floats, in the order of its fields
+    bool isPlain = false;                    // consists of floats only, in the order of its fields
 
     // Makes generated classes and enumerations known by name, as members of a namespace.
     static void Register(const std::string& space, std::span<const Schema* const> records,
                          std::span<const EnumSchema* const> enums);
 
-    // For descriptions only.
+    // Used by descriptions only.
     static void Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&));
     Type() = default;
     explicit Type(std::string name, void (*describe)(Type&) = nullptr) : name_(std::move(name)), describe_(describe) {}
@@ -306,7 +309,7 @@ private:
     bool isRecord_ = false;
 };
 
-// The object behind a pointer, as the type that it was made as where that type is described.
+// Wraps the object behind a pointer, with its dynamic type if that is described, otherwise with type T.
 template <class T>
 Object ObjectOf(T* pointer, std::shared_ptr<void> owner = nullptr);
 

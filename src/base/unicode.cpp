@@ -20,7 +20,7 @@ std::optional<char32_t> TakeCharacter(std::string_view& text) {
     for (int i = 0; i < more; ++i) {
         if (text.empty() || (text[0] & 0xC0) != 0x80) return std::nullopt;
         uint8_t next = text[0];
-        // Overlong forms, surrogates and what lies beyond U+10FFFF show in the second byte.
+        // Overlong forms, surrogates and characters beyond U+10FFFF can be told by the second byte.
         if (i == 0 && ((lead == 0xE0 && next < 0xA0) || (lead == 0xED && next > 0x9F) ||
                        (lead == 0xF0 && next < 0x90) || (lead == 0xF4 && next > 0x8F)))
             return std::nullopt;

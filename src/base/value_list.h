@@ -1,4 +1,4 @@
-// Untyped values held in a list: arguments gathered for a call by name, a member's value on its way to another.
+// A list of untyped values, such as the arguments of a call by name, or a member's value on its way to another member.
 #pragma once
 
 #include <deque>
@@ -7,7 +7,7 @@
 
 namespace base {
 
-// Copies of value classes, lists and maps are objects with an owner.
+// Values of described classes, lists and maps are held as copies: an Object with an owner.
 using Value =
     std::variant<std::monostate, bool, int64_t, double, std::string, Object, std::shared_ptr<ForeignFunction>>;
 
@@ -50,7 +50,7 @@ public:
 private:
     const Collection* CollectionAt(int slot) const;
 
-    std::deque<Value> values_;  // texts stay where they are while more is pushed
+    std::deque<Value> values_;  // a deque, because views of its texts must stay valid while more is pushed
 };
 
 // An object of any class, as data may refer to it.
@@ -69,7 +69,7 @@ inline void CopyValue(const Object& from, Object& to, const CopyMap& copies) {
     to = copy ? ObjectOf(copy) : from;
 }
 
-// Any value: what data gives is kept as it is.
+// Any single value, kept as it is.
 template <>
 struct Convert<Value> {
     static ValueInfo Info() { return {"value"}; }

@@ -53,7 +53,7 @@ TEST(Bounds, StaysAroundItselfWhenTransformed) {
 }
 
 TEST(Frustum, HidesOnlyWhatIsWhollyOutside) {
-    // At z = -10, looking ahead: at distance d it sees d to each side, from z = -9 to 90.
+    // The camera stands at z = -10 and looks along z: at distance d it sees d to each side, from z = -9 to 90.
     auto planes = FrustumPlanes(Perspective(90, 1, 1, 100) * ViewMatrix({0, 0, -10}, Quaternion()));
     struct Case {
         Vector3 center;

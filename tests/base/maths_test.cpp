@@ -11,7 +11,7 @@ void ExpectNear(const Vector3& actual, const Vector3& expected, float tolerance 
         << expected.y << ", " << expected.z << ")";
 }
 
-// The angle between two angles, whichever way they are written.
+// The difference between two angles, full turns aside.
 float Apart(float a, float b) {
     return std::fabs(DeltaAngle(a, b));
 }
@@ -147,7 +147,7 @@ TEST(Matrix, WhatFlattensSpaceLeadsBackAlongTheAxesThatAreLeft) {
 }
 
 TEST(Matrix, ACameraSeesWhatStandsBeforeIt) {
-    // At x = 10, looking along +x: ahead is x, its right hand points along -z.
+    // The camera stands at x = 10 and looks along +x, so its right is -z.
     Matrix4 view = ViewMatrix({10, 0, 0}, FromEuler(0, 90, 0));
     ExpectNear(TransformPoint(view, {15, 2, -1}), {1, 2, -5});
 
