@@ -45,7 +45,8 @@ void LuaManager::Collect() {
 }
 
 struct LuaScriptUtility {
-    // Only where scenes are made: an installed client runs what its packages hold and nothing else.
+    // Works only in a developer's client (Device::isEditor): an installed one runs nothing but the scripts of its
+    // packages.
     static void DoString(const std::string& script) {
         auto state = LuaManager::Instance().Lua();
         if (engine::Device::Get().isEditor && state) state->LoadBufferFenv(script, "LuaScriptUtility.DoString");

@@ -1,4 +1,4 @@
-// The client's Lua state, from the loading of the scripts to the end of the game.
+// Owns the client's Lua state, from the loading of the scripts to the end of the game.
 #pragma once
 
 #include "engine/engine.h"
@@ -14,13 +14,13 @@ public:
     std::string BootScriptPath = "main.lua";      // the entry of the game's logic
 
     void Init() override;  // starts loading the scripts
-    // The first call after the scripts are there makes the state and runs the configuration script. An error in that
-    // comes out here, and the next call tries again.
+    // The first call after the scripts have loaded creates the Lua state and runs the configuration script. If that
+    // script fails, its error is thrown here, and the next call tries again.
     bool IsInited() override;
     void Fini() override;  // closes the state; a new Init makes another one
-    void Tick() override;  // gives back what scripts and client have let go of
+    void Tick() override;  // releases what scripts and client no longer refer to
 
-    std::shared_ptr<LuaState> Lua() const { return lua_; }  // none before and after its time
+    std::shared_ptr<LuaState> Lua() const { return lua_; }  // nullptr before IsInited and after Fini
     void Collect();                                         // the same as Tick, with a full garbage collection
 
 private:

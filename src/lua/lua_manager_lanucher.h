@@ -1,4 +1,4 @@
-// Drives the Lua host from a scene that has no modules.
+// A component that runs the LuaManager in a scene without the client's module loop.
 #pragma once
 
 #include "engine/component.h"

@@ -1,5 +1,5 @@
-// The base of modules that are written in Lua. Each runs one script and calls functions that the script's table holds
-// under fixed names. A missing one, or a value that is no function, is skipped.
+// Base of modules that are written in Lua. Each runs one script, and calls functions of the table that the script
+// returns by fixed names. A missing function is skipped, and so is a value that is no function.
 #pragma once
 
 #include "framework/module.h"
@@ -7,7 +7,7 @@
 
 class LuaModule : public Framework::IModule {
 public:
-    // The result of a function that isn't there is a default one.
+    // Returns a default-constructed result if the function is missing.
     template <class Result = void, class... Args>
     Result Call(const char* name, const Args&... args) const {
         const LuaFunction* found = functions_.Find(name);
@@ -16,10 +16,10 @@ public:
     }
 
 protected:
-    // Lets go of the script before, and runs this one. False when it isn't valid; the reason is in the log.
+    // Releases the previous script and runs this one. Returns false if it isn't valid; script_->Error() says why.
     bool LoadScript(const std::string& path, const std::vector<const char*>& functions);
     bool Has(const char* name) const { return functions_.Contains(name) && *functions_.Find(name); }
-    // Calls "OnFini" and lets go of everything, also when that fails.
+    // Calls "OnFini" and releases the script, even if the call fails.
     void FinishScript();
     void ReleaseScript();
 

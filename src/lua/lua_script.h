@@ -1,4 +1,4 @@
-// A script that the client runs: read by its path, run once, and used through the table that it returns.
+// A script that the client runs: it is read by its path and used through the table that it returns.
 #pragma once
 
 #include "lua/binding/lua_state.h"
@@ -9,7 +9,7 @@ public:
     explicit LuaScript(std::string assetPath);  // in the client's Lua state
     LuaScript(std::shared_ptr<LuaState> state, std::string assetPath);
 
-    // Reads and runs the script inside this call. Errors of the script are logged; the flags tell how it went.
+    // Reads and runs the script synchronously. Its errors are logged; IsDone, IsValid and Error tell the outcome.
     void Load();
     base::Event<LuaScript&> OnLoaded;  // raised by every Load, found or not
 
@@ -17,12 +17,12 @@ public:
     bool IsDone() const { return isDone_; }              // the script was found
     bool IsValid() const { return bool(_Envelope); }     // it ran and returned a table
     const std::string& Error() const { return error_; }  // why it isn't valid
-    const LuaTable& Env() const { return _Envelope; }    // that table
+    const LuaTable& Env() const { return _Envelope; }    // the table that it returned
     std::shared_ptr<LuaState> Lua() const { return state_.lock(); }
 
-    // A function of the table by its name. Another value there, or no table, is as good as none.
+    // A function of the script's table. The result is empty if the name holds no function, or the script isn't valid.
     LuaFunction GetFunction(const char* name) const { return IsValid() ? _Envelope.GetFunction(name) : LuaFunction(); }
-    // The global table at a dotted path; none is logged.
+    // The global table at a dotted path. If there is none, the result is empty, and an error is logged.
     LuaTable GetModule(const std::string& moduleEnvName) const;
 
 protected:

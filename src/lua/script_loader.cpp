@@ -13,7 +13,7 @@ using base::Format;
 
 namespace {
 
-// Who reads now.
+// The current loader, and the reader of the Lua state.
 struct Readers {
     std::unique_ptr<ScriptLoader> loader;
     LuaScriptLoader* host = nullptr;
@@ -74,7 +74,7 @@ void RuntimeScriptLoader::Load() {
     LoadList(GetGameLuaScriptListFilePath(), GetGameLuaScriptRootPath());
 }
 
-// A list is done only after its packages are counted, so the counters never read 0 on the way.
+// A list counts as loaded only after its packages are counted, so IsLoaded can't be true too early.
 void RuntimeScriptLoader::LoadList(const std::string& listPath, const std::string& rootPath) {
     assets_.LoadText(listPath, [=, this, alive = std::weak_ptr(alive_)](const std::string* text) {
         if (alive.expired()) return;
@@ -148,7 +148,7 @@ void EditorScriptLoader::ReloadAll() {
     Load();
 }
 
-// The Lua host's reader
+// The reader of the Lua state
 
 LuaScriptLoader::LuaScriptLoader() {
     TheReaders().host = this;

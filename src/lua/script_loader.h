@@ -1,9 +1,9 @@
-// Where the texts of all scripts are kept. They are in memory before the first script runs.
+// Loads the texts of all scripts into memory, before the first script runs.
 #pragma once
 
 #include "base/common.h"
 
-// Reads the assets that scripts are packed in. The room that knows assets fills it in.
+// Interface to the assets that scripts are packed in; the application implements it.
 class ScriptAssets {
 public:
     struct File {
@@ -12,23 +12,23 @@ public:
     };
     virtual ~ScriptAssets() = default;
 
-    // `loaded` comes on a later pass of the main loop, with nothing when there is no such asset. The asset is given
-    // back after it.
+    // `loaded` is called in a later frame, with nullptr if there is no such asset. The asset is unloaded after the
+    // call.
     virtual void LoadText(const std::string& path, std::function<void(const std::string* text)> loaded) = 0;
     virtual void LoadFiles(const std::string& path, std::function<void(std::vector<File>* files)> loaded) = 0;
 };
 
-// There is one at a time: a new one replaces the one before.
+// Keeps the texts of the scripts. There is one loader at a time: a new one replaces the previous one.
 class ScriptLoader {
 public:
-    static ScriptLoader& Instance();  // an EditorScriptLoader when none was made
+    static ScriptLoader& Instance();  // an EditorScriptLoader if none was set
     static void SetInstance(std::unique_ptr<ScriptLoader> loader);
 
     virtual ~ScriptLoader() = default;
     std::optional<std::string_view> GetScript(const std::string& name) const;
     virtual void Load() = 0;
     virtual bool IsLoaded() const = 0;
-    void Unload();  // ends this loader
+    void Unload();  // destroys this loader
     virtual void Reload(std::string fileName) = 0;
     virtual void ReloadAll() = 0;
 
@@ -38,20 +38,20 @@ public:
     virtual std::string GetGameLuaScriptListFilePath() const = 0;
 
 protected:
-    bool Add(const std::string& path, std::string bytes);  // false, and an error, when the path is taken
+    bool Add(const std::string& path, std::string bytes);  // false, and logs an error, if the path is taken
 
     std::unordered_map<std::string, std::string> scripts_;
 };
 
-// An installed game's: fills the store from packages that two lists name.
+// The loader of an installed game: it reads the packages that two list files name.
 class RuntimeScriptLoader final : public ScriptLoader {
 public:
     RuntimeScriptLoader(ScriptAssets& assets, int osBit) : assets_(assets), osBit_(osBit) {}
 
     void Load() override;
     bool IsLoaded() const override { return listCounter_ == 0 && assetCounter_ == 0; }
-    void Reload(std::string fileName) override;  // refused
-    void ReloadAll() override;                   // refused
+    void Reload(std::string fileName) override;  // only logs an error
+    void ReloadAll() override;                   // only logs an error
 
     std::string GetBindingScriptRootPath() const override;
     std::string GetBindingScriptListFilePath() const override;
@@ -66,11 +66,11 @@ private:
     int osBit_;
     int listCounter_ = 0;
     int assetCounter_ = 0;
-    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // for answers that come after the end
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // expires with the loader: drops late answers
 };
 
-// A developer's: reads loose files below two folders, given with the slash at their ends. Without folders there are
-// none.
+// The loader for development: it reads loose files below two folders, whose paths end with a slash. Where a path is
+// empty, there are no scripts.
 class EditorScriptLoader final : public ScriptLoader {
 public:
     explicit EditorScriptLoader(std::string gameFolder = "", std::string bindingFolder = "")
@@ -93,14 +93,14 @@ private:
     std::string bindingFolder_;
 };
 
-// What the Lua host reads scripts through, `require` included. There is one while the host lives.
+// Reads scripts for the client's Lua state, `require` included. There is one while the LuaManager runs.
 class LuaScriptLoader {
 public:
     LuaScriptLoader();
     ~LuaScriptLoader();
     static LuaScriptLoader* Current();
 
-    // With or without ".lua". A script that isn't there gives a warning and nothing.
+    // The name may end with ".lua" or not. For a missing script, a warning is logged and the result is none.
     std::optional<std::string_view> ReadFile(std::string fileName) const;
     void Load() { ScriptLoader::Instance().Load(); }
     bool IsLoaded() const { return ScriptLoader::Instance().IsLoaded(); }
@@ -108,7 +108,7 @@ public:
     void Reload(std::string fileName) { ScriptLoader::Instance().Reload(std::move(fileName)); }
 };
 
-// Development aids for scripts.
+// Reloads scripts during development.
 class LuaScriptReloader {
 public:
     static void ReloadScript(std::string moduleName);  // "UI.Common.Tips"

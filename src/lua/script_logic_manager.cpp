@@ -36,7 +36,8 @@ void ScriptLogicManager::CallTrapped(const char* name) {
     } catch (const std::exception& error) {
         text = error.what();
     }
-    // The alert has scripts of its own, and their errors can't be told apart while another one is being caught.
+    // Called outside of the catch block, because the alert runs scripts, too, and their errors can't be told apart
+    // while another exception is being handled.
     OnCatchError(text);
 }
 

@@ -4,19 +4,19 @@
 #include "engine/engine.h"
 #include "lua/lua_module.h"
 
-// The script may hold OnInit, OnTick, OnUpdate, OnLateUpdate and OnFini. Errors of the frame functions are logged; a
-// burst of them opens an alert, so that a player gets out of a game whose scripts keep failing.
+// The script's table may hold OnInit, OnTick, OnUpdate, OnLateUpdate and OnFini. Errors of the frame functions are
+// logged; a burst of them opens an alert, so that the player can leave a game whose scripts keep failing.
 class ScriptLogicManager final : public LuaModule {
 public:
     static ScriptLogicManager& Instance() { return engine::Current().Service<ScriptLogicManager>(); }
 
-    static constexpr int MaxErrorCount = 30;  // errors, each at most two seconds after the one before
-    // What a burst needs of the rooms above: seconds of game time, and the alert.
+    static constexpr int MaxErrorCount = 30;  // errors in a burst, each at most two seconds after the last
+    // Set by the application: the game time in seconds, and the function that opens the alert.
     std::function<double()> TotalSecond = [] { return 0.0; };
     std::function<void()> OpenAlertReconnectFailed = [] {};
 
     void Init() override;
-    bool IsInited() override { return _IsInited; }  // a boot script that doesn't run keeps the client waiting
+    bool IsInited() override { return _IsInited; }  // false if the boot script doesn't run: the client doesn't start
     void Fini() override;
     void Tick() override { CallTrapped("OnTick"); }
     void Update() override { CallTrapped("OnUpdate"); }

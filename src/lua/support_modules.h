@@ -1,4 +1,4 @@
-// Modules that pass on to a script what the client asks or tells. What sets them apart is a row of data.
+// Modules that forward calls of the client to a script. They differ only in a row of data, their SupportScript.
 //
 //   LuaHandlerTools::Instance().Call("SendMessageNoParameter", name);
 #pragma once
@@ -9,12 +9,12 @@
 struct SupportScript {
     const char* module;
     const char* path;
-    std::vector<const char*> functions;  // that the script's table may hold
-    const char* warning = nullptr;       // when it doesn't run
-    bool isNeeded = false;               // the client doesn't start without it
+    std::vector<const char*> functions;  // names that the script's table may hold
+    const char* warning = nullptr;       // logged if the script doesn't run
+    bool isNeeded = false;               // the client doesn't start without the script
 };
 
-// With a function "IsInited" the script holds the start of the client back until that says true. Errors of an "OnInit"
+// If the script has a function "IsInited", the start of the client waits until that returns true. Errors of "OnInit"
 // are logged, all others reach the caller.
 class SupportModule : public LuaModule {
 public:
@@ -40,7 +40,7 @@ public:
     static SupportModuleOf& Instance() { return engine::Current().Service<SupportModuleOf>(); }
 };
 
-// Called around every step of a widget, with the widget's table.
+// Hooks that are called before and after each step in a widget's life, with the table of the widget's script.
 inline const SupportScript WIDGET_TOOL{
     .module = "LuaWidgetTool",
     .path = "UI/Common/XUIWidgetTool.lua",
@@ -48,7 +48,7 @@ inline const SupportScript WIDGET_TOOL{
     .warning = "XUIWidgetTool script load error"};
 using LuaWidgetTool = SupportModuleOf<WIDGET_TOOL>;
 
-// Messages and guides.
+// Messages to the scripts of the interface, and questions about the guides that lead the player.
 inline const SupportScript HANDLER_TOOLS{
     .module = "LuaHandlerTools",
     .path = "Game/Tools/CSHandlerTools.lua",

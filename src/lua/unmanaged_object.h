@@ -1,11 +1,11 @@
-// What holds parts of a Lua state and lets go of them at a known moment.
+// Base of objects that hold references into a Lua state and release them at a known moment.
 #pragma once
 
 #include "base/log.h"
 
 class UnmanagedObject {
 public:
-    virtual ~UnmanagedObject() = default;  // whoever wasn't disposed lets go of everything now
+    virtual ~UnmanagedObject() = default;  // an object that wasn't disposed releases its references now
 
     void Dispose() {
         if (m_disposed) return base::log::Error("Invalid dispose!");
@@ -20,7 +20,7 @@ private:
     bool m_disposed = false;
 };
 
-// Disposes what is there and leaves nothing: a script, a function, a table, a state.
+// Releases a script, function, table or state, and leaves the variable empty.
 template <class T>
 void SafeDispose(T& target) {
     if (!target) return;

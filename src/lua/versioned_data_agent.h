@@ -1,10 +1,10 @@
-// The scripts' own data of a data version, which a script of theirs loads.
+// The part of a data version (config/versioned_data.h) that belongs to the scripts and that a script loads.
 #pragma once
 
 #include "config/versioned_data.h"
 #include "lua/lua_script.h"
 
-// The script's table holds the functions Init, IsInited and Release. Without IsInited the data never count as loaded.
+// The script's table holds the functions Init, IsInited and Release. Without IsInited, the data never counts as loaded.
 class LuaVersionedDataAgent final : public IVersioned {
 public:
     void Init() override;

@@ -20,7 +20,7 @@ struct Cell {
     friend Cell operator+(const Cell& a, const Cell& b) { return {a.x + b.x, a.y + b.y}; }
 };
 
-struct Part {  // no copies, no owner: lives in others
+struct Part {  // can't be copied and has no owner: exists only inside other objects
     Part() = default;
     Part(const Part&) = delete;
     int size = 1;
@@ -151,7 +151,7 @@ protected:
         kept = nullptr;
         toolbox = nullptr;
     }
-    // What the chunk returns, as a text.
+    // Runs the chunk and returns its results as a text.
     std::string Run(const std::string& chunk) {
         return state
             .LoadBufferFenv(
@@ -230,7 +230,8 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
              {"c.place = Vector3(3, 4, 0) return c.place, c:Length(c.place), c:Length('abc')", "Vector3(3, 4, 0) 5 3"},
              {"c.place = {x = 7} return c.place", "Vector3(7, 0, 0)"},
              {"c.places = {Vector3(1, 0, 0)} c.places:Add(Vector3(2, 0, 0)) return #c.places, c.places[2].x", "2 2"},
-             // What compiled scripts read in their own way is still right when it is an object inside others, or fails.
+             // Loops that are long enough to be JIT-compiled, in which members are read directly. The second getter
+             // calls a script.
              {"local s = 0 for i = 1, 500 do c.place = Vector3(i, 0, 0) s = s + c.place.x end return s", "125250"},
              {"Test.Creature.Keep(function() return 4 end) local s = 0 "
               "for i = 1, 500 do s = s + c.faulty.x end return s",
@@ -250,7 +251,8 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
             << attempt;
 }
 
-// All that is within reach of a script but for the client's classes, and with it whatever a later runtime adds.
+// Lists everything that a script can reach except for the client's classes, so that additions of a later runtime show
+// up, too.
 TEST_F(Binding, ScriptsStayInsideTheClient) {
     std::string classes;
     for (const Type* type : Type::All()) classes += "['" + type->Name().substr(0, type->Name().find('.')) + "'] = 1, ";
@@ -332,13 +334,13 @@ TEST_F(Binding, CompiledCodeIsRefused) {
     EXPECT_EQ(Run("return load('return a', 'name', 't', {a = 5})(), load(function() end) ~= nil"), "5 true");
 }
 
-// What is written stands in the middle of a game: it may be clumsy, or mean harm.
+// Scripts are downloaded: they may be faulty or malicious.
 TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
     struct Case {
         const char *chunk, *result;
     };
     for (auto [chunk, result] : std::initializer_list<Case>{
-             // Replaced functions, before a class is used for the first time
+             // Library functions that are replaced before a class is used for the first time
              {"local libraries, before, next = {_G, string, table, math, debug}, {}, next "
               "for i, library in ipairs(libraries) do before[i] = {} for name, value in next, library do "
               "if type(value) == 'function' then before[i][name] = value end end end "
@@ -348,7 +350,7 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
               "for i, names in next, before do for name, value in next, names do libraries[i][name] = value end end "
               "return color, color.r, cell, size",
               "Color(1, 1, 0, 1) 1 Test.Cell(1, 2) 3"},
-             // A table that changes what is being written from it
+             // A table that changes the list that is being filled from it
              {"local t = setmetatable({}, {__index = function() c.path:Clear() c.path = {} return 7 end}) "
               "c.path = {{1, 1}, {2, 2}} c.path = {t, t, {x = 3}} c.path[2] = t return #c.path, c.path[1], c.path[3]",
               "3 Test.Cell(0, 0) Test.Cell(3, 0)"},
@@ -357,7 +359,7 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
              {"return (pcall(Test.Creature.ClassName, {__class = io.stdout})), "
               "(pcall(Test.Creature.ClassName, setmetatable({}, {__index = Vector3})))",
               "false false"},
-             // Nobody hands out the client's own functions.
+             // The debug library doesn't hand out the client's own functions.
              {"local found local function handle() for level = 0, 9 do local info = debug.getinfo(level, 'f') "
               "found = found or info and info.func end end "
               "xpcall(function() return c.wings end, handle) return found, debug.getinfo(1).func",
@@ -365,7 +367,7 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
              {"return (pcall(debug.getinfo, 1, '>f')), debug.getinfo(1, 'l').currentline, "
               "debug.getinfo(coroutine.create(print), 0)",
               "true 2 nil"},
-             // Lists and maps that are changed while they are gone through, and parts of them that outlive them
+             // Lists and maps that are changed during an iteration, and elements that outlive them
              {"c.groups = {{1}, {2}, {3}} local seen = 0 "
               "Test.Creature.ForEach(c.groups, function(group) seen = seen + 1 c.groups:Clear() end) return seen",
               "1"},
@@ -383,7 +385,7 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
         EXPECT_EQ(Run(chunk), result) << chunk;
 }
 
-// Some have the bits by which the runtime knows its references.
+// The runtime uses some bit patterns of NaN for references.
 TEST_F(Binding, WhatIsNoNumberIsOneToScripts) {
     Run("function kinds() local found = {} for i = 1, 100 do "
         "for _, x in ipairs {c.place.x, c.places[1].x, c.weight, c:Weigh()} do found[type(x)] = true end "
@@ -435,7 +437,7 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
         EXPECT_EQ(Run("local id = c.id; c.id = 0; c.id = id; return id"), std::to_string(id));
         EXPECT_EQ(hound.id, id);
     }
-    Run("c.title = 123456789012345678LL c.id = c.title");  // as texts as well
+    Run("c.title = 123456789012345678LL c.id = c.title");  // 64-bit integers convert to texts and back as well
     EXPECT_EQ(hound.title, "123456789012345678");
     EXPECT_EQ(hound.id, 123456789012345678);
     EXPECT_EQ(Run("c.title = 123456789012345 return c.title"), "123456789012345");
@@ -559,7 +561,8 @@ TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
     EXPECT_EQ(Run("return (pcall(Test.Creature.CallKept, 1))"), "false");
 }
 
-// Through whatever calls back. Much of that takes the thread's own stack, whose end would be the client's.
+// Covers the functions that call scripts back. Many of them use the thread's own stack, and if that overflows, the
+// client crashes.
 TEST_F(Binding, EndlessRecursionIsAnError) {
     state.Open("socket.core", luaopen_socket_core);
     for (const char* step :
@@ -593,7 +596,7 @@ TEST(LuaReferences, AStateThatEndsInsideAScriptStaysUntilTheScriptHasEnded) {
     int nested = 0;
     kept = [&](int number) {
         state = nullptr;
-        nested = function.Call<bool>();  // nobody enters it any more
+        nested = function.Call<bool>();  // a closed state can't be entered any more
         return number + 1;
     };
     EXPECT_EQ(function.Call<int>(1), 2 + int(strlen("Vector3(1, 2, 0.10000000149012)")));

@@ -1,4 +1,4 @@
-// What the configuration room offers, used from scripts.
+// The client's data, files, resources and objects, used from scripts.
 #include <thread>
 
 #include "config/config_loader.h"
@@ -72,7 +72,7 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
         "'/proc/self/environ'))");
 }
 
-// An empty text is true for a script.
+// They must be nil, because an empty text counts as true in Lua.
 TEST_F(LocalDataOfScripts, TextsThatNobodyHasSetAreNil) {
     Run(R"(
         assert(Framework.ModelManager.Instance:CreateModel('').ResourcePathKey == nil)

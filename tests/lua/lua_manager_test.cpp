@@ -93,7 +93,7 @@ TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {
     EXPECT_EQ(Global("type(getmetatable(tcp)) .. type(getmetatable(udp)) .. type(getmetatable(server))"),
               "booleanbooleanboolean");
     EXPECT_EQ(Global("#socket.select({server}, {tcp}, 1) .. #select(2, socket.select({server}, {tcp}, 1))"), "11");
-    // It would be written far outside of what is there.
+    // A forged socket with such a descriptor would make `select` write far out of bounds.
     EXPECT_EQ(Global("pcall(socket.select, {{getfd = function() return 3e9 end, dirty = print}}, nil, 0)"), "false");
     EXPECT_EQ(Global("select('#', socket.skip(-9, 1)) .. socket.skip(1, 2, 3)"), "13");
 }

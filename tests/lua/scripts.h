@@ -1,4 +1,4 @@
-// Scripts for tests, as a game's packages hold them.
+// Runs scripts in tests, from packages like those of an installed game.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -7,7 +7,7 @@
 #include "engine/test_host.h"
 #include "lua/lua_manager.h"
 
-// Answers when the test says so, as the resource manager does on a later frame.
+// Assets that arrive when the test calls Answer, as the resource manager delivers them in a later frame.
 class TestAssets final : public ScriptAssets {
 public:
     std::map<std::string, std::string> texts;
@@ -27,7 +27,7 @@ public:
             loaded(&files);
         });
     }
-    // The answers to all that was asked for before; false when there were none.
+    // Answers all requests made so far; false if there were none.
     bool Answer() {
         auto waiting = std::exchange(waiting_, {});
         for (auto& answer : waiting) answer();
@@ -38,7 +38,7 @@ private:
     std::vector<std::function<void()>> waiting_;
 };
 
-// A running Lua host over the scripts that a test gives it, for an engine that is there.
+// Runs the client's Lua state with the scripts that a test passes to Start. The engine must exist already.
 class Scripts {
 protected:
     void Start(std::vector<ScriptAssets::File> scripts) {
@@ -54,7 +54,7 @@ protected:
         }
         ASSERT_TRUE(LuaManager::Instance().IsInited());
     }
-    // A global value as a text.
+    // The value of a global variable or another Lua expression, as a text.
     std::string Global(const std::string& name) {
         return LuaManager::Instance()
             .Lua()

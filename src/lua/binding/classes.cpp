@@ -1,4 +1,4 @@
-// Described classes as scripts see them.
+// Makes the described classes (base/describe.h) available to scripts.
 //
 // An object's metatable finds methods and getters in two tables for each class, so that no names are compared. A class
 // itself is a table whose metatable finds its static members, and its methods for `Base.Method(object)`.
@@ -17,7 +17,7 @@ namespace {
     throw base::ValueError("called on a " + type->type->Name());
 }
 
-// The first argument as the member's class.
+// The address of the first argument, as an object of the member's class.
 char* FindSelf(lua_State* L, const LuaMember& member) {
     LuaBox* box = LuaBox::In(L, 1);
     LuaClass* type = box ? box->type : member.type->host->ValueClass(L, 1);
@@ -31,7 +31,7 @@ LuaMember& MemberOf(lua_State* L) {
     return *static_cast<LuaMember*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-// Makes a C function of what is done with a member.
+// Turns an operation on a member, USE, into a C function for Lua.
 template <auto USE>
 int OnObject(lua_State* L) {
     LuaMember& member = MemberOf(L);
@@ -58,7 +58,7 @@ int Call(LuaMember& member, char* self, LuaValues& values, int top) {
         const base::Member& best = Type::Choose(member.overloads, values, FIRST, top - FIRST + 1);
         at = std::find(member.overloads.begin(), member.overloads.end(), &best) - member.overloads.begin();
     }
-    // Missing arguments are nil, further ones are ignored.
+    // Missing arguments become nil, surplus ones are ignored.
     int needed = int(member.overloads[at]->parameters.size()) + FIRST - 1;
     if (top != needed) lua_settop(values.L, needed);
     member.overloads[at]->call(self + member.offsets[at], values, FIRST);
@@ -75,7 +75,8 @@ int Set(LuaMember& member, char* self, LuaValues& values, int) {
     return 0;
 }
 
-// A member that isn't there, or not in that direction, or that belongs to the class and not to its objects.
+// Reports the use of a member that doesn't exist, that can't be read or can't be written, or that belongs to the class
+// and not to its objects or the other way round.
 template <bool IS_SET>
 int NoMember(lua_State* L) {
     auto& type = *static_cast<LuaClass*>(lua_touserdata(L, lua_upvalueindex(1)));
@@ -93,12 +94,12 @@ int NoConstructor(lua_State* L) {
     return luaL_error(L, "%s: scripts can't make one", lua_tostring(L, lua_upvalueindex(1)));
 }
 
-// The life of userdata
+// Userdata
 
 int CollectObject(lua_State* L) {
     LuaBox* box = LuaBox::In(L, 1);
     if (!box || box->kind != LuaBox::OBJECT) return 0;
-    // Ending an object may run any code; that waits for a better moment.
+    // Destroying an object may run any code, scripts included, so it waits until ReleaseDropped.
     if (box->Hold().owner || box->Hold().counted) box->type->host->Drop(std::move(box->Hold()));
     box->Hold().~Object();
     box->kind = LuaBox::GONE;
@@ -116,7 +117,7 @@ int CollectValue(lua_State* L) {
     return 0;
 }
 
-// "Vector3(1, 2, 3)", "SceneObject"
+// The text of a value or an object: "Rect(1, 2, 3, 4)", "SceneObject".
 int ToText(lua_State* L) {
     LuaBox* box = LuaBox::In(L, 1);
     if (!box) return luaL_error(L, "expected an object of the client");
@@ -145,7 +146,7 @@ int ToText(lua_State* L) {
 
 // Making a class
 
-// The members of a class and its bases by name, its own first.
+// The members of a class and its bases by name, those of the class itself first.
 using Members = base::OrderedMap<std::string, std::vector<const base::Member*>>;
 void Gather(const Type& type, Members& members) {
     for (auto& member : type.Members()) members[member.name].push_back(&member);
@@ -154,7 +155,7 @@ void Gather(const Type& type, Members& members) {
 
 using Test = bool (*)(const base::Member&);
 
-// Adds the C function to the table on top of the stack under the member's name, when one passes the test.
+// Adds the C function to the table on top of the stack under the member's name, if any of the members passes the test.
 void AddFunction(lua_State* L, LuaClass& made, const std::string& name, const std::vector<const base::Member*>& members,
                  Test test, lua_CFunction function) {
     auto described = std::make_unique<LuaMember>();
@@ -198,7 +199,8 @@ void PushMembers(lua_State* L, LuaClass& made, const Members& members, std::init
             if (!IsOperator(name)) AddFunction(L, made, name, overloads, role.test, role.function);
 }
 
-// Gives the getters or setters of plain values, in the table on top of the stack, a shorter way for compiled scripts.
+// Replaces the getters or setters of plain values, in the table on top of the stack, by ones that JIT-compiled scripts
+// can call without leaving their compiled code.
 void Shorten(lua_State* L, LuaHost& host, const Members& members, Test test, LuaHost::Helper makeShort) {
     const int functions = lua_gettop(L);
     for (auto& [name, overloads] : members) {
@@ -238,7 +240,7 @@ void LuaHost::MakeClass(const Type& type) {
     lua_setmetatable(L, -2);
     made.objects = luaL_ref(L, LUA_REGISTRYINDEX);
 
-    // Both metatables are alike but for the way in which their userdata end.
+    // The metatables of values and of objects differ only in how their userdata is destroyed (`__gc`).
     lua_newtable(L);
     int meta = lua_gettop(L);
     if (type.collection) {
@@ -276,7 +278,7 @@ void LuaHost::MakeClass(const Type& type) {
         lua_setfield(L, meta, "__tostring");
     }
     lua_pushstring(L, type.Name().c_str());
-    lua_setfield(L, meta, "__metatable");  // hides it from scripts
+    lua_setfield(L, meta, "__metatable");  // hides the metatable from scripts
 
     lua_newtable(L);
     int objectMeta = lua_gettop(L);
@@ -297,14 +299,14 @@ void LuaHost::MakeClass(const Type& type) {
     const size_t number = type.isPlain ? MakeValue(L, made, meta) : 0;
     lua_settop(L, top);
 
-    // It counts once it is whole: after an error, the next use makes it anew.
+    // The class is registered only when it is complete: after an error, the next use makes it anew.
     classes_.resize(std::max(classes_.size(), type.Id() + 1));
     valueClasses_.resize(std::max(valueClasses_.size(), number + 1));
     if (number) valueClasses_[number] = &made;
     classes_[type.Id()] = std::move(own);
 }
 
-// Hands a class of plain values to the runtime, and says under which number that knows it.
+// Makes a class of plain values a native type of the Lua runtime, and returns the runtime's number for that type.
 size_t LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
     const int top = lua_gettop(L);
     Push(L, MAKE_VALUE);
@@ -319,8 +321,8 @@ size_t LuaHost::MakeValue(lua_State* L, LuaClass& made, int meta) {
     return number;
 }
 
-// Both are called by compiled scripts, where nothing may fail and no script may run. False when it can't be done that
-// way.
+// ReadValue and WriteValue are called by JIT-compiled scripts, where nothing may throw and no script may run. They
+// return false if the member has to be used through its ordinary getter or setter.
 static char* SelfOf(const LuaBox* box, const LuaMember& member) {
     if (!box || box->mark != &LuaBox::MARK || box->isInElement) return nullptr;
     void* self = box->Find(nullptr, 0);
@@ -336,7 +338,7 @@ bool ReadValue(LuaBox* box, LuaMember* member, void* value) {
     bool isRead = true;
     try {
         member->overloads[0]->read(self, value);
-        // Some of those that are no numbers have the bits by which the runtime knows references.
+        // The runtime uses some bit patterns of NaN for references, so every NaN becomes the ordinary one.
         auto floats = static_cast<float*>(value);
         for (size_t i = 0; i < member->floats; ++i)
             if (std::isnan(floats[i])) [[unlikely]]
@@ -354,7 +356,7 @@ bool WriteValue(LuaBox* box, LuaMember* member, const void* value) {
     return self;
 }
 
-// Gives the table that stands for a class its static members.
+// Gives the global table of a class a metatable with its static members, and leaves the metatable on the stack.
 void LuaHost::FillClass(lua_State* L, int table) {
     const Type* type = ClassAt(L, table);
     if (!type) throw base::ValueError("expected a class");

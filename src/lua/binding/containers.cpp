@@ -1,9 +1,10 @@
-// What scripts do with lists and maps of the client; the prelude builds their members from these.
+// Operations of scripts on the client's lists and maps. The prelude (prelude.cpp) builds the members that scripts see
+// from these.
 #include "lua/binding/lua_values.h"
 
 namespace {
 
-// A list or map that a script uses: the first argument.
+// The client's list or map that a script passes as the first argument.
 struct Container {
     LuaBox* box;
     const base::Collection* access;
@@ -20,11 +21,12 @@ struct Container {
     void CheckChangeable() const {
         if (box->isConst) throw base::ValueError("it can only be read");
     }
-    // Nobody who reads a list expects nothing in it.
+    // Code that reads a list doesn't expect null elements.
     static void CheckElement(base::Values& v, int slot) {
         if (v.Kind(slot) == base::ValueKind::Null) throw base::ValueError("a list can't hold nil", slot);
     }
-    // The position of an element that is there or, when `more` is 1, may be added at the end.
+    // Converts a script's index, which counts from 1, to a position. If `more` is 1, the place behind the last element
+    // is allowed as well.
     size_t At(base::Values& v, int slot, size_t more = 0) const {
         int64_t index = base::Convert<int64_t>::Read(v, slot);
         if (index < 1 || size_t(index) > size + more)
@@ -50,7 +52,7 @@ int Size(Container& c, LuaValues& v) {
     return 1;
 }
 
-// Nothing for an index or key that isn't there.
+// Returns nothing for an index or key that doesn't exist.
 int Get(Container& c, LuaValues& v) {
     size_t position = base::Collection::NONE;
     if (c.access->IsMap())
@@ -100,13 +102,13 @@ int Clear(Container& c, LuaValues&) {
     return 0;
 }
 
-// What Get gives, with its index or key before it.
+// Returns the index or key and its value, or nothing if it doesn't exist.
 int Entry(Container& c, LuaValues& v) {
     v.PushSlot(2);
     return Get(c, v) ? 2 : 0;
 }
 
-// All keys of a map, in its order; nothing for a list.
+// Returns all keys of a map, in its order; nothing for a list.
 int Keys(Container& c, LuaValues& v) {
     if (!c.access->IsMap()) return 0;
     lua_createtable(v.L, int(c.size), 0);

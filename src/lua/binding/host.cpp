@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr int MAX_DEPTH = 150;       // of scripts and client calling each other
-constexpr size_t MAX_WAITING = 200;  // coroutines inside each other, as elsewhere in Lua
+constexpr int MAX_DEPTH = 150;       // nested calls between scripts and client
+constexpr size_t MAX_WAITING = 200;  // nested coroutines; other Lua runtimes have the same limit
 
-// Scripts that call each other through C or the client take the thread's own stack, whose end would be the client's.
-// They get half of it: the rest is for what the client does on top of them.
+// Scripts that call each other through C functions or the client use the thread's own stack, and if that overflows, the
+// client crashes. They get half of it: the rest is for what the client does on top of them.
 bool HasRoom() {
     static thread_local const char* const HALF = [] {
         pthread_attr_t attributes;
@@ -42,7 +42,8 @@ public:
     const int reference;
 
 private:
-    // A listener that its script has left behind must not keep the others from hearing.
+    // Once the Lua state is closed, a call returns null instead of throwing, so that a listener left over from it
+    // doesn't keep the other listeners from being called.
     [[gnu::cold]] static void GiveNothing(const base::Answer& answer) {
         base::ValueList nothing;
         nothing.PushNull();
@@ -50,7 +51,8 @@ private:
     }
 };
 
-// Turns an error into its text with the calls that led to it, told once: where it began, all are known.
+// Turns an error into its text with a stack traceback. An error that has a traceback already keeps it: that was made
+// where the error began, so it shows all calls.
 int AddTraceback(lua_State* L) {
     if (const char* text = lua_tostring(L, 1); text && strstr(text, "\nstack traceback:")) return 1;
     if (!lua_isstring(L, 1) && !luaL_callmeta(L, 1, "__tostring"))
@@ -59,7 +61,7 @@ int AddTraceback(lua_State* L) {
     return 1;
 }
 
-// Texts only: the runtime believes whatever compiled code says.
+// Accepts source code only, because the runtime doesn't verify bytecode.
 int LoadText(lua_State* L, std::string_view text, const std::string& name) {
     return luaL_loadbufferx(L, text.data(), text.size(), name.c_str(), "t");
 }
@@ -79,7 +81,7 @@ int SearchScript(lua_State* L) {
     });
 }
 
-// The file's path when scripts may use it, or nothing and the reason.
+// Returns the file's full path if scripts may use it, otherwise nil and the reason.
 int OwnFile(lua_State* L) {
     auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
     return LuaHost::Enter(L, host, "file", 0, [&](int) {
@@ -94,14 +96,15 @@ int OwnFile(lua_State* L) {
     });
 }
 
-// The coroutine is about to run another one, or something that may.
+// Called before a coroutine resumes another one, or calls a C function that may call scripts. Throws if the calls are
+// nested too deeply.
 int CheckRoom(lua_State* L) {
     auto& waiting = static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)))->waiting;
     const auto known = std::find(waiting.begin(), waiting.end(), L);
     if (known == waiting.end())
         waiting.push_back(L);
     else
-        waiting.erase(known + 1, waiting.end());  // they have come to an end
+        waiting.erase(known + 1, waiting.end());  // the coroutines behind it have ended
     return HasRoom() && waiting.size() <= MAX_WAITING ? 0 : luaL_error(L, "stack overflow");
 }
 
@@ -145,11 +148,11 @@ void LuaHost::Start() {
     for (int i = HELPERS; i-- > 0;) helpers_[i] = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_settop(L, 0);
     ExposeClasses();
-    PushHandler(L);  // stays at the bottom
+    PushHandler(L);  // stays at the bottom of the stack
 }
 
-// On top of the stack stand a long, an unsigned one, and the numbers of their types. The number stands a few bytes
-// before the value, depending on how the runtime was built.
+// Expects a 64-bit integer, an unsigned one, and the numbers of their types on top of the stack. In memory, the number
+// of a value's type stands a few bytes before the value; how many depends on how the runtime was built.
 void LuaHost::FindRuntimeTypes(lua_State* L) {
     auto at = [L](int slot) { return static_cast<const uint16_t*>(lua_topointer(L, slot)); };
     long_ = uint16_t(lua_tointeger(L, -2));
@@ -165,7 +168,7 @@ void LuaHost::Close() {
     reader = [](const std::string&) { return std::nullopt; };
 }
 
-// The outermost call has ended.
+// Called when the outermost call has ended, if the state was closed meanwhile.
 void LuaHost::CloseAfterAll() {
     const auto self = std::exchange(closing_, nullptr);
     CloseNow();
@@ -183,7 +186,7 @@ void LuaHost::CloseNow() {
 void LuaHost::PushError(lua_State* L, const LuaHost& host, std::string_view member, const std::exception& error,
                         int before, int top) {
     lua_checkstack(L, LUA_MINSTACK);
-    // What has been through a script names its place already.
+    // The text of a script's error names its place already.
     if (dynamic_cast<const LuaException*>(&error)) return lua_pushstring(L, error.what());
     auto value = dynamic_cast<const base::ValueError*>(&error);
     bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
@@ -201,11 +204,12 @@ void LuaHost::PushError(lua_State* L, const LuaHost& host, std::string_view memb
 
 namespace {
 
-// A script that the client enters. What is pushed stands above `handler`, which tells where errors come from.
+// A call from the client into a script. Arguments and results lie on the stack above the slot `handler`, which holds
+// the function that adds the traceback to errors.
 struct Entry {
     LuaHost& host;
     lua_State* L = host.current;
-    // At the bottom of the state itself stands the handler alone, with some room above.
+    // For an outermost call, the handler is at the bottom of the main stack already, with enough room above it.
     const int handler = host.depth == 0 && host.state ? 1 : PushHandler(host);
 
     [[gnu::always_inline]] explicit Entry(LuaHost& host) : host(host) { ++host.depth; }
@@ -217,7 +221,7 @@ struct Entry {
             host.Leave();
         }
     }
-    // Into a script while another one waits for the client.
+    // For a call into a script while another script waits for the client. Refuses calls that aren't possible.
     [[gnu::noinline]] static int PushHandler(const LuaHost& host) {
         lua_State* L = host.current;
         if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH || !HasRoom() ||
@@ -227,8 +231,8 @@ struct Entry {
         return lua_gettop(L);
     }
     int First() const { return handler + 1; }
-    // Values are pushed and read outside of protected calls, where an error of the runtime passes through C++ as an
-    // exception of no known type.
+    // Values are pushed and read outside of lua_pcall, where an error of the runtime passes through C++ as an exception
+    // of unknown type.
     template <class Work>
     void Do(const Work& work) const {
         try {
@@ -303,7 +307,7 @@ void LuaHost::Push(lua_State* L, const std::shared_ptr<base::ForeignFunction>& f
 }
 
 void LuaHost::ReleaseDropped() {
-    // What the objects let go of in turn is added to both lists.
+    // Destroying these objects may add further entries to both lists.
     while (!droppedObjects_.empty()) std::exchange(droppedObjects_, {});
     std::vector<int> references;
     {

@@ -1,4 +1,4 @@
-// The inside of a Lua state: its classes, the objects it knows and the references into it.
+// The implementation of LuaState: its classes, the objects that scripts hold, and the references into it.
 #pragma once
 
 #include <lua.hpp>
@@ -8,24 +8,25 @@
 class LuaHost;
 struct LuaClass;
 
-// A client object or value as a script holds it: the start of the userdata, followed by the value or by a Hold.
+// The userdata through which a script holds a client object or value. The value itself, or the Object returned by Hold,
+// follows in memory.
 struct LuaBox {
     enum Kind : uint8_t {
-        VALUE,    // the value itself stands behind the box
-        OBJECT,   // held on its own
-        PART,     // inside the object of `parent`, at a fixed place
-        ELEMENT,  // inside the list or map of `parent`, looked up at each use
-        GONE,     // collected
+        VALUE,    // a value that follows in memory
+        OBJECT,   // an object held by Hold()
+        PART,     // part of the object of `parent`, at a fixed address
+        ELEMENT,  // element of the list or map of `parent`, looked up at each use
+        GONE,     // destroyed by the garbage collector
     };
-    const void* mark = &MARK;  // tells it from the userdata of others
+    const void* mark = &MARK;  // distinguishes it from the userdata of other libraries
     LuaClass* type;
     void* address;
-    const base::Life* life = nullptr;  // of a living object
+    const base::Life* life = nullptr;  // set if the class derives from Living
     LuaBox* parent = nullptr;          // kept alive by the userdata's environment
     Kind kind;
     bool isConst = false;
-    bool isInElement = false;  // itself or something that it is part of is an ELEMENT
-    int position = 0;          // in a list
+    bool isInElement = false;  // the box itself, or one that it is part of, is an ELEMENT
+    int position = 0;          // of an ELEMENT in its list
 
     static const char MARK;
     base::Object& Hold() { return *reinterpret_cast<base::Object*>(this + 1); }
@@ -36,7 +37,7 @@ struct LuaBox {
         if (!box || lua_objlen(L, slot) < sizeof(LuaBox)) return nullptr;
         return box->mark == &MARK ? box : nullptr;
     }
-    // Where the object is now; nullptr when it is missing. The slot is the box's own.
+    // The current address of the object; nullptr if it is missing. `slot` is the stack index of this box.
     void* Find(lua_State* L, int slot) const {
         if (life) return life->alive ? address : nullptr;
         return parent ? FindInParent(L, slot) : address;
@@ -46,16 +47,16 @@ private:
     void* FindInParent(lua_State* L, int slot) const;
 };
 
-// A member as one class has it, with the overloads of its bases.
+// A member of one class, with the overloads of its bases.
 struct LuaMember {
     LuaClass* type;
     std::string name;  // "Class.Member"
     std::vector<const base::Member*> overloads;
     std::vector<ptrdiff_t> offsets;  // of their owners in an object of the class
-    size_t floats = 0;               // that a plain value consists of
+    size_t floats = 0;               // number of floats, if the member is a plain value
 };
 
-// A class in one state. The numbers are references in the registry.
+// A class in one Lua state. The int members are references into Lua's registry.
 struct LuaClass {
     LuaHost* host;
     const base::Type* type;
@@ -63,7 +64,7 @@ struct LuaClass {
     int valueMeta = LUA_NOREF;
     int objects = LUA_NOREF;  // address -> userdata, weak
     int members = LUA_NOREF;  // methods and static functions by name
-    int value = LUA_NOREF;    // of plain values: the runtime's own type, and what makes its constructor
+    int value = LUA_NOREF;    // plain values only: the runtime's native type, and what makes its constructor
     int constructor = LUA_NOREF;
     std::vector<std::unique_ptr<LuaMember>> described;
 };
@@ -73,20 +74,21 @@ public:
     void Start();
     void Close();
 
-    lua_State* state = nullptr;    // none once it is closed
+    lua_State* state = nullptr;    // nullptr once it is closed
     lua_State* current = nullptr;  // the coroutine that runs
-    int depth = 0;                 // of calls into scripts inside each other
-    bool isReading = false;        // no script may run meanwhile
+    int depth = 0;                 // number of nested calls into scripts
+    bool isReading = false;        // compiled code reads a member: no script may run
     LuaState::Reader reader;
-    std::vector<lua_State*> waiting;  // coroutines, each for the next one
+    std::vector<lua_State*> waiting;  // nested coroutines, each waiting for the next one
 
-    // While a script runs, its state stays until the outermost call has ended, but nobody else enters it any more.
+    // A state that is closed while a script runs exists until the outermost call has ended, but scripts can't be called
+    // any more.
     bool IsOpen() const { return state && !closing_; }
     void Leave() {
         if (closing_) [[unlikely]]
             CloseAfterAll();
     }
-    void PushHandler(lua_State* L) const { lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_); }  // of errors
+    void PushHandler(lua_State* L) const { lua_rawgeti(L, LUA_REGISTRYINDEX, traceback_); }  // the error handler
 
     // Classes are made when they are first used.
     LuaClass& ClassOf(const base::Type& type) {
@@ -94,8 +96,9 @@ public:
         if (id >= classes_.size() || !classes_[id]) MakeClass(type);
         return *classes_[id];
     }
-    // Runs what a script calls. Errors go back to the script as "Class.Member: what is wrong" with its line; `before`
-    // slots stand before the first argument.
+    // Runs the C++ code behind a function that a script calls. An exception becomes an error of the script:
+    // "Class.Member: what is wrong", with the script's line. `before` is the number of stack slots in front of the
+    // first argument.
     template <class Body>
     static int Enter(lua_State* L, LuaHost& host, std::string_view member, int before, const Body& body) {
         int top = lua_gettop(L);
@@ -109,11 +112,11 @@ public:
     }
 
     void ExposeClasses();
-    void FillClass(lua_State* L, int table);  // pushes what the runtime asks for the members
+    void FillClass(lua_State* L, int table);  // pushes the metatable with the members
     // The class that the table in the slot stands for, or nullptr.
     const base::Type* ClassAt(lua_State* L, int slot) const;
 
-    // What the prelude returns, in its order.
+    // The functions and tables that the prelude returns, in its order.
     enum Helper {
         OPEN,
         INDEX,
@@ -134,7 +137,7 @@ public:
     };
     void Push(lua_State* L, Helper helper) const { lua_rawgeti(L, LUA_REGISTRYINDEX, helpers_[helper]); }
 
-    // What the runtime itself holds: 64-bit integers and plain values.
+    // 64-bit integers and plain values, such as vectors, are native values of the Lua runtime (cdata), not userdata.
     bool IsLong(lua_State* L, int slot) const {
         const uint16_t type = RuntimeType(L, slot);
         return type == long_ || type == unsignedLong_;
@@ -144,20 +147,20 @@ public:
         return type < valueClasses_.size() ? valueClasses_[type] : nullptr;
     }
 
-    // Calls the kept function.
+    // Calls the function that this registry reference stands for.
     void Call(int reference, std::initializer_list<base::Argument> arguments, const base::Answer& answer);
     void Call(Helper helper, std::initializer_list<base::Argument> arguments, const base::Answer& answer) {
         Call(helpers_[helper], arguments, answer);
     }
-    // Runs a chunk; then `read` with the slot of its last result.
+    // Runs a chunk, then calls `read` with the slot of its last result.
     void Run(std::string_view chunk, const std::string& name, base::FunctionRef<void(base::Values&, int)> read);
 
-    // Lua values that the client holds. They may be dropped on any thread.
+    // References to Lua values that the client holds. They may be dropped on any thread.
     int Keep(lua_State* L, int slot) const;
     void Drop(int reference);
     std::shared_ptr<base::ForeignFunction> FunctionAt(lua_State* L, int slot);
     void Push(lua_State* L, const std::shared_ptr<base::ForeignFunction>& function);
-    // Client objects that scripts held.
+    // Client objects that scripts no longer hold; ReleaseDropped destroys them.
     void Drop(base::Object&& object) { droppedObjects_.push_back(std::move(object)); }
     void ReleaseDropped();
 
@@ -170,9 +173,9 @@ private:
     static void PushError(lua_State* L, const LuaHost& host, std::string_view member, const std::exception& error,
                           int before, int top);
 
-    // The number of such a value's type; 0 for all others.
+    // The runtime's number for the type of a native value; 0 for all other values.
     uint16_t RuntimeType(lua_State* L, int slot) const {
-        constexpr int RUNTIME_VALUE = 10;  // what lua_type says
+        constexpr int RUNTIME_VALUE = 10;  // lua_type of native values
         if (lua_type(L, slot) != RUNTIME_VALUE) return 0;
         return static_cast<const uint16_t*>(lua_topointer(L, slot))[typePlace_];
     }
@@ -183,15 +186,15 @@ private:
     void CloseNow();
     void CloseAfterAll();
 
-    std::vector<std::unique_ptr<LuaClass>> classes_;  // by the types' ids
+    std::vector<std::unique_ptr<LuaClass>> classes_;  // indexed by Type::Id
     int helpers_[HELPERS] = {};
     int traceback_ = LUA_NOREF;
     int classTables_ = LUA_NOREF;       // table -> type
-    std::shared_ptr<LuaHost> closing_;  // itself, until the outermost call has ended
+    std::shared_ptr<LuaHost> closing_;  // keeps this host alive until the outermost call has ended
 
-    int typePlace_ = 0;  // where the number of its type stands before a value
+    int typePlace_ = 0;  // offset from a native value to the number of its type
     uint16_t long_ = 0, unsignedLong_ = 0;
-    std::vector<LuaClass*> valueClasses_;  // by that number
+    std::vector<LuaClass*> valueClasses_;  // indexed by the number of the type
 
     struct Known {
         int reference;

@@ -3,8 +3,8 @@
 
 #include "base/common.h"
 
-// The text holds the message and, below it, the script's calls that led there. Where such an error goes back into
-// another script, that script's calls are added.
+// The text holds the message and, below it, the stack traceback from where the error began, calls of outer scripts
+// included.
 class LuaException : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

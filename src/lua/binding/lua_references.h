@@ -1,5 +1,5 @@
-// Functions and tables of scripts in the hands of the client. They are given back when the last holder lets go, from
-// whatever thread that is and whether or not the state still exists.
+// References through which the client holds functions and tables of scripts. The last copy may be destroyed on any
+// thread, and after the Lua state has been closed.
 #pragma once
 
 #include "base/describe.h"
@@ -14,10 +14,10 @@ public:
     explicit LuaFunction(std::shared_ptr<base::ForeignFunction> function) : function_(std::move(function)) {}
 
     explicit operator bool() const { return function_ != nullptr; }
-    // The same function is equal, however often it was handed over.
+    // References to the same function are equal, however often it was handed over.
     friend bool operator==(const LuaFunction&, const LuaFunction&) = default;
 
-    // An error in the script throws LuaException. A function whose state is closed does nothing.
+    // Throws LuaException if the script fails. A function whose state is closed does nothing and returns null.
     template <class Result = void, class... Args>
     Result Call(const Args&... args) const {
         if (!function_) throw LuaException("There is no such function");
@@ -30,7 +30,7 @@ private:
     std::shared_ptr<base::ForeignFunction> function_;
 };
 
-// A value as people read it.
+// A Lua value as text for developers.
 struct LuaText {
     std::string type;  // as Lua names it
     std::string text;
@@ -45,13 +45,13 @@ public:
     explicit operator bool() const { return reference_ != nullptr; }
     friend bool operator==(const LuaTable&, const LuaTable&);  // the same table
 
-    // A value of another type is as good as none.
+    // These return an empty reference if the value is missing or of another type.
     LuaFunction GetFunction(const char* name) const;
     LuaTable GetTable(const char* name) const;
     LuaTable GetTable(double index) const;
-    // One entry after the other, in the order in which Lua walks them, until the answer is false.
+    // Visits one entry after the other, in the order of Lua's `next`, until `visit` returns false.
     void Walk(base::FunctionRef<bool(const LuaText& key, const LuaText& value)> visit) const;
-    // Fails with the name when the value is no T. A function or table has to be there.
+    // Throws an error with the name if the value can't be read as a T. A function or table must not be nil.
     template <class T>
     T Get(const char* name) const {
         std::optional<T> value;

@@ -8,7 +8,7 @@ using base::ValueKind;
 
 namespace {
 
-constexpr double EXACT_LIMIT = 9007199254740992;  // up to 2^53 every integer is a number
+constexpr double EXACT_LIMIT = 9007199254740992;  // 2^53: a double represents every integer up to here
 
 bool IsWhole(double number) {
     return number == std::floor(number) && std::abs(number) < 9.2e18;
@@ -81,7 +81,7 @@ double LuaValues::ReadOther(int slot) {
     return double(ReadInteger(slot));
 }
 
-// Texts that hold a number are taken for it, and numbers for texts, as everywhere in Lua. Whole ones keep all digits.
+// As everywhere in Lua, texts are converted to numbers, and numbers to texts. Integers keep all their digits.
 int64_t LuaValues::ReadInteger(int slot) {
     const int type = lua_type(L, slot);
     int64_t value;
@@ -102,7 +102,7 @@ int64_t LuaValues::ReadInteger(int slot) {
     Refuse(slot, "an integer");
 }
 
-// A number becomes a text where it stands, which keeps the text.
+// A number is replaced by its text on the stack, which keeps the returned view valid.
 std::optional<std::string_view> LuaValues::GetText(int slot) {
     const int type = lua_type(L, slot);
     if (type != LUA_TSTRING && Kind(slot) == ValueKind::Integer) {
@@ -159,7 +159,8 @@ const base::Collection* LuaValues::CollectionAt(int slot, void*& address) {
     return box->type->type->collection;
 }
 
-// What holds itself has no end, and each level takes room on the stacks of both sides.
+// Limits how deeply values are nested: a table may contain itself, and each level takes room on Lua's stack and on the
+// thread's.
 void LuaValues::GoDeeper(int slot) {
     constexpr int MOST_SLOTS = 500;
     if (lua_gettop(L) > MOST_SLOTS || !lua_checkstack(L, LUA_MINSTACK))
@@ -173,7 +174,7 @@ size_t LuaValues::Length(int slot) {
     if (length == 0) return 0;
     lua_pushinteger(L, lua_Integer(length));
     if (!lua_next(L, slot)) return length;
-    // Lua ends a list at any nil in it. What stands behind would be lost without a word.
+    // Lua may end a list at any nil in it. The elements behind it would be lost silently.
     const bool goesOn = lua_type(L, -2) == LUA_TNUMBER && lua_tonumber(L, -2) > double(length);
     lua_pop(L, 2);
     if (goesOn) throw base::ValueError("the list holds nil at " + std::to_string(length + 1), slot);
@@ -211,7 +212,7 @@ void LuaValues::ForEach(int slot, base::FunctionRef<void(int key, int value)> vi
     void* address;
     int top = lua_gettop(L);
     if (auto collection = CollectionAt(slot, address)) {
-        // Whoever is visited may add to the collection, shorten it, move it, or end it.
+        // The callback may add elements to the collection, shorten it, move it, or destroy it.
         const size_t count = collection->Size(address);
         for (size_t i = 0; i < std::min(count, collection->Size(address)); ++i, CollectionAt(slot, address)) {
             if (collection->IsMap())
@@ -226,7 +227,7 @@ void LuaValues::ForEach(int slot, base::FunctionRef<void(int key, int value)> vi
     }
     lua_pushnil(L);
     while (lua_next(L, slot)) {
-        lua_pushvalue(L, top + 1);  // reading a number as a text changes it
+        lua_pushvalue(L, top + 1);  // a copy of the key: reading a number as a text changes it
         visit(top + 3, top + 2);
         lua_settop(L, top + 1);
     }
@@ -257,7 +258,7 @@ int CallNative(lua_State* L) {
     });
 }
 
-// What it holds may run any code when it ends; that waits for a better moment.
+// Destroying what the function holds may run any code, so it waits until ReleaseDropped.
 int CollectNative(lua_State* L) {
     auto& function = *static_cast<NativeFunction*>(lua_touserdata(L, 1));
     function.host.Drop({.owner = std::make_shared<decltype(function.call)>(std::move(function.call))});
@@ -311,7 +312,7 @@ void LuaValues::PushValue(const void* address, const Type& type) {
     lua_setmetatable(L, -2);
 }
 
-// The same object is the same userdata as long as a script has it.
+// An object keeps the same userdata as long as a script holds it.
 void LuaValues::PushObject(const Object& object) {
     if (object.IsMissing()) return lua_pushnil(L);
     if (!object.IsHeld()) return PushPart(object.address, *object.type, false);

@@ -5,7 +5,7 @@
 
 class LuaValues final : public base::Values {
 public:
-    // `self` is the slot of the object whose member is used.
+    // `self` is the slot of the object whose member is used; 0 if there is none.
     LuaValues(lua_State* L, LuaHost& host, int self = 0) : L(L), host_(host), self_(self) {}
 
     base::ValueKind Kind(int slot) override;
@@ -37,7 +37,7 @@ public:
     void PushFunction(std::function<void(Values&, int first)> function) override;
     void PushFunction(const std::shared_ptr<base::ForeignFunction>& function) override;
     void PushSlot(int slot) override { lua_pushvalue(L, slot); }
-    // An element of the client's list or map in the slot, which stands at the address.
+    // Pushes an element of a client's list or map. `slot` holds the list or map, and `address` is where that lies.
     void PushElement(int slot, const base::Collection& collection, void* address, size_t position);
 
     LuaHost& Host() const { return host_; }
@@ -47,9 +47,9 @@ private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
-    [[gnu::cold]] double ReadOther(int slot);                           // zero and what isn't plainly a number
+    [[gnu::cold]] double ReadOther(int slot);                           // zero, 64-bit integers, and what is no number
     void GoDeeper(int slot);
-    void KeepAlive(int owner);  // with the userdata on top
+    void KeepAlive(int owner);  // at least as long as the userdata on top of the stack
 
     LuaHost& host_;
     int self_;
