@@ -1,9 +1,9 @@
-// Events for those who study how the game is played.
+// Sends analytics events about how the game is played.
 #pragma once
 
 #include "base/json.h"
 
-// A service that takes events. The device's own one is always there; more can be added.
+// An analytics service that receives events. The device's own one is always there; more can be added.
 class AnalyticsBackend {
 public:
     using Parameters = base::OrderedMap<std::string, base::Json>;
@@ -20,9 +20,9 @@ public:
     AnalyticsUtil(const AnalyticsUtil&) = delete;
 
     void CreateEvent(const std::string& eventName);
-    void SetEventParam(const std::string& paramName, base::Json value);  // fails for a name that the event has already
-    void SendEvent();                                                    // each event once
-    void SendEvent(const std::string& eventName, const std::string& value);  // the value stays here
+    void SetEventParam(const std::string& paramName, base::Json value);      // throws if the event has that parameter
+    void SendEvent();                                                        // sends the created event, once
+    void SendEvent(const std::string& eventName, const std::string& value);  // the value is not sent
 
     void AddBackend(std::shared_ptr<AnalyticsBackend> backend) { analyseInterface_.push_back(std::move(backend)); }
     void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(analyseInterface_, backend); }

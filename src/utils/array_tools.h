@@ -10,7 +10,7 @@ using Array = std::vector<T>;
 template <class T>
 using Same = std::type_identity_t<T>;
 
-base::Random& TheRandom();  // the engine's
+base::Random& TheRandom();  // the engine's random numbers
 
 namespace detail {
 inline void Check(bool isInside) {
@@ -62,7 +62,7 @@ Array<T> PopLast(Array<T> array, int count = 1) {
     return RemoveAt(std::move(array), start, count);
 }
 template <class T>
-Array<T> Remove(Array<T> array, const Same<T>& value) {  // the first equal one
+Array<T> Remove(Array<T> array, const Same<T>& value) {  // only the first match
     auto found = std::find(array.begin(), array.end(), value);
     if (found != array.end()) array.erase(found);
     return array;
@@ -73,7 +73,7 @@ Array<T> RemoveAll(Array<T> array, const Same<T>& value) {
     return array;
 }
 
-// Moves a block of `count` elements by `decalage` places, at most to the array's ends.
+// Moves the `count` elements that start at `indice` by `decalage` places, at most to the array's ends.
 template <class T>
 Array<T> Shift(Array<T> array, int indice, int count, int decalage) {
     int length = int(array.size());
@@ -122,8 +122,8 @@ Array<T> Shuffle(Array<T> array) {
     return Shuffle(std::move(array), 0, end);
 }
 
-// Inserts the value `count` times at random places. The i-th place lies from lowerBound to upperBound + i + 1, without
-// includeBounds one less on each side.
+// Inserts the value `count` times at random places. The i-th place lies from lowerBound to upperBound + i + 1; without
+// includeBounds, the range is one shorter on each side.
 template <class T>
 Array<T> Sow(Array<T> array, const Same<T>& value, int count, int lowerBound, int upperBound, bool includeBounds) {
     base::Random& random = TheRandom();
@@ -143,7 +143,7 @@ Array<T> CreateRepeat(const T& value, int count) {
     return Array<T>(count, value);
 }
 Array<int> CreateRandom(int count, int min, int max);  // max not included
-// By a constructor that may take the index.
+// Fills an array with the results of `constructor`, which may take the index.
 template <class Constructor>
 auto Create(int count, Constructor constructor) {
     if constexpr (std::is_invocable_v<Constructor, int>) {
@@ -157,7 +157,8 @@ auto Create(int count, Constructor constructor) {
     }
 }
 
-// Replaces the elements from start to end, both included, by what the function makes of them; it may take the index.
+// Replaces the elements from start to end, both included, by the results of `selectFunc`, which may take the index as
+// well.
 template <class T, class Function>
 Array<T> Update(Array<T> array, Function selectFunc, int start, int end) {
     detail::Check(start >= 0 && end < int(array.size()));

@@ -76,7 +76,7 @@ void ClientEventManager::UnsubscribeEvent(ClientEvents eventType, Handler handle
     ChangeLater({false, eventType, std::move(handler)});
 }
 
-// Of changes in one direction that follow each other for the same handler, one counts.
+// A change that repeats the last pending one of the same handler is dropped.
 void ClientEventManager::ChangeLater(Change change) {
     auto last = std::find_if(pending_.rbegin(), pending_.rend(), [&](const Change& known) {
         return known.eventType == change.eventType && known.handler == change.handler;

@@ -1,4 +1,4 @@
-// Events inside the client, by their type.
+// Event bus of the client. Handlers subscribe to a type of event.
 #pragma once
 
 #include "base/callback.h"
@@ -23,27 +23,28 @@ private:
 class HPChangedEvent final : public ClientEventArgs {
 public:
     explicit HPChangedEvent(int64_t ownerId) : ClientEventArgs(ClientEvents::HPChanged), OwnerID(ownerId) {}
-    int64_t OwnerID;  // of the player whose unit it is
+    int64_t OwnerID;  // the player whose unit's hit points changed
 
 protected:
     std::string_view ClassName() const override { return "HPChangedEvent"; }
 };
 
-// The lists of handlers.
+// The handlers for each type of event.
 class ClientEventSource {
 public:
     using EventHandlerDelegate = base::Callback<void(ClientEventArgs&)>;
 
     void SubscribeEvent(ClientEvents eventType, EventHandlerDelegate handler);
-    void UnsubscribeEvent(ClientEvents eventType, const EventHandlerDelegate& handler);  // one of equal ones
-    void FireEvent(ClientEventArgs& value) const;  // to those that are there when it begins
+    void UnsubscribeEvent(ClientEvents eventType, const EventHandlerDelegate& handler);  // only one of equal handlers
+    void FireEvent(ClientEventArgs& value) const;  // calls the handlers that were subscribed before the call
     bool HasClient() const;
 
 private:
     std::unordered_map<ClientEvents, std::vector<EventHandlerDelegate>> events_;
 };
 
-// The client's bus. Subscriptions made during a delivery take effect in their order once it has ended.
+// The client's event bus. Subscriptions that change during a delivery take effect after it, in the order of the
+// changes.
 class ClientEventManager {
 public:
     enum class Usage { Immediate = 0, AfterTick = 1 };
@@ -55,7 +56,7 @@ public:
     void FireEvent(std::shared_ptr<ClientEventArgs> value, Usage usage);
     void SubscribeEvent(ClientEvents eventType, Handler handler);
     void UnsubscribeEvent(ClientEvents eventType, Handler handler);
-    void Tick(float deltaTime);  // delivers what was fired to come after a tick; its owner calls it
+    void Tick(float deltaTime);  // delivers the events fired with AfterTick; the owner of the bus must call it
 
 private:
     struct Change {
@@ -73,7 +74,7 @@ private:
     std::vector<std::shared_ptr<ClientEventArgs>> tickEvents_;
 };
 
-// Fires each type through the shared bus only once, unless forced.
+// Fires each type of event through the client's bus only once, unless forced.
 class ClientEventOneshot {
 public:
     using Usage = ClientEventManager::Usage;

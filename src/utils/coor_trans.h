@@ -1,4 +1,4 @@
-// Where the player taps, as an object sees it.
+// Converts the position of a tap into an object's local space.
 #pragma once
 
 #include "base/maths.h"
@@ -10,7 +10,8 @@ class CoorTrans final : public engine::Component {
 public:
     base::Matrix4 GetWorldToLocalMatrix(const base::Vector3& position, const base::Quaternion& rotation,
                                         const base::Vector3& scale) const;
-    // Zero unless the pointer went down in this frame.
+    // The tapped point in the local space of the object with the name `obj`. Zero unless the pointer went down in this
+    // frame.
     base::Vector3 WorldToObject(const std::string& obj) const;
 };
 

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int MAX_ZONE_HOURS = 24;
-constexpr double MAX_SCALE = 1e4;  // a year of real time would reach the end of the calendar
+constexpr double MAX_SCALE = 1e4;  // at this speed, the calendar ends after a year of real time
 
 DateTime DeviceNow() {
     return DateTime(engine::Current().GetHost().UtcTicks());
@@ -18,7 +18,7 @@ TimeSpan DeviceZone() {
     return {host.LocalOffsetMinutes(host.UtcTicks()) * base::TICKS_PER_MINUTE};
 }
 
-// The last one of this client.
+// The last synchronisation of this client.
 struct Synchronisation {
     DateTime syncserverDateTime = DeviceNow();
     DateTime synclocalDateTime = syncserverDateTime;

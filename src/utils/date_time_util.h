@@ -1,4 +1,4 @@
-// The game's time: the server's clock, carried on by the device's.
+// Game time: the server's time at the last synchronisation, continued by the device's clock.
 #pragma once
 
 #include "base/callback.h"
@@ -7,7 +7,7 @@
 using base::DateTime;
 using base::TimeSpan;
 
-// Until the first synchronisation it is the device's universal time.
+// Until the first synchronisation, game time is the device's universal time.
 class DateTimeUtil {
 public:
     static constexpr int64_t ServerClientZeroOffset = base::UNIX_EPOCH_SECONDS;
@@ -15,10 +15,11 @@ public:
 
     using SyncCallback = base::Callback<void(int serverticks, int timezone, double scale)>;
 
-    // What the server says: its time in Unix seconds, its time zone in hours east, and how fast its time runs; 0 stands
-    // still and below that time runs back. A zone or scale that no clock has is ignored.
+    // Synchronises game time with the server. `serverticks` is the server's time in Unix seconds, `timezone` its time
+    // zone in hours east of UTC, and `scale` the speed of its time: at 0 it stands still, below 0 it runs backwards. A
+    // zone or scale that no clock can have is ignored.
     static void Sync(int serverticks, int timezone, double scale);
-    static SyncCallback AddSyncCallBack(SyncCallback action);  // returns it
+    static SyncCallback AddSyncCallBack(SyncCallback action);  // returns `action`
     static void RemoveSyncCallBack(SyncCallback action);
 
     static DateTime GameTimeNow();
@@ -30,7 +31,7 @@ public:
     static DateTime CalculateEndTime(DateTime startTime, float durationSecondsTime);
     static float CalculateTimeOffset(DateTime minuendTime, DateTime subtrahendTime);  // in seconds
 
-    // Between universal time, the server's zone and the device's.
+    // Conversions between universal time, the server's time zone and the device's.
     static DateTime GameTimeToLocalTime(DateTime datetime);
     static DateTime ConfigTimeToLocalTime(DateTime datetime);
     static double CreatServerStamp(DateTime serverLocalTime);  // comparable with TotalSecond
@@ -49,8 +50,8 @@ public:
     explicit ServerClock(float time) { Redifine(time); }
 
     void Start() { startTime_ = DateTimeUtil::GameTimeNow(); }
-    void Redifine(float time);  // counts so many seconds from now
-    void Reset();               // the same length again from now
+    void Redifine(float time);  // counts down `time` seconds from now
+    void Reset();               // restarts with the same length
 
     float GetRemainingTime() const;  // in seconds; negative once the end has passed
     float GetDurationTime() const;

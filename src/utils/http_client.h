@@ -1,14 +1,15 @@
-// One HTTP GET at a time, for owners that ask now and then whether it is done.
+// Sends one HTTP GET request at a time. Its owner polls IsDone.
 #pragma once
 
 #include "engine/assets/web_request.h"
 
 class HttpClient {
 public:
-    // Does nothing while a request is on its way. Certificates of HTTPS servers are verified.
+    // Does nothing while another request is on its way. `timeout` is in milliseconds. Certificates of HTTPS servers are
+    // verified.
     void AsyncGET(const std::string& url, int timeout = 5000);
 
-    // Gives up, with status 408, when there is no answer five seconds after the time-out. An answer that comes later is
+    // Gives up, with status 408, if there is no answer five seconds after the time-out. An answer that arrives later is
     // dropped.
     bool IsDone();
     bool HasError() const { return respCode_ != 200; }
@@ -16,7 +17,7 @@ public:
     const std::string& Content() const { return content_; }  // UTF-8; empty unless the status is 200
 
 private:
-    std::shared_ptr<engine::WebRequest> req_;  // while it is on its way
+    std::shared_ptr<engine::WebRequest> req_;  // set while a request is on its way
     double patienceEnds_ = 0;                  // on the host's steady clock
     bool isDone_ = false;
     int respCode_ = 200;

@@ -1,4 +1,4 @@
-// A prize wheel: it speeds up, turns for a while, and comes to rest on the block that was chosen.
+// A prize wheel: it speeds up, turns for a while, and comes to rest on the chosen block.
 #pragma once
 
 #include "base/callback.h"
@@ -22,12 +22,12 @@ using RouletteWheelState = std::shared_ptr<RouletteWheelBaseState>;
 class RouletteWheelController : public engine::Component {
 public:
     int numOfBlocks = 6;
-    int targetBlockIndex = 0;  // from 1 on
+    int targetBlockIndex = 0;  // counts from 1
     float accelerateAngle = 360;
     float accelerateTime = 1;
     float constantSpeedTime = 2;
     float decelerateTime = 1;
-    base::Event<> OnStop;  // raised for those who listen before the first frame
+    base::Event<> OnStop;  // calls only handlers that were added before the first frame
 
     // In degrees and seconds.
     float MaxSpeed = 0, CurSpeed = 0, CurAngle = 0, Accelerate = 0;
@@ -38,7 +38,7 @@ public:
     void ChangeState(RouletteWheelState newState);
     void RotateWheel();  // turns the object to the current angle, clockwise
     void Reset() { CurAngle = 0; }
-    void Clear();  // for good
+    void Clear();  // the wheel can't be turned afterwards
     void MeasureAcceleration();
 
 protected:

@@ -26,7 +26,7 @@ void LuaHelperUtil::SetSkipGuide(bool skip) {
 
 std::vector<std::string> LuaHelperUtil::GetFilesAtPath(const std::string& path, const std::string& searchPattern,
                                                        bool recursive) {
-    const std::string pattern = base::Replace(searchPattern, "[", "[[]");  // only * and ? stand for others
+    const std::string pattern = base::Replace(searchPattern, "[", "[[]");  // escapes "[": only * and ? are wildcards
     std::vector<std::string> files;
     auto options = std::filesystem::directory_options::skip_permission_denied;
     std::filesystem::recursive_directory_iterator entry(engine::Files::Own(path), options), end;

@@ -1,4 +1,4 @@
-// Small helpers for scripts, where Lua lacks a convenient form, and a data holder that they fill.
+// Small helpers for what is inconvenient in Lua, and records that scripts fill.
 #pragma once
 
 #include "base/describe.h"
@@ -6,19 +6,19 @@
 namespace Framework {
 
 struct LuaHelperUtil {
-    // Kept on the device.
+    // Whether guides are skipped. The setting is stored on the device.
     static bool SkipGuide();
     static void SetSkipGuide(bool skip);
     static bool IsQarnEditor() { return false; }
 
-    // Full paths of the files that match, where * and ? stand for any characters and for one.
+    // Full paths of the files whose names match the pattern, in which * stands for any characters and ? for one.
     static std::vector<std::string> GetFilesAtPath(const std::string& path, const std::string& searchPattern,
                                                    bool recursive);
     static void EnumerableForEach(base::Slot enumerable, base::Callback<void(base::Slot)> action);
     static base::Pushed GetListValue(base::Slot list, int index);  // counted from 0
     static bool IsEqualEnum(base::Slot a, base::Slot b);
     static double LongToDouble(int64_t num, double toParam) { return double(num) / toParam; }
-    static bool IsNullObj(base::Slot obj);  // nothing, or an object that is destroyed
+    static bool IsNullObj(base::Slot obj);  // true for nil and for a destroyed object
 };
 
 struct Md5UtilsForLua {
@@ -32,12 +32,12 @@ struct EnumUtility {
 }  // namespace Framework
 
 struct UnitTest {
-    static void IsTrue(bool isTrue);  // fails when it isn't
+    static void IsTrue(bool isTrue);  // throws if it is false
 };
 
 namespace LogicData {
 
-// The player's role, for the services of the platform.
+// The player's character, as the services of the platform are told about it.
 struct RoleInfoLogicData {
     using IsObject = void;
     int64_t UserID = 0;

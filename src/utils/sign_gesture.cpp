@@ -6,8 +6,8 @@
 using namespace base;
 
 constexpr float STRAIGHT = 20;           // degrees that a line may bend from step to step
-constexpr float TOLERATED_TURN = 0.32f;  // of the turn
-constexpr float SHORTEST_STEP = 0.02f;   // of the screen's smaller side
+constexpr float TOLERATED_TURN = 0.32f;  // as a fraction of the turn
+constexpr float SHORTEST_STEP = 0.02f;   // as a fraction of the screen's smaller side
 
 SignGesture::SignGesture(int lineCount, float cornerAngle, OnRecognition callback)
     : cornerCount_(lineCount - 1),
@@ -63,7 +63,7 @@ void SignGestureManager::Remove(const SignGesture& gesture) {
     gestures_.remove_if([&](auto& each) { return each.get() == &gesture; });
 }
 
-// A figure may remove itself or others.
+// Goes through a copy of the list, because a gesture's callback may remove gestures.
 void SignGestureManager::Update() {
     for (const auto& gesture : std::list(gestures_)) gesture->Update();
 }

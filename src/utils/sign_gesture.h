@@ -1,4 +1,4 @@
-// Figures that the pointer draws in one stroke: lines joined by equal corners, all turning the same way.
+// Recognises figures that the player draws in one stroke: lines joined by equal corners that all turn the same way.
 #pragma once
 
 #include <list>
@@ -12,7 +12,8 @@ class SignGesture {
 public:
     using OnRecognition = base::Callback<void(bool clockwise)>;
 
-    // Drawn with so many lines, with corners of that angle: a square drawn twice has 8 lines and corners of 90 degrees.
+    // The figure consists of `lineCount` lines, with corners of `cornerAngle` degrees: a square drawn twice has 8 lines
+    // and corners of 90 degrees.
     SignGesture(int lineCount, float cornerAngle, OnRecognition callback);
     void Update();
 
@@ -22,7 +23,7 @@ private:
 
     int cornerCount_;
     float turnAngle_;       // from one line to the next
-    float toleratedAngle_;  // more or less than that
+    float toleratedAngle_;  // how much a corner may deviate from turnAngle_
     float shortestStep_;    // in pixels
     OnRecognition callback_;
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Records of all tables that wait to be used again.
+// Pool of unused records, shared by all tables.
 template <class Record>
 struct ParameterPool : Framework::Pool<Record> {
     ParameterPool() : Framework::Pool<Record>(Framework::Pool<Record>::UNLIMITED) {}

@@ -1,4 +1,4 @@
-// Named values of fixed types, handed to code that runs later.
+// Named values of fixed types that are handed to code that runs later, such as a widget's script.
 #pragma once
 
 #include "lua/binding/lua_references.h"
@@ -7,7 +7,7 @@
 // nothing that can be read.
 class VariableTable {
 public:
-    using IsObject = void;  // client and scripts use the same one
+    using IsObject = void;  // scripts use the client's table, not a copy
     using Action = base::Callback<void()>;
 
     VariableTable() = default;
@@ -25,7 +25,8 @@ public:
     void SetActionParameter(const std::string& name, const Action& value) { Set<ActionValue>(name, value); }
     void SetLuaFunctionParameter(const std::string& name, const LuaFunction& value) { Set<Function>(name, value); }
 
-    // A missing name, or one of another type, fails with "invalid parameter: " and the name. Nothing sets objects.
+    // These throw "invalid parameter: " and the name if the name is missing or has another type. There is no setter for
+    // objects.
     const base::Object& GetObjectParameter(const std::string& name) const { return Get<Object>(name); }
     int GetIntegerParameter(const std::string& name) const { return Get<Integer>(name); }
     float GetFloatParameter(const std::string& name) const { return Get<Float>(name); }
@@ -44,7 +45,7 @@ public:
 
 private:
     enum Type : int { Object, Integer, Float, Bool, String, ActionValue, Function };
-    using Slots = std::tuple<base::Object, int, float, bool, base::Text, Action, LuaFunction>;  // by type
+    using Slots = std::tuple<base::Object, int, float, bool, base::Text, Action, LuaFunction>;  // indexed by Type
     struct VariableValue {
         Type ValueType;
         Slots slots;

@@ -11,7 +11,8 @@
 
 namespace {
 
-// Answers one request after another with the given bytes, and then closes; an empty answer keeps the client waiting.
+// Answers one request after another with the given bytes and closes the connection; an empty answer keeps the client
+// waiting.
 class Server {
 public:
     explicit Server(std::vector<std::string> answers) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -87,7 +88,7 @@ TEST(HttpClient, GivesUpAndDropsTheLateAnswer) {
     Server server({"", "HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nnew"});
     HttpClient client;
     client.AsyncGET(server.url, 50);
-    client.AsyncGET("http://127.0.0.1:1/");  // nothing happens while the first is on its way
+    client.AsyncGET("http://127.0.0.1:1/");  // ignored while the first request is on its way
     while (server.requests == 0) std::this_thread::yield();
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     engine.GetHost().steadySeconds += 5;

@@ -13,7 +13,7 @@ protected:
         engine.StepFrames(1);
         wheel.OnStop.Add([&] { ++lateStops; });
     }
-    // Seconds until it stands.
+    // Turns the wheel and returns the seconds until it stops.
     double Spin() {
         const int before = stops;
         wheel.StartRotate();

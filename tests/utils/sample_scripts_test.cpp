@@ -1,4 +1,4 @@
-// The sample scripts run in the client as a game's own do.
+// The sample scripts run in the client like the scripts of a real game.
 #include "engine/test_host.h"
 #include "lua/script_logic_manager.h"
 #include "tests/lua/scripts.h"

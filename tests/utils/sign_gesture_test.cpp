@@ -17,8 +17,8 @@ protected:
         engine.Step(0.1);
         SignGestureManager::Instance().Update();
     }
-    // Lines of 200 pixels, each turned by so many degrees from the last; negative turns go clockwise. The first one may
-    // have fewer steps.
+    // Draws lines of 200 pixels, each turned by the given degrees from the last; negative turns go clockwise. `steps`
+    // is the number of steps of 40 pixels in the first line; all others have 5.
     void Draw(const std::vector<float>& turns, int steps = 5) {
         Vector2 position(300, 200);
         float heading = 0;
@@ -32,7 +32,7 @@ protected:
                 position += step;
                 engine::Input::MovePointer(position);
                 Frame();
-                engine::Input::MovePointer(position + Vector2(3, 3));  // a hand trembles
+                engine::Input::MovePointer(position + Vector2(3, 3));  // a trembling finger
                 Frame();
             }
         }

@@ -36,7 +36,7 @@ TEST(GameTime, FollowsTheServerAndItsScale) {
         host.utcTicks += 10 * base::TICKS_PER_SECOND;
         EXPECT_EQ(DateTimeUtil::TotalSecond() - EPOCH - 1000, expected) << scale;
     }
-    // What no clock can have is ignored.
+    // Time zones and scales that no clock can have are ignored.
     DateTimeUtil::Sync(1000, INT_MAX, std::numeric_limits<double>::infinity());
     EXPECT_EQ(DateTimeUtil::serverTimeScale(), -1);
     EXPECT_EQ(DateTimeUtil::CreatServerStamp(1970, 1, 1, 0, 0), EPOCH);
