@@ -30,7 +30,7 @@ struct Object {
     bool IsHeld() const { return isLiving || owner || counted; }
 };
 
-// A value that could not be read as what was asked for.
+// Thrown if a value can't be read as the expected type.
 struct ValueError : std::runtime_error {
     explicit ValueError(const std::string& text, int slot = -1) : std::runtime_error(text), slot(slot) {}
     int slot;  // where the value is; -1 if unknown

@@ -11,7 +11,7 @@ std::string ToUtf8(std::u16string_view units);
 std::u16string ToUpper(std::u16string units);  // letters of all alphabets, each by itself
 
 bool IsUtf8(std::string_view text);
-// The text itself when it is well-formed, otherwise with the replacement character in place of what is not.
+// Returns the text with the replacement character in place of malformed bytes.
 std::string ToUtf8(std::string_view text);
 
 // Removes the next character from the text, which must not be empty. If its bytes are malformed, returns none and

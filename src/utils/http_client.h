@@ -14,7 +14,7 @@ public:
     bool IsDone();
     bool HasError() const { return respCode_ != 200; }
     int StatusCode() const { return respCode_; }
-    const std::string& Content() const { return content_; }  // UTF-8; empty unless the status is 200
+    const std::string& Content() const { return content_; }  // the body as received; empty unless the status is 200
 
 private:
     std::shared_ptr<engine::WebRequest> req_;  // set while a request is on its way

@@ -3,8 +3,8 @@
 
 #include "lua/binding/lua_references.h"
 
-// A name keeps the type that it was first set with until the table is cleared: setting it with another type changes
-// nothing that can be read.
+// A name keeps the type that it was first set with until the table is cleared: setting it with another type has no
+// visible effect.
 class VariableTable {
 public:
     using IsObject = void;  // scripts use the client's table, not a copy

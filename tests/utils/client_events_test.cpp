@@ -56,7 +56,7 @@ TEST_F(ClientEventBus, DeliversAtOnceOrAfterATick) {
 
 TEST_F(ClientEventBus, ChangesDuringADeliveryFollowItInTheirOrder) {
     bus.SubscribeEvent(HPChanged, a.Handler());
-    a.then = [&] {  // ends up subscribed once, and so does b
+    a.then = [&] {  // `a` ends up subscribed once, and so does `b`
         bus.UnsubscribeEvent(HPChanged, a.Handler());
         bus.SubscribeEvent(HPChanged, a.Handler());
         bus.SubscribeEvent(HPChanged, b.Handler());
