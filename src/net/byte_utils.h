@@ -5,7 +5,7 @@
 
 namespace Vortel::Common {
 
-// From the host's order to the network's, and back.
+// Converts between host and network byte order. Each function is its own inverse.
 struct ByteOrder {
     static uint16_t byteorder_16(uint16_t x) { return OctetsStream::Swapped(x); }
     static uint32_t byteorder_32(uint32_t x) { return OctetsStream::Swapped(x); }

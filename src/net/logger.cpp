@@ -8,7 +8,7 @@ std::atomic<ILoggerSpi*> current = nullptr;
 }  // namespace
 
 void Logger::Init(std::shared_ptr<ILoggerSpi> impl) {
-    // Kept for good: some thread may still write to an earlier one.
+    // Never released: another thread may still be writing to an earlier logger.
     static std::mutex lock;  // guards installed
     static auto& installed = *new std::vector<std::shared_ptr<ILoggerSpi>>;
     std::lock_guard guard(lock);

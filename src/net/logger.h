@@ -1,4 +1,4 @@
-// The network library's log. Whoever runs the library installs where its lines go; before that they are dropped.
+// The network library's log. Its lines are dropped until the application installs a logger with Init.
 #pragma once
 
 #include <fmt/format.h>
@@ -7,7 +7,7 @@
 
 namespace Vortel::Common {
 
-// Called from any thread.
+// Receives the lines of the log. Called from any thread.
 class ILoggerSpi {
 public:
     virtual ~ILoggerSpi() = default;

@@ -8,7 +8,7 @@ namespace {
 
 using IO::Protocol;
 
-// Filled before the network starts, only looked up after.
+// Needs no lock: it is filled before the network starts, and only read afterwards.
 base::OrderedMap<int32_t, base::Shared<MarshalData>>& Prototypes() {
     static base::OrderedMap<int32_t, base::Shared<MarshalData>> prototypes;
     return prototypes;
@@ -57,14 +57,14 @@ void MarshalData::Register(base::Shared<MarshalData> prototype) {
         throw std::invalid_argument("the record number " + std::to_string(number) + " is taken");
 }
 
-// A prototype is as its constructor left it, and so is what it gives rise to.
+// Constructs a new record instead of copying the prototype: prototypes keep the values that their constructor set.
 base::Shared<MarshalData> MarshalData::Create(int32_t number) {
     auto prototype = Prototypes().Find(number);
     if (!prototype) return nullptr;
     return base::Shared<MarshalData>(static_cast<MarshalData*>((*prototype)->GetSchema().create()));
 }
 
-// Records as values of their own.
+// Whole records in a stream: a presence byte, the class number, a message's serial, and the fields.
 
 OctetsStream& OctetsStream::marshal(const MarshalData* data) {
     if (!data) return marshal(std::nullopt);

@@ -1,4 +1,4 @@
-// The base of everything that crosses the wire: what its schema describes is written and read here, for all classes.
+// The base class of everything that is sent or received. It writes and reads the fields that a class's schema lists.
 #pragma once
 
 #include "base/schema.h"
@@ -6,29 +6,30 @@
 
 namespace Vortel::Common {
 
-// A value names a class that nobody registered.
+// Thrown when received data names a class number that isn't registered.
 struct UnknownNumber : std::runtime_error {
     explicit UnknownNumber(int32_t number) : std::runtime_error("no class has the number " + std::to_string(number)) {}
 };
 
-// A record, numbered among the records. Data classes are generated from the tables in schema/messages/.
+// A record that can be sent. Its number tells the receiver which class to create. Data classes are generated from the
+// tables in schema/messages/.
 class MarshalData : public base::Record {
 public:
     static const base::Schema SCHEMA;
 
     virtual int32_t GetDataType() const { return GetSchema().number; }
     virtual OctetsStream& marshal(OctetsStream& os) const;
-    // A malformed body ends in MarshalException or UnknownNumber, and leaves the record partly filled.
+    // Throws MarshalException or UnknownNumber for a malformed body, and leaves the record partly filled.
     virtual OctetsStream& unmarshal(OctetsStream& os);
-    // One field by itself; false when there is none of that name.
+    // Write or read a single field. They return false if there is none of that name.
     bool MarshalField(std::string_view fieldName, OctetsStream& os) const;
     bool UnmarshalField(std::string_view fieldName, OctetsStream& os);
     base::Shared<MarshalData> Clone() const;
     virtual std::string ToString() const;  // for logs: secrets show as empty texts
 
-    // One prototype for each number; a number that is taken throws std::invalid_argument.
+    // Registers the class that has the prototype's number. Throws std::invalid_argument if the number is taken.
     static void Register(base::Shared<MarshalData> prototype);
-    static base::Shared<MarshalData> Create(int32_t number);  // none when the number isn't registered
+    static base::Shared<MarshalData> Create(int32_t number);  // null if the number isn't registered
 };
 
 }  // namespace Vortel::Common

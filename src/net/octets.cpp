@@ -182,7 +182,7 @@ Octets& Octets::swap(Octets& rhs) noexcept {
 Octets& Octets::replace(Bytes data) {
     CheckRange(0, static_cast<int64_t>(data.size()), LARGEST);
     int32_t size = static_cast<int32_t>(data.size());
-    Grow(size);  // never for a part of this buffer itself
+    Grow(size);  // doesn't reallocate if `data` is a part of this buffer: that fits already
     Copy(buffer_, data);
     written_ = std::max({written_, count_, size});
     count_ = size;

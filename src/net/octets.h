@@ -1,4 +1,4 @@
-// The growable byte buffer on which the network library rests.
+// The network library's growable byte buffer.
 #pragma once
 
 #include "base/common.h"
@@ -7,8 +7,8 @@ namespace Vortel::Common {
 
 class OctetsStream;
 
-// Bytes from count up to the capacity are spare and keep whatever they held; where nothing was ever written they read
-// as zero. Positions and lengths that leave the array throw std::out_of_range and change nothing.
+// The bytes between the size and the capacity are spare. Until the buffer grows they keep what was written there; where
+// nothing was, they read as zero. Positions and lengths outside the array throw std::out_of_range and change nothing.
 class Octets {
 public:
     using Bytes = std::span<const uint8_t>;  // an array; an Octets converts to it
@@ -20,14 +20,14 @@ public:
     explicit Octets(Bytes rhs);                            // a copy
     explicit Octets(std::string_view str);                 // in the default encoding
     Octets(Bytes rhs, int32_t pos, int32_t size);          // a copy of a part
-    Octets(const Octets& rhs, int32_t pos, int32_t size);  // the same; may reach the spare bytes of rhs
+    Octets(const Octets& rhs, int32_t pos, int32_t size);  // the same; the part may include spare bytes of rhs
     Octets(const Octets& rhs);
     Octets(Octets&& rhs) noexcept { swap(rhs); }
     Octets& operator=(const Octets& rhs) { return this == &rhs ? *this : replace(Bytes(rhs)); }
     Octets& operator=(Octets&& rhs) noexcept;
     ~Octets() { Release(); }
 
-    // Uses the caller's array as its buffer, until it grows. The array must live as long as that.
+    // Uses the caller's array as the buffer until it has to grow. The array must outlive that use.
     static Octets wrap(std::span<uint8_t> bytes, int32_t length);
     static Octets wrap(std::span<uint8_t> bytes) { return wrap(bytes, static_cast<int32_t>(bytes.size())); }
     static Octets wrap(std::string_view str, std::string_view encoding);
@@ -42,8 +42,8 @@ public:
     const uint8_t* end() const { return buffer_ + count_; }
     uint8_t* end() { return buffer_ + count_; }
 
-    Octets& reserve(int32_t size);  // capacity: the smallest power of two from 16 on that holds size
-    Octets& resize(int32_t size);   // shows the spare bytes that it takes in
+    Octets& reserve(int32_t size);  // grows the capacity, if needed, to a power of two from 16 on
+    Octets& resize(int32_t size);   // spare bytes that become content keep their values
     Octets& clear();
     Octets& swap(Octets& rhs) noexcept;
     Octets& replace(Bytes data);
@@ -56,24 +56,25 @@ public:
     Octets& insert(int32_t from, const Octets& data, int32_t pos, int32_t size) {
         return insert(from, data.Storage(), pos, size);
     }
-    // Takes `size` more bytes in at the end, for the caller to write them all.
+    // Appends `size` uninitialised bytes, all of which the caller must write, and returns the first of them.
     uint8_t* Extend(int32_t size);
 
     Octets Clone() const { return *this; }
     // By length first, then by the first byte that differs.
     int32_t CompareTo(const Octets& rhs) const;
     bool Equals(const Octets& rhs) const { return CompareTo(rhs) == 0; }
-    bool Equals(const OctetsStream&) const { return false; }  // of another class
+    bool Equals(const OctetsStream&) const { return false; }  // the classes differ
     int32_t GetHashCode() const;
     std::string ToString() const;  // lower-case hexadecimal
-    std::string dump() const;      // decimal, a blank after each
+    std::string dump() const;      // decimal, with a space after each byte
 
     std::vector<uint8_t> getBytes() const { return {begin(), end()}; }
     std::span<uint8_t> array();  // the whole buffer, with its spare bytes
     uint8_t getByte(int32_t pos) const;
     void setByte(int32_t pos, uint8_t b);
 
-    // Text is UTF-8 here and any known encoding in the buffer: "UTF-8" or "UTF-16LE". Malformed bytes read as U+FFFD.
+    // Strings are UTF-8 in parameters and results. In the buffer they have the given encoding, "UTF-8" or "UTF-16LE",
+    // or else the default one. Malformed bytes are read as U+FFFD.
     std::string getString() const;
     std::string getString(int32_t pos, int32_t len) const;
     std::string getString(std::string_view encoding) const;
@@ -90,10 +91,10 @@ private:
     void SettleSpare() const;
     Bytes Storage() const;
 
-    uint8_t* buffer_ = nullptr;  // none until something is stored
+    uint8_t* buffer_ = nullptr;  // null until it is needed
     int32_t count_ = 0;
     int32_t capacity_ = 0;
-    mutable int32_t written_ = 0;  // beyond this and the count the buffer was never written
+    mutable int32_t written_ = 0;  // bytes beyond both this and count_ were never written
     bool owned_ = true;
 };
 

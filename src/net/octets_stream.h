@@ -1,4 +1,4 @@
-// Octets with a read position: every value that crosses the wire is written and read here.
+// Octets with a read position, and the functions that write and read values in the wire format.
 #pragma once
 
 #include "base/shared.h"
@@ -12,14 +12,14 @@ namespace Vortel::Common {
 
 class MarshalData;
 
-// Malformed or short input.
+// Thrown for input that is malformed or ends too early.
 class MarshalException : public std::runtime_error {
 public:
     MarshalException() : std::runtime_error("not enough bytes") {}
     using std::runtime_error::runtime_error;
 };
 
-// All values are big-endian and follow each other directly. Numbers with fractions are whole millionths.
+// Values are big-endian, without padding. Floating-point numbers are sent as whole millionths, in 64 bits.
 class OctetsStream : public Octets {
 public:
     static constexpr int32_t MAXSPARE = 16384;
@@ -27,41 +27,42 @@ public:
     OctetsStream() = default;
     explicit OctetsStream(int32_t size) : Octets(size) {}
     explicit OctetsStream(const Octets& o) : Octets(o) {}
-    static OctetsStream wrap(Octets& o);  // takes the content over and leaves `o` empty
+    static OctetsStream wrap(Octets& o);  // takes over the content and leaves `o` empty
 
     int32_t position() const { return pos_; }
     int32_t position(int32_t p);
     int32_t remain() const { return size() - pos_; }
     bool eos() const { return pos_ >= size(); }
 
-    // A reader that must have a whole unit or nothing begins, reads, and commits, or rolls back.
+    // For input that may be incomplete: Begin marks the position, Rollback returns to it after a failed read, and
+    // Commit confirms a successful one.
     OctetsStream& Begin();
     OctetsStream& Rollback();
-    OctetsStream& Commit();  // discards what was read, once it is worth the move
+    OctetsStream& Commit();  // also discards the bytes read so far, once there are MAXSPARE of them
 
     bool Equals(const OctetsStream& rhs) const { return CompareTo(rhs) == 0; }
-    bool Equals(const Octets&) const { return false; }  // of another class
+    bool Equals(const Octets&) const { return false; }  // the classes differ
 
-    // Writing, at the end.
+    // Writing: appends to the end.
     template <std::integral T>
     OctetsStream& marshal(T x);
     OctetsStream& marshal(double x);
     OctetsStream& marshal(float x);
     OctetsStream& compact_uint32(uint32_t x);
     OctetsStream& compact_sint32(int32_t x);
-    // Texts and octets may be missing: one byte tells, then come length and bytes.
+    // Strings and octets can be null: a presence byte comes first, then length and bytes.
     OctetsStream& marshal(std::nullopt_t);
     OctetsStream& marshal(const Octets& o) { return marshal(true).push(o); }
     OctetsStream& marshal(std::string_view str) { return marshal(true).push(str); }
     OctetsStream& marshal(std::string_view str, std::string_view charset) { return marshal(true).push(str, charset); }
-    // So may records: their number follows (and a message's serial), then what they hold.
+    // Records can be null, too: the presence byte is followed by the class number, a message's serial, and the fields.
     OctetsStream& marshal(const MarshalData* data);
-    // Texts and octets without that byte.
+    // Strings and octets without the presence byte.
     OctetsStream& push(Bytes bytes);
     OctetsStream& push(std::string_view str);
     OctetsStream& push(std::string_view str, std::string_view charset);
 
-    // Reading, from the position on.
+    // Reading: from the read position on.
     uint8_t unmarshal_byte() { return Fixed<uint8_t>(); }
     int8_t unmarshal_sbyte() { return Fixed<int8_t>(); }
     bool unmarshal_bool() { return Fixed<uint8_t>() == 1; }
@@ -83,10 +84,12 @@ public:
     std::string popString(std::string_view charset);
     base::Shared<MarshalData> unmarshal_MarshalData();
     base::Shared<IO::Protocol> unmarshal_Protocol();
-    // Reads into the given object, whatever number stands there, and returns it; without one, as above.
+    // Read into the given object, whatever class number the stream names, and return it. If it is null, they create
+    // one.
     base::Shared<MarshalData> unmarshal(base::Shared<MarshalData> data);
     base::Shared<IO::Protocol> unmarshal(base::Shared<IO::Protocol> protocol);
-    // Bytes where they stand, valid until the stream changes: after their length, or of a known size.
+    // Return bytes of the stream without copying them, valid until the stream changes. PopBytes reads their number
+    // first.
     Bytes PopBytes();
     const uint8_t* Take(uint32_t size);
 
@@ -174,7 +177,7 @@ inline OctetsStream& OctetsStream::compact_uint32(uint32_t x) {
     return marshal(uint8_t{0xE0}).marshal(x);
 }
 
-// The bit below the length's own tells a negative number, whose magnitude follows.
+// The bit after the length prefix is the sign, and the magnitude follows.
 inline OctetsStream& OctetsStream::compact_sint32(int32_t x) {
     bool negative = x < 0;
     uint32_t n = negative ? 0u - static_cast<uint32_t>(x) : static_cast<uint32_t>(x);

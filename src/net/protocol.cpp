@@ -10,7 +10,7 @@ namespace {
 using Common::Logger;
 using Common::MarshalException;
 
-// Whoever sends counts, and so does whoever receives.
+// Atomic, because several threads update and read the counters.
 struct Count {
     std::atomic<int32_t> frames = 0, bytes = 0;
     void Add(int32_t size) {
@@ -26,7 +26,7 @@ struct Entry {
     Protocol::Statistics OfType() const { return {sent.frames, sent.bytes, received.frames, received.bytes}; }
 };
 
-// Filled before the network starts, only looked up after.
+// Needs no lock: it is filled before the network starts, and only read afterwards.
 base::OrderedMap<int32_t, std::unique_ptr<Entry>>& Types() {
     static base::OrderedMap<int32_t, std::unique_ptr<Entry>> types;
     return types;
@@ -103,7 +103,7 @@ OctetsStream Protocol::Encode() {
 
 namespace {
 
-// False while the header hasn't arrived whole.
+// Throws MarshalException while the header is incomplete, and ProtocolException if the frame isn't accepted.
 void CheckHeader(Stream& ism) {
     ism.Begin();
     auto type = static_cast<int32_t>(ism.uncompact_uint32());
@@ -132,7 +132,7 @@ base::Shared<Protocol> Protocol::Decode(Stream& ism) {
     return message;
 }
 
-// False when there is no whole frame. One that nobody knows gives no message.
+// Returns false if there is no complete frame. A frame of an unknown type is skipped and leaves `message` null.
 bool Protocol::DecodeNext(Stream& ism, base::Shared<Protocol>& message) {
     if (ism.eos()) return false;
     try {

@@ -1,9 +1,9 @@
-// Makes the catalogue's classes known by their numbers, before the first frame is decoded.
+// Registers the generated classes of records and messages, without which no frame can be decoded.
 #pragma once
 
 namespace Vortel {
 
-// Both may be asked for any number of times; it happens once.
+// Only the first call of each function has an effect.
 class DataList {
 public:
     static void RegisterDatas();

@@ -23,17 +23,17 @@ std::span<T> Span(void* values, size_t count) {
     return {static_cast<T*>(values), count};
 }
 
-// The body of such a message is its own matter.
+// True for a message that has no fields and writes its body itself.
 bool IsOpaque(const base::Schema& schema) {
     return &schema == &IO::LuaProtocol::SCHEMA;
 }
 
-// Nothing derives from a class that can be created, so its values are known without asking them.
+// No class derives from one that can be created, so a record declared with such a class needs no virtual call.
 const base::Schema& SchemaOf(const base::Schema& declared, const MarshalData& record) {
     return declared.create ? declared : record.GetSchema();
 }
 
-// Numbers go over in whole runs: a list's, or neighbouring fields of one kind. Doubles travel as whole millionths.
+// The type as which a T is sent. Doubles are sent as whole millionths.
 template <class T>
 using WireOf =
     std::conditional_t<std::is_same_v<T, double>, int64_t, std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>;
@@ -45,7 +45,7 @@ int64_t Millionths(double number) {
 
 template <class T>
 inline void WriteRun(uint8_t* to, const void* numbers, size_t count) {
-// Most runs are short.
+// Most runs are short, so vectorising and unrolling don't pay.
 #pragma clang loop vectorize(disable) unroll(disable)
     for (auto from = static_cast<const T*>(numbers); count; --count, ++from, to += sizeof(WireOf<T>)) {
         WireOf<T> wire;
@@ -73,7 +73,7 @@ inline void ReadRun(const uint8_t* from, void* numbers, size_t count) {
     }
 }
 
-// Takes room from the stream in large steps and gives back what is left over.
+// Extends the stream in large steps, writes into that space directly, and cuts off the unused rest in the end.
 class Writer {
 public:
     explicit Writer(OctetsStream& os) : os_(os) { Open(STEP); }
@@ -129,7 +129,7 @@ private:
         Outside([&] { os_.compact_sint32(serial); });
     }
 
-    // For what the stream writes itself.
+    // Lets `write` append to the stream directly.
     template <class Write>
     void Outside(Write write) {
         Close();
@@ -143,7 +143,7 @@ private:
         if (size) memcpy(Room(size), bytes, size);
     }
 
-    // Most texts are short: their presence, length and characters go out at once.
+    // Most strings are short: their presence byte, length and characters are written in one step.
     void Characters(std::string_view text) {
         if (text.size() >= 0x40) return Bytes(text.data(), text.size());
         uint8_t* to = Room(text.size() + 2);
@@ -157,7 +157,7 @@ private:
         WriteRun<T>(Room(count * sizeof(WireOf<T>)), numbers, count);
     }
 
-    // Neighbouring values of one type: a list's, or fields that follow each other.
+    // Writes adjacent values of one type: the elements of a list, or consecutive fields.
     [[gnu::always_inline]] void Values(const ValueType& type, const void* values, size_t count) {
         switch (type.kind) {
             case Kind::Int:
@@ -179,7 +179,7 @@ private:
         }
     }
 
-    // Apart, because the less the loop over the fields holds, the faster it is.
+    // Kept apart because Values is inlined into the loop over the fields, which is faster when it is small.
     [[gnu::noinline]] void RareValues(const ValueType& type, const void* values, size_t count) {
         switch (type.kind) {
             case Kind::Bool:
@@ -247,7 +247,7 @@ public:
     explicit Reader(OctetsStream& os) : os_(os), at_(os.data() + os.position()), end_(os.end()) {}
 
     void Fields(base::Record& record, const base::Schema& schema) {
-        // Records may hold records: a body that nests deeper than any real one would exhaust the stack.
+        // Records can contain records: without this limit, malformed input could exhaust the stack.
         if (++depth_ > MAXIMUM_DEPTH) throw MarshalException("records nested too deeply");
         const base::Field* field = schema.fields.data();
         for (const base::Field* end = field + schema.fields.size(); field < end; field += field->run)
@@ -352,7 +352,7 @@ private:
         text = base::ToUtf8(characters);
     }
 
-    // A field of a certain class is read into the object that it holds, whatever class the number names.
+    // A field whose declared class can be created is read into the object that it holds; the sent number is ignored.
     [[gnu::noinline]] void Record(const base::Schema& declared, SharedAny& record) {
         if (!Byte()) {
             record = SharedAny();
@@ -398,7 +398,7 @@ private:
         return count;
     }
 
-    // Room for anything but numbers grows with what was really read: a count alone takes no memory.
+    // Lists and maps grow with the elements really read, except for lists of numbers: a forged count allocates little.
     static size_t NextRoom(size_t room, size_t count) { return std::min(count, room ? room * 2 : 64); }
 
     [[gnu::noinline]] void List(const ValueType& type, void* list) {
@@ -427,7 +427,7 @@ private:
         throw MarshalException("a map holds a key twice");
     }
 
-    // Elements of a certain class are read into new records.
+    // Elements whose declared class can be created are read into new records.
     [[gnu::noinline]] void Elements(const ValueType& type, void* elements, size_t count) {
         if (type.kind == Kind::Record && type.record->create)
             for (auto& record : Span<SharedAny>(elements, count)) {

@@ -1,11 +1,11 @@
-// How the fields of a record stand on the wire: in their order, without tags.
+// The wire format of a record's fields: in the order of the schema, without tags.
 #pragma once
 
 #include "net/marshal_data.h"
 
 namespace Vortel::Common {
 
-// Messages travel with their type and serial, other records with their number.
+// Messages are sent with their type and serial, other records with their class number.
 bool IsMessage(const base::Schema& schema);
 
 void WriteFields(OctetsStream& os, const MarshalData& record);

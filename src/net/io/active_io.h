@@ -7,25 +7,25 @@ struct addrinfo;
 namespace Vortel::IO {
 
 struct IPAddressUtil {
-    // An address as it is, and its family: always that of IPv4.
+    // Returns the address unchanged, with the number of the IPv4 family.
     static std::pair<std::string, int32_t> GetServerIP(std::string address) { return {std::move(address), 2}; }
 };
 
-// One attempt to connect a manager with its host and port.
+// One attempt to connect a manager to its host and port.
 //
-// It ends as a live session, or in the manager's OnConnectOpenFail. A name that nobody knows ends it without either:
-// the manager's user has a time limit of his own.
+// It ends with a live session, or with a call of the manager's OnConnectOpenFail. If the host's name can't be resolved,
+// neither happens: the manager's user needs a time limit of its own.
 class ActiveIO : public PollIO {
 public:
     static constexpr int SO_SENDBUF = 65535;
     static constexpr int SO_RECVBUF = 65535;
     static constexpr int TIMEOUT_MS = 5000;
 
-    // From any thread. A robot's host is an address, never a name to look up, and it waits as long as the system does.
+    // Any thread may call this. For a robot, the host must be a numeric address, and only the system limits the time.
     static void Open(std::shared_ptr<Manager> manager, int32_t generation, bool robot = false);
 
     ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation, bool robot);
-    void Connect(const addrinfo& address);  // begins; the outcome shows when the socket becomes writable
+    void Connect(const addrinfo& address);  // starts connecting; the result is known when the socket becomes writable
     EventType UpdateEvent() override;
     void PollOut() override;
 

@@ -4,7 +4,7 @@
 
 namespace Vortel {
 
-// Frames without a serial, with numbers of their own beside those of the messages.
+// A frame without a serial. The types of commands are numbered independently of those of messages.
 class Command {
 public:
     using OctetsStream = Common::OctetsStream;
@@ -15,14 +15,14 @@ public:
     virtual OctetsStream& marshal(OctetsStream& os) const = 0;
     virtual OctetsStream& unmarshal(OctetsStream& os) = 0;
 
-    // One prototype for each type; a type that is taken throws std::invalid_argument.
+    // Registers the class that has this type. Throws std::invalid_argument if the type is taken.
     static void Register(int32_t type, std::unique_ptr<Command> prototype);
     static const Command* GetStub(int32_t type);
     static std::unique_ptr<Command> Create(int32_t type);
 
     void Encode(OctetsStream& os) const;
     OctetsStream Encode() const;
-    // The command at the start of the octets; none when there is no whole and known one.
+    // The command at the start of the octets; null if its frame is incomplete or its type unknown.
     static std::unique_ptr<Command> Decode(const Common::Octets& octets);
 
 protected:

@@ -11,9 +11,9 @@ public:
 
     // A link that failed to connect stays Opening: close it before the next attempt.
     void Open(const std::string& hostName, int32_t port) override;
-    void Close() override;  // leaves one Close event, and no other
+    void Close() override;  // replaces all queued events by one Close event
     void Send(IO::Protocol& message) override;
-    int32_t GetNextSerial();  // from 1 to 65535, and again
+    int32_t GetNextSerial();  // counts from 1 to 65535, then starts again at 1
 
     // Which types of messages the network's log leaves out, and which it shows with all their fields. Set them while
     // the link is closed.

@@ -10,7 +10,7 @@ using IO::CloseCode;
 
 // One connection as the rest of the client sees it: a state, and events to fetch.
 //
-// Everything but the hooks of Manager is for one thread, the one that opens, closes, sends and fetches.
+// Only one thread may use a link, apart from the callbacks of Manager, which run on the network thread.
 class Linker : public IO::Manager {
 public:
     enum class LinkState { Closed, Opening, Connected };
@@ -19,25 +19,25 @@ public:
         Type type;
         base::Shared<IO::Protocol> protocol = {};  // of a Protocol event
         CloseCode closeCode = CloseCode::None;     // of a Close event
-        std::string reason = {};                   // of the end of a link or an attempt; none when this side ended it
+        std::string reason = {};                   // why the connection or attempt ended; empty if this side did it
     };
 
-    Linker();  // makes the message classes known to the network
+    Linker();  // registers the message classes
 
-    // What happens to the attempt and to the connection comes as events.
+    // Starts connecting. The result, and all that happens to the connection later, is reported as events.
     virtual void Open(const std::string& hostName, int32_t port) = 0;
     virtual void Close() = 0;
     virtual void Send(IO::Protocol& message) = 0;
 
     LinkState Status() const { return status_; }
     int32_t Generation() const;          // tells this connection from earlier ones
-    std::optional<Event> FetchEvents();  // the oldest one
-    // Return false when the link isn't connected.
+    std::optional<Event> FetchEvents();  // removes and returns the oldest event, if any
+    // Replace the transform of outgoing or incoming data. They return false if the link isn't connected.
     bool SetOSecurity(IO::Security::Type type, const IO::Octets& key);
     bool SetISecurity(IO::Security::Type type, const IO::Octets& key);
 
-    // Hears of each event before it is queued, on the thread that queues it and with the lock held: there, Status is
-    // all that may be asked. Set it while the link is closed.
+    // Called for each event before it is queued, on the thread that queues it and with the lock held. Of this object,
+    // the callback may use only Status. Set it while the link is closed.
     std::function<void(const Event&)> OnLinkerEventEnqueuing;
 
     void OnAddSession(const SessionPtr& session) override;
@@ -47,17 +47,17 @@ public:
 protected:
     // These are called with the lock held.
     void EnqueueEvent(Event event);
-    // Queues an attempt to connect; when that fails, the link is closed again.
+    // Queues an attempt to connect. If it can't be queued, the link is closed again.
     void SwitchOpening(const std::string& hostName, int32_t port, bool robot);
     void SwitchClosed(const std::string& reason = {});
-    void CloseByThisSide();  // leaves nothing but a Close event
+    void CloseByThisSide();  // replaces all queued events by one Close event
 
     SessionPtr LiveSession() const;
 
     mutable std::mutex lock_;  // guards what follows; a session's lock may be taken under it, never the reverse
-    std::atomic<LinkState> status_ = LinkState::Closed;  // read without it
+    std::atomic<LinkState> status_ = LinkState::Closed;  // also read without the lock
     int32_t generation_ = 0;
-    SessionPtr session_;  // while connected
+    SessionPtr session_;  // null unless connected
     std::deque<Event> events_;
 };
 

@@ -42,7 +42,7 @@ public:
     }
 };
 
-// Has the object do its part; closes and forgets it when it fails.
+// Calls `work`. If that throws, the object is closed and released.
 template <class Work>
 void Serve(IOPtr& io, Work work) {
     try {
@@ -125,7 +125,7 @@ void PollIO::Poll(std::chrono::microseconds timeout) {
     timespec wait{timeout.count() / 1'000'000, timeout.count() % 1'000'000 * 1000};
     if (ppoll(waits.data(), waits.size(), &wait, nullptr) <= 0) return;
     for (size_t i = 0; i < waits.size(); ++i) {
-        // A lost connection shows itself to whoever reads or writes.
+        // On a lost connection the object is called as if it were ready: its read or write returns the error.
         int ready = waits[i].revents & (POLLERR | POLLHUP) ? waits[i].events : waits[i].revents;
         Serve(poller.ios[i], [&, io = poller.ios[i].get()] {
             if (ready & POLLIN) io->PollIn();

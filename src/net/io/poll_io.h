@@ -34,8 +34,8 @@ struct EventType {
     bool close = false;  // nothing more: drop the object
 };
 
-// A socket that the network thread serves. Each pass asks every object what it waits for, waits a moment for all of
-// them together, and calls those whose wait has ended. An object that throws is closed; the others go on.
+// A socket that the network thread serves. Each pass asks every object what it waits for, waits briefly for all of them
+// together, and calls those whose wait has ended. An object that throws is closed; the others go on.
 class PollIO {
 public:
     explicit PollIO(Socket channel) : channel_(std::move(channel)) {}
@@ -50,8 +50,8 @@ public:
     // Any thread may call these.
     static void Register(std::shared_ptr<PollIO> io);  // served from the next pass on
     static void Init();                                // starts the loop and its thread, unless they run
-    static void ShutDown();                            // drops all objects, their sessions unheard
-    static void CloseIO();                             // asks the network's threads to retire
+    static void ShutDown();                            // releases all objects without notifying their sessions
+    static void CloseIO();                             // asks the network's threads to end
 
     static void Poll(std::chrono::microseconds timeout);  // one pass
 
@@ -59,10 +59,10 @@ protected:
     Socket channel_;
 };
 
-// Carries the bytes of a session.
+// Sends and receives the bytes of a session.
 class StreamIO : public PollIO {
 public:
-    StreamIO(Socket channel, std::shared_ptr<Session> session);  // opens the session with its manager
+    StreamIO(Socket channel, std::shared_ptr<Session> session);  // adds the session to its manager
 
     EventType UpdateEvent() override;
     void PollIn() override;

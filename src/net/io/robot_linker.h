@@ -4,8 +4,8 @@
 
 namespace robot {
 
-// A link for scripted test clients, of which many may run. It counts what goes each way, and a failed attempt to
-// connect closes it. Made by std::make_shared; close it before letting go of it.
+// A link for automated test clients, many of which may run at once. It counts the traffic in both directions, and is
+// closed when an attempt to connect fails. Create it with std::make_shared, and close it before releasing it.
 class RobotLinker : public Vortel::Linker {
 public:
     using Protocol = Vortel::IO::Protocol;
@@ -16,8 +16,8 @@ public:
         int32_t send = 0, send_size = 0, recv = 0, recv_size = 0;
     };
 
-    void Open(const std::string& address, int32_t port) override;  // no host name
-    void Close() override;  // leaves one Close event, none when there was no event
+    void Open(const std::string& address, int32_t port) override;  // a numeric address, no host name
+    void Close() override;  // leaves one Close event, or none if no event was queued
     void Send(Protocol& message) override;
 
     Statistics Stat(int32_t type) const;
@@ -31,7 +31,7 @@ public:
 private:
     Statistics& Count(const Protocol& message);
 
-    // Under the linker's lock.
+    // Guarded by lock_.
     std::unordered_map<int32_t, Statistics> stat_;
     int32_t totalsend_ = 0;
     int32_t totalrecv_ = 0;

@@ -127,7 +127,7 @@ void Session::OnSend() {
         }
         if (leaving_.Empty()) return;
         while (!leaving_.Empty()) {
-            // A frame larger than the whole buffer leaves when nothing else is in it.
+            // A frame that is larger than the whole buffer is added only when the buffer is empty.
             int32_t size = leaving_.sizes[leaving_.next];
             if (size > obuffer.capacity() - obuffer.size() && !obuffer.empty()) return;
             frame_.replace(Octets::Bytes(leaving_.bytes), leaving_.bytes.position(), size);

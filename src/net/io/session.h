@@ -17,18 +17,18 @@ enum class CloseCode : int32_t {
     CLOSE_ONSEND = 0x30000,   // a write failed
     CLOSE_ACTIVE = 0x40000,   // this side asked for it
     CLOSE_ONERROR = 0x50000,  // what arrived cannot be decoded
-    // For those who close sessions themselves.
+    // Not set by the network itself: for callers that close sessions.
     CLOSE_TIMEOUT = 0x60000,
     CLOSE_EXPIRE = 0x70000,
     CLOSE_EXCEPTION = 0x80000,
-    CLOSE_ERR_MASK = 0xF0000,  // the bits that all of these use, no reason itself
+    CLOSE_ERR_MASK = 0xF0000,  // mask of the bits that the codes use, not a reason
 };
 std::string_view Name(CloseCode code);
 
-// What one connection holds: frames on their way out, received bytes on their way to messages, and the transforms of
-// both directions.
+// The state of one connection: outgoing frames, received bytes that aren't decoded yet, and the transforms of both
+// directions.
 //
-// The caller's thread sends, switches transforms and asks for the close. All else is the network thread's.
+// The caller's thread sends, replaces transforms and requests the close. Everything else belongs to the network thread.
 class Session : public std::enable_shared_from_this<Session> {
 public:
     static constexpr int32_t INPUT_BUFFER_MAX = 131070;
@@ -41,24 +41,24 @@ public:
     bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 
     void Send(Protocol& message);
-    // A fresh transform, keyed unless the key is empty. Frames that still wait go out through the new one.
+    // Replace the transform, and key the new one unless the key is empty. Frames that still wait pass through it.
     void SetISecurity(Security::Type type, const Octets& key);
     void SetOSecurity(Security::Type type, const Octets& key);
-    // Asks for the close; the first reason stays. Takes effect at the next pass of the network thread.
+    // Requests the close, for the next pass of the network thread. If it is requested again, the first code stays.
     void Close(CloseCode code);
     bool Closing() const { return Code() != CloseCode::None; }
     CloseCode Code() const { return closeCode_; }
 
-    // Sessions go through no stages: each lets in all types at any time.
+    // Sessions have no states: they accept all message types at any time.
     bool StatePolicy(int32_t /*type*/) const { return true; }
     void ChangeState(std::string_view /*name*/) {}
 
-    // The network thread's part.
+    // For the network thread only.
     void OnOpen();
     void OnClose();
     void OnRecv();  // turns what was received into messages and hands them to the manager
-    void OnSend();  // moves the frames that fit into the output
-    // The connection is lost: overrides an earlier code, drops the output.
+    void OnSend();  // transforms waiting frames, as many as fit into `obuffer`
+    // Marks the connection as lost: overrides an earlier code and drops the unsent output.
     void Fail(CloseCode code, std::string reason);
     const std::string& Reason() const { return reason_; }  // in words, for the log
 
@@ -80,16 +80,16 @@ private:
     const std::shared_ptr<Manager> manager_;
     std::atomic<CloseCode> closeCode_ = CloseCode::None;
 
-    std::mutex ilock_;  // guards what follows; nothing else is called or locked under it
+    std::mutex ilock_;  // guards isec_, osec_ and os_; nothing else is locked under it
     std::shared_ptr<Security> isec_;
     std::shared_ptr<Security> osec_;
     Frames os_;
 
-    std::string reason_;  // the network thread's, as what follows
+    std::string reason_;  // this and all that follows is for the network thread only
     std::shared_ptr<Security> decoding_;
     Octets isecbuf_;
     Stream ism_;
-    Frames leaving_;  // those that the thread has taken, and not yet transformed
+    Frames leaving_;  // taken from os_, but not transformed yet
     Octets frame_;
 };
 

@@ -15,8 +15,8 @@ struct Pool {
     std::condition_variable wake;
     std::deque<std::shared_ptr<Runnable>> tasks;
     std::unordered_map<std::thread::id, std::thread> threads;
-    int32_t count = 0;        // of threads that run or are about to
-    int32_t removeCount = 0;  // of threads asked to retire
+    int32_t count = 0;        // threads that run or are about to
+    int32_t removeCount = 0;  // threads that were asked to end
     bool aborting = false;
     int64_t taskTotal = 0;
     int64_t timeLastAdd = 0;
@@ -28,7 +28,7 @@ Pool& ThePool() {
     return pool;
 }
 
-// None when the thread is to end.
+// Waits for the next task. Returns null if the thread is to end.
 std::shared_ptr<Runnable> NextTask(Pool& pool) {
     std::unique_lock guard(pool.lock);
     pool.wake.wait(guard, [&] { return !pool.tasks.empty() || pool.aborting; });

@@ -1,4 +1,4 @@
-// The threads on which the network library does what may wait.
+// The background threads of the network library.
 #pragma once
 
 #include "base/common.h"
@@ -8,19 +8,19 @@ namespace Vortel::Common {
 class Runnable {
 public:
     virtual ~Runnable() = default;
-    virtual void run() = 0;  // may queue its task again
+    virtual void run() = 0;  // may add itself to the queue again
 };
 
-// Tasks run in the order in which they were queued; after each its thread pauses for 10 ms, which paces the network.
-// A task that throws is logged and dropped. All threads of the process share one pool; any thread may call it.
+// Tasks run in the order in which they were queued. After each one its thread sleeps for 10 ms, which limits how often
+// the network is polled. A task that throws is logged and dropped. The process has one pool, which any thread may use.
 class ThreadPool {
 public:
     static void AddTask(std::shared_ptr<Runnable> task);
     static void AddThread();
     static int32_t ThreadCount();
-    static void RemoveThread();     // retires one thread after its next task
-    static void ShutDown();         // retires all of them so
-    static void AbortAllThreads();  // ends all of them and waits; what is queued stays. Not for a task to call
+    static void RemoveThread();     // ends one thread after its next task
+    static void ShutDown();         // ends all threads, each after its next task
+    static void AbortAllThreads();  // ends all threads and waits for them; queued tasks stay. No task may call it
     static int64_t TaskTotal();     // tasks ever queued
     static int64_t TimeLastAdd();   // in whole seconds since 1970
 };

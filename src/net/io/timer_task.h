@@ -24,11 +24,11 @@ public:
     virtual void update(Observable& observable, void* arg) = 0;
 };
 
-// Tells its observers, the latest first, when it has changed. Any thread may call it.
+// Notifies its observers, the latest first, if it was marked as changed. Any thread may call it.
 class Observable {
 public:
     virtual ~Observable() = default;
-    void addObserver(Observer* o);  // once only; std::invalid_argument for none
+    void addObserver(Observer* o);  // adds it only once; throws std::invalid_argument for null
     void deleteObserver(Observer* o);
     void deleteObservers();
     int32_t countObservers() const;
@@ -42,11 +42,11 @@ private:
     bool changed_ = false;
 };
 
-// Changes once a second, from its creation on, on a thread of its own.
+// Notifies its observers once a second, from its creation on, on a thread of its own.
 class TimerObserver : public Observable {
 public:
     static TimerObserver& GetInstance();
-    void StopTimer();  // no tick follows. Not for an observer to call
+    void StopTimer();  // no tick follows. No observer may call it
 
 private:
     TimerObserver();
@@ -54,7 +54,7 @@ private:
     std::shared_ptr<Timer> timer_;
 };
 
-// Hands each task to the pool at the tick at which it is due.
+// Adds each task to the thread pool at the tick at which it is due.
 class TimerTask : public Observer {
 public:
     static TimerTask& GetInstance();  // ticks once a second

@@ -4,7 +4,7 @@
 
 namespace Vortel::Common::Security {
 
-// The RC4 cipher; a stream cut into pieces enciphers as the whole.
+// The RC4 cipher. A stream can be encrypted in pieces of any size, with the same result.
 class ARC4Security : public Security {
 public:
     ARC4Security() : Security(Type::Arc4) {}

@@ -7,7 +7,8 @@ class BitWriter {
 public:
     explicit BitWriter(uint8_t* out) : out_(out) {}
 
-    // Appends the `count` low bits of `value`. Writes up to 8 bytes ahead.
+    // Appends the `count` low bits of `value`. Always writes 8 bytes of memory, so the buffer must be larger than the
+    // output.
     void Put(uint64_t value, int count) {
         bits_ |= value << (64 - used_ - count);
         uint64_t wire = __builtin_bswap64(bits_);
@@ -18,13 +19,13 @@ public:
         used_ &= 7;
     }
 
-    // Completes the last byte with zero bits.
+    // Completes the last byte with zero bits and returns the end of the output.
     uint8_t* End() { return used_ ? out_ + 1 : out_; }
 
 private:
     uint8_t* out_;
     uint64_t bits_ = 0;
-    int used_ = 0;  // bits of *out_ that stand
+    int used_ = 0;  // bits of *out_ that are final
 };
 
 void PutLiteral(BitWriter& writer, uint8_t byte) {
@@ -43,7 +44,7 @@ void PutOffset(BitWriter& writer, uint32_t offset) {
         writer.Put(0xC000 | (offset - 320), 16);
 }
 
-// 3 is a 0 bit. From 4 on: as many 1 bits as make up for the length's size, a 0 bit, and the length without its top
+// A length of 3 is coded as a 0 bit. From 4 on, the code is n-1 ones, a zero, and the n bits below the length's top
 // bit.
 void PutLength(BitWriter& writer, uint32_t length) {
     if (length == 3) return writer.Put(0, 1);

@@ -4,12 +4,12 @@
 
 namespace Vortel::Common::Security {
 
-constexpr uint32_t MPPC_HIST_LEN = 8192;  // a block never holds more
+constexpr uint32_t MPPC_HIST_LEN = 8192;  // most bytes that a block holds, uncompressed
 
-// Compresses with MPPC (the codes of RFC 2118, without packet headers) and then, once keyed, enciphers.
+// Compresses with MPPC (the codes of RFC 2118, without packet headers) and then, once a key is set, encrypts.
 //
-// What one Update gives stands for itself: blocks that refer to nothing before them, each with an end code and zero
-// bits up to the next byte.
+// Each Update produces whole blocks. A block copies nothing from earlier ones, and ends with an end code and zero bits
+// up to the next byte.
 class CompressARC4Security : public Security {
 public:
     CompressARC4Security() : Security(Type::CompressArc4) {}
@@ -21,9 +21,10 @@ private:
     void CompressBlock(Octets::Bytes block);
 
     std::optional<ARC4Security> arc4_;
-    // Blocks end where the window of the peer's format does; a position is where in the window a byte would stand.
+    // Position of the next byte in the history window that the peer's format has. A block also ends where the window
+    // does.
     uint32_t position_ = 0;
-    std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // position of the latest three bytes with this hash
+    std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // by hash: position of the latest three bytes that have it
     Octets output_;
 };
 

@@ -6,10 +6,10 @@
 namespace Vortel::Common::Security {
 namespace {
 
-constexpr int END_BITS = 10;   // of the code that ends a block
-constexpr int32_t AHEAD = 16;  // how far reading and copying in steps of 8 bytes may pass the end
+constexpr int END_BITS = 10;   // length of the code that ends a block
+constexpr int32_t AHEAD = 16;  // bytes beyond the end that may be read or written, as memory is accessed in steps of 8
 
-// Gives the bits as codes. A code counts as arrived only when 8 more bits stand behind it.
+// Reads codes bit by bit. A code counts as received only if at least 8 more bits follow it.
 class BitReader {
 public:
     BitReader(const Octets& input, size_t position)
@@ -21,7 +21,7 @@ public:
     void Take(size_t count) { position_ += count; }
     void TakeRestOfByte() { position_ = (position_ + 7) & ~size_t{7}; }
 
-    // The next bits, from the top; 57 of them are good.
+    // The next bits, starting at the top bit. At least 57 of them are valid.
     uint64_t Peek() const {
         uint64_t wire;
         memcpy(&wire, data_ + position_ / 8, sizeof wire);
@@ -34,18 +34,19 @@ private:
     size_t end_;
 };
 
-// The `count` bits of `word` after its first `from`.
+// Skips the first `from` bits of `word`, counted from the top bit, and returns the next `count`.
 uint32_t Bits(uint64_t word, int from, int count) {
     return static_cast<uint32_t>(word << from >> 1 >> (63 - count));
 }
 
-// By the two bits after the leading 11.
+// Codes of copy offsets, indexed by the two bits after the leading 11: length of the prefix, number of bits behind it,
+// and the offset that they count from.
 constexpr struct {
     int prefix, bits;
     uint32_t first;
 } OFFSETS[] = {{3, 13, 320}, {3, 13, 320}, {4, 8, 64}, {4, 6, 0}};
 
-// Makes 8 bytes that repeat the first `offset` ones: keep those, multiply.
+// Indexed by offset. Masking 8 bytes with `keep` and multiplying them by `repeat` repeats the first `offset` bytes.
 constexpr struct {
     uint64_t keep, repeat;
 } PATTERNS[] = {{0, 0},
@@ -58,7 +59,7 @@ constexpr struct {
                 {0xFFFFFFFFFFFFFF, 0x0100000000000001},
                 {~uint64_t{0}, 1}};
 
-// As if byte by byte: a copy that reaches into itself repeats its start.
+// Gives the same result as copying byte by byte: if the copy overlaps its source, the first `offset` bytes repeat.
 void CopyBack(uint8_t* to, uint32_t offset, uint32_t length) {
     auto [keep, repeat] = PATTERNS[std::min(offset, 8u)];
     uint64_t bytes;
@@ -70,14 +71,14 @@ void CopyBack(uint8_t* to, uint32_t offset, uint32_t length) {
     for (uint32_t done = 8; done < length; done += 8) memcpy(to + done, to + done - period, 8);
 }
 
-// Decodes up to the end of the block or of what has arrived. `out` has room for what the block may still hold.
-// Returns where the output ended, and whether the block did.
+// Decodes to the end of the block, or of the received data if that comes first. `out` has room for the rest of a full
+// block. Returns the end of the output, and whether the block is complete.
 std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, uint8_t* out) {
     const uint8_t* full = block + MPPC_HIST_LEN;
     while (reader.Has(8)) {
         uint64_t word = reader.Peek();
 
-        // A run of literals below 0x80 stands in the stream as it is.
+        // Bytes below 0x80 are their own code, so a run of them is copied at once.
         if (int literals = std::countl_zero((word & 0x8080808080808000) | 0x80) / 8) {
             size_t arrived = reader.Left() / 8 - 1;
             size_t count = std::min<size_t>({static_cast<size_t>(literals), arrived, static_cast<size_t>(full - out)});
@@ -106,7 +107,7 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
             return {out, true};
         }
 
-        // 3 is a 0 bit; from 4 on come n-1 ones, a zero and the n bits below the length's top bit.
+        // A length of 3 is a 0 bit. From 4 on, there are n-1 ones, a zero, and the n bits below the length's top bit.
         int ones = std::countl_one(word << bits);
         int low = ones ? ones + 1 : 0;
         if (ones > 11 && reader.Left() >= static_cast<size_t>(bits) + 12)
@@ -124,7 +125,7 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
 
 }  // namespace
 
-// All that is missing of a block whose data has arrived is its end code, up to a whole byte.
+// Transforms are replaced between messages, so an open block can lack only its end code, padded to a whole byte.
 int32_t DecompressARC4Security::Owed() const {
     int32_t end = static_cast<int32_t>(usedBits_ + END_BITS + 7) / 8;
     return block_.empty() ? foreign_ : std::max(0, end - input_.size());
@@ -141,7 +142,7 @@ Octets& DecompressARC4Security::Update(Octets& data) {
 
     output_.replace(block_);
     int32_t given = output_.size();
-    int32_t start = 0;  // of the current block
+    int32_t start = 0;  // of the current block, in output_
     bool ended = true;
     while (ended) {
         if (start > MAX_EXPANSION) throw MarshalException("compressed data expands too far");

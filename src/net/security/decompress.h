@@ -4,13 +4,13 @@
 
 namespace Vortel::Common::Security {
 
-// Deciphers, once keyed, and decompresses what CompressARC4Security made, cut into pieces of any size.
+// Decrypts, once a key is set, and decompresses the output of CompressARC4Security, in pieces of any size.
 //
-// Gives out all that has fully arrived. The last byte is always kept back, so the end of a block is taken in when the
-// next one begins. Throws MarshalException on what no compressor makes.
+// Update returns all that can be decoded so far. The last received byte is always held back, so the end of a block is
+// processed only when the next one begins. Throws MarshalException for input that no compressor produces.
 class DecompressARC4Security : public Security {
 public:
-    static constexpr int32_t MAX_EXPANSION = 32 << 20;  // of one Update; frames are far smaller
+    static constexpr int32_t MAX_EXPANSION = 32 << 20;  // bytes of output of one Update; frames are far smaller
 
     DecompressARC4Security() : Security(Type::DecompressArc4) {}
     void SetParameter(const Octets& key) override { arc4_.emplace().SetParameter(key); }
@@ -21,11 +21,11 @@ public:
 
 private:
     std::optional<ARC4Security> arc4_;
-    Octets input_;         // not yet taken in
-    size_t usedBits_ = 0;  // of its first byte
-    Octets block_;         // what the unfinished block gave so far
+    Octets input_;         // not yet decoded
+    size_t usedBits_ = 0;  // bits of input_'s first byte that are decoded
+    Octets block_;         // the decoded part of the unfinished block
     Octets output_;
-    int32_t foreign_ = 0;  // bytes to come that belong to the transform before this one
+    int32_t foreign_ = 0;  // bytes still to come that belong to the previous transform
 };
 
 }  // namespace Vortel::Common::Security

@@ -4,7 +4,7 @@
 
 namespace Vortel::Common::Security {
 
-// MD5 over all that passed through since the last digest.
+// MD5 of all data passed to Update since the last Final.
 class MD5Hash : public Security {
 public:
     MD5Hash() : Security(Type::Md5) {}
@@ -19,7 +19,7 @@ private:
     Octets context_;
 };
 
-// HMAC over MD5. Needs its key before each message.
+// HMAC with MD5, of all data passed to Update since the last Final. SetParameter sets the key.
 class HMAC_MD5Hash : public Security {
 public:
     HMAC_MD5Hash() : Security(Type::HmacMd5) {}
@@ -33,7 +33,7 @@ private:
     Octets context_;
 };
 
-// A salted password hash as text: iterations, salt and PBKDF2 key, the latter two in hexadecimal.
+// Salted password hashes as text, ITERATIONS:SALT:KEY, with the salt and the PBKDF2 key in hexadecimal.
 namespace PasswordHash {
 
 constexpr int SALT_BYTE_SIZE = 24;
@@ -41,7 +41,7 @@ constexpr int HASH_BYTE_SIZE = 24;
 constexpr int PBKDF2_ITERATIONS = 1000;
 
 std::string CreateHash(std::string_view password);
-// Throws std::invalid_argument when the second is no hash.
+// Throws std::invalid_argument if `correctHash` isn't such a text.
 bool ValidatePassword(std::string_view password, std::string_view correctHash);
 
 }  // namespace PasswordHash

@@ -1,11 +1,11 @@
-// Stream transforms: what every byte of a connection passes through, one for each direction.
+// Stream transforms: compression, encryption and digests. All bytes of a connection pass through one in each direction.
 #pragma once
 
 #include "net/octets.h"
 
 namespace Vortel::Common::Security {
 
-// A transform keeps its state from call to call and is replaced, never reset. Not thread-safe.
+// A transform keeps its state between calls, and is replaced rather than reset. Not thread-safe.
 class Security {
 public:
     enum class Type : int32_t { Null, Random, Arc4, Md5, HmacMd5, CompressArc4, DecompressArc4 };
@@ -19,9 +19,9 @@ public:
     virtual void GetParameter(Octets& /*out*/) const {}
     virtual Octets& Update(Octets& data) { return data; }  // transforms in place
     virtual Octets& Final(Octets& data) { return data; }   // ends a digest
-    // Takes the place of `previous` in a stream, of whose last data some bytes may still be on their way.
+    // Called when this transform replaces `previous` in a stream, whose last bytes may still be on their way.
     virtual void Follow(const Security& /*previous*/) {}
-    virtual int32_t Owed() const { return 0; }  // how many those are
+    virtual int32_t Owed() const { return 0; }  // number of bytes still to come that belong to this transform
     virtual std::shared_ptr<Security> Clone() = 0;
 
     const Type type;
@@ -38,7 +38,7 @@ public:
     std::shared_ptr<Security> Clone() override { return shared_from_this(); }
 };
 
-// Overwrites the data, spare bytes included.
+// Overwrites the data with random bytes, including the spare ones.
 class Random : public Security, public std::enable_shared_from_this<Random> {
 public:
     Random() : Security(Type::Random) {}
@@ -46,7 +46,7 @@ public:
     std::shared_ptr<Security> Clone() override { return shared_from_this(); }
 };
 
-// Fit for keys.
+// Cryptographically secure random bytes.
 Octets RandomBytes(int32_t count);
 
 }  // namespace Vortel::Common::Security
