@@ -1,11 +1,11 @@
-// The battle as its screens see it. Playback keeps these records up to date and tells the screens by name what changed.
+// The data of a battle that the interface shows. Playback updates it, and tells the screens what has changed.
 #pragma once
 
 #include "net/messages/GBattleReport.h"
 
 namespace LogicData {
 
-// One side.
+// One side of the battle.
 struct BattlePlayerInfoLogicData {
     using IsObject = void;
 
@@ -25,7 +25,7 @@ struct BattleUnitBuffLogicData {
 
     int BuffID = 0;
     std::string BuffName;
-    int BuffCounter = 0;  // how many of it the unit has
+    int BuffCounter = 0;  // how many times the unit has this buff
     int RemainRound = 0;
     std::string BuffDescription;
 };
@@ -73,7 +73,7 @@ public:
     int TotalRound = 0;                                   // -1 outside battles
     int CurRound = 0;                                     // from 1; 0 before the first
     int MaxRound = 0;
-    base::Map<int64_t, Unit> BattleUnitFightBoradDic;  // by unit
+    base::Map<int64_t, Unit> BattleUnitFightBoradDic;  // by unit ID
     int64_t WinPlayerID = 0;                           // 0 when both sides still have units
     int Weather = 0;
     int ActionBattleHeroIndex = 0;
@@ -98,7 +98,7 @@ public:
     ActionUnit GetActionBattleUnitLogicDataByIndex(int index) const;
     ActionUnit GetActionBattleUnitLogicDataByID(int64_t id) const;
 
-    // Each tells the screens that this part has changed.
+    // Each notifies the screens that one part has changed.
     void RefreshBattleHeroHP() const { RefreshBattleUIInfo("BattleHeroHP"); }
     void RefreshBattleInfo() const { RefreshBattleUIInfo("BattleInfo"); }
     void RefreshBattleStart() const { RefreshBattleUIInfo("BattleStart"); }

@@ -10,7 +10,7 @@ namespace Client {
 GameState::GameState(std::string name) : name_(std::move(name)) {
     const std::string path = "Game/State/" + name_ + ".lua";
     script_ = std::make_unique<LuaScript>(path);
-    if (!ScriptLoader::Instance().GetScript(path)) return;  // it needn't have one
+    if (!ScriptLoader::Instance().GetScript(path)) return;  // the script is optional
     script_->Load();
     static constexpr const char* FUNCTIONS[STEPS] = {"OnEnter", "OnLeave", "OnTick", "OnUpdate"};
     for (int step = 0; step < STEPS; ++step) luaSteps_[step] = script_->GetFunction(FUNCTIONS[step]);
@@ -28,7 +28,8 @@ void GameState::Step(StepKind step) {
     (this->*OWN[step])();
 }
 
-// No button would lead out of a state that can't be left. What it holds is given back also when its script fails.
+// Errors are only logged, because the player would be trapped in a state that can't be left. If the script fails, the
+// state's own step still releases what it holds.
 void GameState::OnLeave() {
     const bool isScripted = bool(luaSteps_[LEAVE]);
     try {

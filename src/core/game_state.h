@@ -1,4 +1,4 @@
-// What the client is doing as a whole: starting, logging in, showing the world, playing a battle.
+// The client's top-level states: starting, logging in, showing the world, playing a battle.
 #pragma once
 
 #include "engine/engine.h"
@@ -7,16 +7,16 @@
 
 namespace Client {
 
-// "Game/State/" + name + ".lua" may replace each of the four steps by a function OnEnter, OnLeave, OnTick or OnUpdate,
-// which gets the state and can call the step that it replaces. A state may be nothing but its name and that script.
+// The script "Game/State/" + name + ".lua" may replace each of the four steps by a function OnEnter, OnLeave, OnTick or
+// OnUpdate, which gets the state and can call the step that it replaces. Some states have no C++ code of their own.
 class GameState : public Framework::IState, public std::enable_shared_from_this<GameState> {
 public:
-    explicit GameState(std::string name);  // derived classes give their own
+    explicit GameState(std::string name);  // derived classes pass their own name
     const std::string& Name() const { return name_; }
-    void Dispose();  // lets go of the script; the state's own steps remain
+    void Dispose();  // releases the script; the state's own steps remain
 
     void OnEnter() final { Step(ENTER); }
-    void OnLeave() final;  // whatever fails, it is left
+    void OnLeave() final;  // logs errors instead of throwing them
     void OnTick() final { Step(TICK); }
     void OnUpdate() final { Step(UPDATE); }
 
@@ -40,13 +40,13 @@ public:
     using IsObject = void;
     static GameStateManager& Instance() { return engine::Current().Service<GameStateManager>(); }
 
-    void Change(std::shared_ptr<GameState> state);  // not from a state's leave step
+    void Change(std::shared_ptr<GameState> state);  // must not be called in a state's leave step
     void Change(const std::string& name) { Change(std::make_shared<GameState>(name)); }
     std::shared_ptr<GameState> CurrentState() const;
-    const std::string& NextState() const { return nextState_; }  // for the leave step of the current one
+    const std::string& NextState() const { return nextState_; }  // for the leave step of the current state
 
     void Tick() { stateMachine_.Tick(); }
-    void Update();  // also lets go of the scripts of the states that were left
+    void Update();  // also releases the scripts of the states that were left
 
 private:
     Framework::StateMachine stateMachine_;

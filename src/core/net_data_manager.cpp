@@ -42,7 +42,7 @@ void NetDataManager::Init() {
     factionViewMapData = std::make_shared<LogicData::ViewMapData>();
 }
 
-// The zoom outlives a reset; what somebody has forbidden the fingers doesn't.
+// The zoom survives a reset, but disabled gestures are enabled again.
 void NetDataManager::Fini() {
     RuntimeCameraDt = {.CameraZoomingValue = RuntimeCameraDt.CameraZoomingValue};
     if (factionViewMapData) factionViewMapData->Fini();
@@ -91,7 +91,7 @@ DESCRIBE(NetDataManager, "Client.NetDataManager") {
     MEMBERS(DistributionConfigData, simpleTable, factionViewMapData, InnerAssetsData, LocalCheckSumData,
             RemoteCheckSumData, LocalAssetData, RemoteAssetData);
     PROPERTIES(Instance);
-    // These are always there: what a script writes is copied into them.
+    // These members are never null: what a script assigns is copied into them.
     auto holder = [&](const char* name, auto member) {
         using Value = std::remove_reference_t<decltype(std::declval<NetDataManager&>().*member)>;
         type.property(

@@ -1,4 +1,4 @@
-// What the whole client, its scripts included, knows about this run: plain data that anybody reads and writes.
+// The global data of this run. All of the client, scripts included, may read and write it.
 #pragma once
 
 #include "config/json_dictionary_data.h"
@@ -15,12 +15,12 @@ namespace Client {
 struct RuntimeEnvironmentData {
     using IsObject = void;
 
-    std::string ServerCheckCode;  // this client's version, as the server checks it
+    std::string ServerCheckCode;  // version from the distribution's configuration, which the server checks at the login
     std::string AppVersion;
     std::string ResVersion;
     std::string ConfigServerURL;
-    std::string ResourceServerURL;           // none: all assets are there already
-    base::Json UpdateUILocalizationRawData;  // the update screen's texts in all languages; none until they have loaded
+    std::string ResourceServerURL;           // empty if all assets are installed
+    base::Json UpdateUILocalizationRawData;  // the update screen's texts in all languages; null until they are loaded
 
     bool NetMessageLog = false;  // logs every message
     bool ModuleProfiler = false;
@@ -29,7 +29,7 @@ struct RuntimeEnvironmentData {
     bool ShowConsole = false;
     bool ShowFPS = false;
 
-    // What the interface and the map let go of to save memory.
+    // What the interface releases, and the map caches, depending on the device's memory.
     bool UICleanPoolOnClose = false;
     bool UIUnloadOnClose = false;
     bool UIModelUnloadOnClose = true;
@@ -47,9 +47,9 @@ struct RuntimeEnvironmentData {
 struct NetMessageData {
     using IsObject = void;
 
-    base::Text HostName = nullptr;  // these three until a script sets them
+    base::Text HostName = nullptr;  // HostName, ServerName and ServerID are null until a script sets them
     int HostPort = 0;
-    std::string CommonKey;  // that the server shares with its clients; the deployment sets it, and scripts don't see it
+    std::string CommonKey;  // secret of the server and all clients; set by the deployment, hidden from scripts
     base::Text ServerName = nullptr;
     base::Text ServerID = nullptr;
 
@@ -65,22 +65,22 @@ struct NetMessageData {
     int push_channel = 0;
 };
 
-// What a player's fingers may do to the camera over the world.
+// Which gestures may move the camera over the world.
 struct RuntimeCameraData {
     using IsObject = void;
 
-    bool WorldCameraInputEnable = true;  // none of the others without this one
+    bool WorldCameraInputEnable = true;  // false disables the other gestures, too
     bool WorldCameraDragEnable = true;
     bool WorldCameraPinchEnable = true;
     bool WorldCameraTapEnable = true;
     float CameraZoomingValue = 0;
 };
 
-// What the app says about itself.
+// The content of appinfo.json, which ships with the app.
 struct AppData {
     using IsObject = void;
 
-    std::string startUrl;  // below it stands the distribution's configuration; none: the app brings its own
+    std::string startUrl;  // base URL of the distribution's configuration; empty if the app contains that itself
     std::string appVersion = "0.0.0";
     bool buildResource = false;  // all assets are built in
 };
@@ -93,18 +93,18 @@ public:
     Client::RuntimeEnvironmentData RuntimeEnvironmentData;
     Client::NetMessageData NetMessageData;
     RuntimeCameraData RuntimeCameraDt;
-    std::shared_ptr<JsonWrapper> DistributionConfigData;  // none until it has loaded
+    std::shared_ptr<JsonWrapper> DistributionConfigData;  // null until it is loaded
     JsonDictionaryData UpdateUILocalizationData;          // the update screen's texts in the player's language
     LogicData::RoleInfoLogicData roleInfo;
-    std::shared_ptr<LogicData::SimpleTable> simpleTable;         // the scripts'
-    std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // from Init to Fini
+    std::shared_ptr<LogicData::SimpleTable> simpleTable;         // for scripts only
+    std::shared_ptr<LogicData::ViewMapData> factionViewMapData;  // null before Init and after Fini
     LogicData::BattleInfoLogicData BattleInfo;
     LogicData::BattleReportLogicData reportData;
 
-    // What the client starts from. Each is there once its file has been read.
+    // The files that the client starts from. Each member is set once its file has been read.
     AppData appData;
     std::shared_ptr<InnerFilesData> InnerAssetsData;
-    std::optional<AssetData> LocalCheckSumData, RemoteCheckSumData;  // of the lists below
+    std::optional<AssetData> LocalCheckSumData, RemoteCheckSumData;  // checksums of the lists below
     std::shared_ptr<AssetsData> LocalAssetData = std::make_shared<AssetsData>();
     std::shared_ptr<AssetsData> RemoteAssetData = std::make_shared<AssetsData>();
 

@@ -26,10 +26,10 @@ using namespace Vortel::Realm;
 using namespace Vortel::Common::Security;
 using Vortel::Common::Octets;
 
-constexpr const char* RECEIPTS = "Receipts";  // a stored value: salt and ciphered list, in hexadecimal
+constexpr const char* RECEIPTS = "Receipts";  // names a stored value: salt and encrypted list, in hexadecimal
 constexpr int SALT_SIZE = 16;
 
-// Both ways, so that a copy of the values tells no other device.
+// Encrypts or decrypts. The key depends on the device, so that copied values can't be read on another one.
 static Octets Ciphered(Octets bytes, const std::string& salt) {
     auto cipher = Security::Create(Security::Type::Arc4);
     cipher->SetParameter(MD5Hash::Digest(engine::Device::Get().UniqueId() + salt));
@@ -41,7 +41,7 @@ static std::string LastPlayer() {
     return isKnown ? LocalStorageAgent::Player().localName : "";
 }
 
-// The first one counts.
+// Returns the first package with this identifier.
 static const RechargePackageTemplate* FindPackage(const std::string& identifier) {
     for (const RechargePackageTemplate& package : ConfigDataManager::Instance().RechargePackageTemplates)
         if (package.AppPurchaseId == identifier) return &package;
@@ -81,7 +81,7 @@ void PurchaseManagerAgent::ConfirmPendingPurchase(const std::string& identifier)
 void PurchaseManagerAgent::OnProcessPurchase(const std::string& identifier, const std::string& transactionID,
                                              const std::string& receipt) {
     base::log::Info("[PurchaseManagerAgent Log] OnProcessPurchase : " + identifier);
-    // Some stores offer again, at each start and to whoever plays, what nobody has confirmed.
+    // Some stores deliver an unconfirmed purchase again at each start, whoever is playing.
     const auto kept = std::find_if(receipts_.begin(), receipts_.end(), [&](const Receipt& each) {
         return !transactionID.empty() && each.transaction == transactionID && each.data == receipt;
     });
@@ -190,7 +190,8 @@ int32_t PurchaseRequestMessage::Send(int32_t purchaseChannel, const std::string&
 PurchaseResultMessage::PurchaseResultMessage()
     : NetMessageProcessor({.ReceivedMessageId = PurchaseResultNofity::PROTOCOL_TYPE}) {}
 
-// A refused one is confirmed as well, or the store would offer it again for ever. Support finds it by its order.
+// Refused purchases are confirmed, too, or the store would deliver them again for ever. The log names the order for
+// support.
 void PurchaseResultMessage::OnReceive(const Protocol& protocol) {
     const auto& result = static_cast<const PurchaseResultNofity&>(protocol);
     if (result.status != int(GameConfiguration::Constant::RechargeResultType::DELIVERY_SUCCESS))

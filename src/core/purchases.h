@@ -15,31 +15,32 @@ public:
     static PurchaseManagerAgent& Instance() { return engine::Current().Service<PurchaseManagerAgent>(); }
 
     bool IsInited = false;
-    void Init();  // offers the recharge packages of the configuration
-    void Fini();  // until the next Init the store keeps what is paid for
+    void Init();  // passes the configured recharge packages to the store
+    void Fini();  // until the next Init, paid purchases stay in the store
 
     PurchaserProduct GetProduct(const std::string& identifier) const;
     void BuyProduct(const std::string& identifier) const;
     void ConfirmPendingPurchase(const std::string& identifier) const;
 
-    // The store's questions and answers.
+    // Callbacks for the store.
     void OnProcessPurchase(const std::string& identifier, const std::string& transactionID, const std::string& receipt);
     void OnPurchaseFailed(const std::string& reason);
-    std::string OnClientInfoCall(const std::string& identifier);  // JSON; fails before the login
+    std::string OnClientInfoCall(const std::string& identifier);  // returns JSON; throws before the login
 
-    // The game server's.
-    void OnLogin();  // a new session knows nothing of what was asked in others
+    // Callbacks for the game server's answers.
+    void OnLogin();  // sends the receipts again, as a new session doesn't know earlier requests
     void OnAnswer(int32_t serial);
     void OnRefusal(int32_t serial);
 
 private:
-    // A store tells each only once. Until the server has answered, they outlast links, sessions and the client's run.
+    // A proof of payment. As a store may deliver it only once, it is kept until the server has taken it, even if the
+    // connection, the session or the client ends before.
     struct Receipt {
-        std::string player;  // whose it is; empty when nobody had logged in
+        std::string player;  // the player who was logged in; empty if nobody was
         int32_t channel;
         std::string transaction, data;
-        bool isRefused = false;              // for that player
-        std::optional<int32_t> serial = {};  // of the request that has told the server in this session
+        bool isRefused = false;              // by the server, for that player
+        std::optional<int32_t> serial = {};  // of the request that sent it in this session
     };
     void Send(Receipt& receipt);
     void Load();
@@ -50,7 +51,7 @@ private:
 class PurchaseRequestMessage final : public NetMessageProcessor {
 public:
     PurchaseRequestMessage();
-    // Returns its serial, which the answer will have, too.
+    // Returns the request's serial, which the answer repeats.
     int32_t Send(int32_t purchaseChannel, const std::string& purchaseData, const std::string& purchaseSign);
 
 private:

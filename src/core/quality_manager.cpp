@@ -27,7 +27,7 @@ namespace {
 
 constexpr const char* RENDER_LEVEL_STORE_KEY = "RenderLevel";
 constexpr const char* DEFAULT_CONFIG_PATH = "Quality/QualityConfig.json";
-constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // an asset
+constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // path of the asset
 constexpr float TABLET_DEVICE_SCREEN_SIZE_THRESHOLD = 6.5f;          // inches
 constexpr float TABLET_DEVICE_DPI_SCALE = 0.9f;
 constexpr float COMMON_DPI = 300;
@@ -37,7 +37,7 @@ std::string LocalConfigPath() {
     return engine::Current().GetHost().WritableFolder() + "/QualityConfig.json";
 }
 
-// What a file says can be anything.
+// Values from a file may be out of range.
 template <class Value>
 void Limit(Value& value, Value greatest) {
     value = std::clamp(value, Value(0), greatest);
@@ -55,7 +55,7 @@ QualityConfig Parse(const std::string& text, const std::string& name) {
             Limit(level.ShadowQuality, engine::ShadowQuality::All);
             Limit(level.ShadowResolution, engine::ShadowResolution::VeryHigh);
             Limit(level.ScreenEffectLevel, ScreenEffect::Overhead::Level::High);
-            if (level.TargetFrameRate <= 0) level.TargetFrameRate = -1;  // as fast as the screen
+            if (level.TargetFrameRate <= 0) level.TargetFrameRate = -1;  // -1: the screen's own rate
         }
     for (auto& platform : config.Memory.Platforms)
         for (auto& level : platform.Levels) {
@@ -65,7 +65,7 @@ QualityConfig Parse(const std::string& text, const std::string& name) {
     return config;
 }
 
-// Some screens don't know it.
+// Some devices don't report the DPI of their screen.
 float ScreenDpi() {
     const float dpi = Screen::Get().dpi;
     return dpi > 0 ? dpi : COMMON_DPI;
@@ -110,8 +110,8 @@ std::vector<const LevelConfig*> Find(const QualityConfig::Part<LevelConfig>& par
     return found;
 }
 
-// A device that is named gets its level; any other the highest one up to which it has all that is asked. One that lacks
-// something for the lowest level stays where it was: at the highest.
+// A device that the configuration names gets its level. Any other gets the highest level up to which it meets all
+// requirements, or the highest of all if it doesn't even meet those of the lowest.
 template <class LevelConfig>
 auto Recommend(const QualityConfig::Part<LevelConfig>& part, const std::function<bool(const LevelConfig&)>& isNamed,
                const std::function<bool(const LevelConfig&)>& suffices) {
@@ -150,8 +150,8 @@ engine::Routine QualityManager::Init() {
         screen.width, screen.height, NAMES[int(renderLevel_)], NAMES[int(memoryLevel_)]));
 }
 
-// What was kept from the last start, or what the client ships with. The client starts without either, too: every level
-// is the highest then and changes nothing.
+// Loads the configuration saved on the device, or else the one that the client ships with. The client also starts
+// without either: then every level is the highest and changes no settings.
 engine::Routine QualityManager::LoadConfig() {
     config_ = {};
     const std::string kept = LocalConfigPath();
@@ -207,7 +207,7 @@ void QualityManager::SetRenderQuality(RenderLevel level, bool changeResolution) 
     }
 }
 
-// Tablets are held further away. No screen shows more dots than it has.
+// Tablets need a lower DPI, because they are held further away. The result never exceeds the screen's own DPI.
 float QualityManager::AdjustDPI(float wanted) {
     const float own = ScreenDpi();
     if (GetScreenSize() > TABLET_DEVICE_SCREEN_SIZE_THRESHOLD) wanted *= TABLET_DEVICE_DPI_SCALE;
@@ -301,7 +301,7 @@ int QualityManager::GetProcessorCount() {
     return Device::Get().processorCount;
 }
 
-// Systems keep a part of the memory to themselves; the next multiple above is what was built in.
+// Systems report less memory than is built in, so the size is rounded up to the next multiple.
 int QualityManager::GetMemorySize() {
     constexpr int STEP = 512;
     return (Device::Get().memorySize + STEP) / STEP * STEP;
@@ -324,7 +324,7 @@ DESCRIBE(QualityManager, "QualityManager") {
     PROPERTIES(Instance);
 }
 
-// The configuration's file, field by field.
+// The fields of the configuration file.
 
 using RenderLevelConfig = QualityConfig::RenderLevelConfig;
 using MemoryLevelConfig = QualityConfig::MemoryLevelConfig;

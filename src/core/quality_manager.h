@@ -1,4 +1,4 @@
-// How much the device can afford: what is drawn, and what is kept in memory.
+// Quality levels that suit the device, one for rendering and one for the use of memory.
 #pragma once
 
 #include "engine/engine.h"
@@ -11,8 +11,8 @@ namespace Client {
 enum class RenderLevel { Low, Medium, High };
 enum class MemoryLevel { Low, Medium, High };
 
-// Which levels there are on which platform and what they mean, as QualityConfig.json says. Levels stand in ascending
-// order. White lists and patterns name devices in lower case without blanks.
+// The content of QualityConfig.json: the levels for each platform, in ascending order. Whitelists and patterns refer to
+// device names in lower case without spaces.
 struct QualityConfig {
     struct RenderLevelConfig {
         RenderLevel Level = RenderLevel::Low;
@@ -64,7 +64,7 @@ public:
 
     // Reads the configuration and applies the levels: the player's choice, or what suits the device.
     engine::Routine Init();
-    // Keeps the latest configuration on the device for the next start.
+    // Saves the configuration of the latest assets on the device, for the next start.
     void RestoreLatestConfig();
 
     RenderLevel GetRenderQuality() const { return renderLevel_; }
@@ -73,17 +73,17 @@ public:
     void SetMemoryQuality(MemoryLevel level);
 
     float GetDPI() const { return dpi_; }
-    float GetResolutionScale() const { return resolutionScale_; }  // of the picture, from the screen's own pixels
+    float GetResolutionScale() const { return resolutionScale_; }  // pixels of the picture for each of the screen
     int GetAdjustedScreenWidth() const;
     int GetAdjustedScreenHeight() const;
 
-    // Those of the running platform; nullptr for a level that it lacks.
+    // The configuration of a level on the running platform; nullptr if it lacks the level.
     const QualityConfig::RenderLevelConfig* GetRenderLevelConfig(RenderLevel level) const;
     const QualityConfig::MemoryLevelConfig* GetMemoryLevelConfig(MemoryLevel level) const;
     RenderLevel GetRecommendRenderLevel() const;
     MemoryLevel GetRecommendMemoryLevel() const;
 
-    // The device, as the configuration knows it.
+    // Properties of the device, as the configuration names and counts them.
     float GetScreenSize();  // inches from corner to corner
     static std::string GetDeviceName();
     static std::string GetProcessorType();

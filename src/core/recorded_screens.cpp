@@ -3,7 +3,7 @@
 #include "base/format.h"
 #include "base/log.h"
 
-// What a player reads on those screens.
+// What these screens tell the player.
 static const std::map<std::string, const char*> MEANINGS = {
     {"XUILoading", "Loading"},
     {"XUILoadingWait", "Please wait"},

@@ -1,11 +1,11 @@
-// The screens of a client without an interface, and of tests.
+// Stands in for the interface in clients without one, and in tests.
 #pragma once
 
 #include <set>
 
 #include "core/xui_logic.h"
 
-// Keeps what would be on the screen, and tells it in the log.
+// Records which screens are open, and logs them.
 class RecordedScreens final : public XUIScreens {
 public:
     bool IsUp() const override { return true; }
@@ -21,5 +21,5 @@ public:
     base::Color maskCinemaColor;
 
 private:
-    std::string lastTold_;  // the wait mask comes and goes with every request
+    std::string lastTold_;  // keeps the wait mask, which opens at every request, from filling the log
 };

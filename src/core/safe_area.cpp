@@ -11,7 +11,7 @@ using base::Rect;
 
 static const char* const JAVA_CLASS_NAME = "com.tessarine.slg.notchinfo.AndroidPTools";
 
-// The phone counts in the pixels that the screen has, the picture may have fewer.
+// The phone answers in pixels of the screen. The rendered picture may have fewer.
 static std::optional<Rect> AskPhone() {
     const JavaClass notch(JAVA_CLASS_NAME);
     const bool isNotchDevice = notch.Get("IsNotchDevice", false);

@@ -4,6 +4,6 @@
 #include "base/geometry.h"
 
 struct SafeArea {
-    // In pixels of the picture. Asks the phone every time.
+    // In pixels of the rendered picture. Each call asks the phone.
     static base::Rect GetSafeArea();
 };

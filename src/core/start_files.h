@@ -24,17 +24,17 @@ struct AssetBundleConst {
     static constexpr const char* CheckSumFilePath = "Bundle/checksum.txt";
     static constexpr const char* AssetRecordFileName = "asset.bundle";
     static constexpr const char* AssetRecordFilePath = "Bundle/asset.bundle";
-    static constexpr const char* AssetJsonFileName = "asset.json";  // in that bundle
+    static constexpr const char* AssetJsonFileName = "asset.json";  // inside asset.bundle
 };
 
 struct PublishUtility {
-    // What makes an address of the data folder's path; nothing where it is one already.
+    // Prefix that turns the data folder's path into a URL; empty if it already is one.
     static std::string WWWStreamingAssetPathHeader();
 };
 
-// The address of a file in the data folder, for web requests.
+// The address of a file in the data folder, for web requests: a URL or an absolute path.
 std::string ShippedFileUrl(const std::string& file);
-// The folder of the bundles, with a slash at its end: in the data folder, and on the resource server.
+// The address of the bundles' folder, with a slash at its end: in the data folder, and on the resource server.
 std::string ShippedBundlesUrl();
 std::string RemoteBundlesUrl();
 

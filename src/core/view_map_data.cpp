@@ -14,7 +14,7 @@ namespace {
 using engine::Texture2D;
 using Vortel::Realm::GViewBitMapBlock;
 
-// Rows of whole bytes, the lowest bit first. Without data, all of the block is alike.
+// A block's bits are stored in rows of whole bytes, the lowest bit first. Without data, all have the default value.
 void Draw(Texture2D& map, const GViewBitMapBlock& block, int width, int height) {
     const int left = block.x * width, bottom = block.y * height;
     const int columns = std::min(width, map.Width() - left), rows = std::min(height, map.Height() - bottom);
@@ -35,7 +35,7 @@ void ViewMapData::pull() const {
     request->Send(bigVersion_, smallVersion_);
 }
 
-// How many blocks a side of the map has, the last one perhaps beyond its end.
+// The number of blocks along a side of the map. The last one may extend beyond its end.
 static int BlocksAlong(int side, int block) {
     return block > 0 ? (side + block - 1) / block : 0;
 }

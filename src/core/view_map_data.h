@@ -1,4 +1,4 @@
-// What a faction sees of the world, as a picture with one pixel for each place: transparent where it sees.
+// A faction's fog of war, as a texture with one pixel for each cell of the map: transparent if the faction sees it.
 #pragma once
 
 #include "engine/graphics/texture.h"
@@ -9,15 +9,15 @@ namespace LogicData {
 class ViewMapData {
 public:
     using IsObject = void;
-    static constexpr int LARGEST_SIDE = 4096;  // a server that says more is not believed
+    static constexpr int LARGEST_SIDE = 4096;  // pixels; the server's answer is refused if it asks for more
     ~ViewMapData() { Fini(); }
 
-    void pull() const;                                  // asks the server for what is new
+    void pull() const;                                  // asks the server for the changes
     void reset() { bigVersion_ = smallVersion_ = -1; }  // the next pull gets everything
     void OnMsg(const Vortel::Realm::FactionViewMap_Re& re);
     void Fini();
 
-    const base::Ref<engine::Texture2D>& tex() const { return tex_; }  // none until the first answer
+    const base::Ref<engine::Texture2D>& tex() const { return tex_; }  // null until the first answer
 
 private:
     int bigVersion_ = -1;

@@ -1,13 +1,13 @@
-// The main camera belongs to the world map's camera (worldmap/camera): nobody else moves it or changes what it sees
-// without a hold from here. Battles take it to their own place; pages, cutscenes and previews hide its picture while
-// they are in front of the world. Whoever lets go needs to restore nothing.
+// The main camera belongs to the world map's camera (worldmap/camera). Others may move it or change what it sees only
+// while they have a hold from here: battles take it to their own place; pages, cutscenes and previews hide its picture
+// while they cover the world. Nothing needs to be restored after the hold is released.
 #pragma once
 
 #include "engine/engine.h"
 
 class WorldPicture {
 public:
-    // Lasts for as long as anybody holds what he was given.
+    // Has its effect until the last copy is released.
     using Hold = std::shared_ptr<void>;
 
     static WorldPicture& Instance() { return engine::Current().Service<WorldPicture>(); }
@@ -16,9 +16,9 @@ public:
     bool IsSeen() const { return hidden_.expired(); }
     Hold TakeCamera() { return Borrow(taken_); }
     bool IsCameraFree() const { return taken_.expired(); }
-    void TakeBack();  // whoever still holds on: a reset ends all that had borrowed it
+    void TakeBack();  // ends the effect of all holds; for a reset, which ends their owners
 
-    base::Event<>& Changed() { return *changed_; }  // possibly to what it was
+    base::Event<>& Changed() { return *changed_; }  // may also fire when nothing has changed
 
 private:
     Hold Borrow(std::weak_ptr<void>& what);

@@ -1,15 +1,15 @@
-// What the rest of the client wants the player to see, whether or not there is an interface to show it yet.
+// Opens and closes screens for the rest of the client, whether or not there is an interface yet.
 #pragma once
 
 #include "base/color.h"
 
-// The interface itself, which the room that draws it offers.
+// Implemented by the user interface.
 class XUIScreens {
 public:
     virtual ~XUIScreens() = default;
-    virtual bool IsUp() const = 0;  // until it is, what is to be seen is only told in the log
+    virtual bool IsUp() const = 0;  // until then, screens are only recorded and logged
     virtual void OpenUI(const std::string& name) = 0;
-    virtual void CloseUI(const std::string& name) = 0;  // nothing when it isn't open
+    virtual void CloseUI(const std::string& name) = 0;  // does nothing if it isn't open
     virtual void VisibleMaskCinema(bool isShow) = 0;
     virtual void SetMaskCinemaColor(const base::Color& color) = 0;
 };
@@ -18,7 +18,7 @@ class RecordedScreens;
 
 struct XUILogic {
     static void SetScreens(std::shared_ptr<XUIScreens> screens);
-    static RecordedScreens& Record();  // what is told while there is no interface; starts afresh with nothing open
+    static RecordedScreens& Record();  // starts a new, empty record of the screens that open without an interface
 
     static void OpenLoading() { Switch("XUILoading", true); }
     static void CloseLoading() { Switch("XUILoading", false); }

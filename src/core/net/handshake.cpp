@@ -37,7 +37,7 @@ namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
 enum class Logged { Yes, No };
 
-// The server takes texts up to a limit. One beyond it is left out, for a cut one would be wrong.
+// The server limits the length of texts. A longer one is sent as an empty text, because a truncated one would be wrong.
 std::string Limit(const std::string& text, size_t limit, Logged logged = Logged::Yes) {
     if (base::Length16(text) <= limit) return text;
     std::string shown = logged == Logged::Yes ? text : "***";
@@ -70,7 +70,7 @@ void FailHandshake(const Protocol& error) {
     NetMessageManager::Instance().Enter(NetworkState::Disconnecting);
 }
 
-// Where the server stands in the numbers of both sides.
+// The ranges of message numbers, the client's and the server's own, from which the server can resume the session.
 struct SerialRanges {
     int32_t clientFrom, clientTo, serverFrom, serverTo;
     bool isReadable = true;
@@ -106,7 +106,7 @@ void AskSerials(int32_t clientSerial, int32_t serverSerial) {
 
 void FillRole(const OnlineAnnounce& announce) {
     auto& role = NetDataManager::Instance().roleInfo;
-    if (role.UserID != announce.roleid) role.Name.clear();  // another player's
+    if (role.UserID != announce.roleid) role.Name.clear();  // the name was another player's
     role.UserID = announce.roleid;
     role.ZoneId = announce.zoneid;
     role.ServerId = announce.serverid;
@@ -180,7 +180,8 @@ void ResponseMessage::Send(const std::string& nonce) {
     DoSend(response, true);
 }
 
-// From here on the link is enciphered. What the server sends after it has our key must find the new input transform.
+// From here on the link is encrypted. The input transform is replaced before the server gets our key, because the
+// server encrypts everything that follows.
 void ResponseMessage::OnReceive(const Protocol& protocol) {
     const auto& theirs = static_cast<const KeyExchange&>(protocol);
     std::string ours = StringUtils::ToHexString(Vortel::Common::Security::RandomBytes(24));

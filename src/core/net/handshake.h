@@ -1,4 +1,4 @@
-// Who we are is proven to the server step by step as soon as a link comes up. Each step's answer starts the next.
+// The handshake, which authenticates the client as soon as a link comes up. The answer to each step starts the next.
 #pragma once
 
 #include "core/net/net_message_processor.h"
@@ -15,7 +15,7 @@ private:
     void OnError(const Protocol& error) override;
 };
 
-// Proves that we have the common key, and agrees on the keys that encipher the link.
+// Proves that the client has the common key, and exchanges the keys that encrypt the link.
 class ResponseMessage final : public NetMessageProcessor {
 public:
     ResponseMessage();
@@ -28,7 +28,7 @@ private:
     std::string secret_;
 };
 
-// Ends the handshake: with a new login, with the old one resumed, or with a server that can't go on where we were.
+// Ends the handshake: a new session starts, or the old one is resumed, or the server can't continue the old one.
 class KeyExchangeMessage final : public NetMessageProcessor {
 public:
     KeyExchangeMessage();
@@ -39,8 +39,8 @@ private:
     void OnError(const Protocol& error) override;
 };
 
-// Asks the server to send again what we missed: the answer to one request (0 for none, -1 on a new login), and its own
-// messages from a number on.
+// Asks the server to repeat what the client missed: the answer to one request (0 for none, -1 on a new login), and the
+// server's own messages from a number on.
 class SerialAskMessage final : public NetMessageProcessor {
 public:
     SerialAskMessage();

@@ -1,4 +1,4 @@
-// Errors of the network library, from whatever thread, reach the client's log.
+// Writes the network library's errors, which may come from any thread, to the client's log.
 #pragma once
 
 #include "net/logger.h"
@@ -8,7 +8,7 @@ namespace Client {
 
 class NetMessageLogger final : public Vortel::Common::ILoggerSpi {
 public:
-    // Every message that the client sends and receives, if the runtime data say so.
+    // Logs a message that was sent or received, if RuntimeEnvironmentData.NetMessageLog is set.
     static void LogMessage(std::string_view direction, const Vortel::IO::Protocol& message);
 
     void Log(std::string_view, fmt::format_args) override {}

@@ -87,16 +87,16 @@ void NetMessageManager::RunDisconnectedCallbacks() {
     base::CallEach(std::exchange(disconnectedCallback_, {}));
 }
 
-// What has come is taken first: after a while in the background, much may be waiting.
+// Waiting events come first: after a while in the background, the state would otherwise take the server for silent.
 void NetMessageManager::Tick() {
     FetchEvent();
     network_.OnTick();
 }
 
-// What one event leads to may fail; the next one is taken all the same.
+// An error in handling one event doesn't keep the next one from being handled.
 void NetMessageManager::FetchEvent() {
     using Type = GameLinker::Event::Type;
-    bool hasReceived = false;  // the state needs to know once for all that came since the last tick
+    bool hasReceived = false;  // the state is notified only once for all messages since the last tick
     while (auto event = GameLinker::Instance().FetchEvents()) {
         if (State() == NetworkState::Disconnected) continue;
         base::LogErrors([&] {
@@ -132,7 +132,7 @@ void NetMessageManager::UnlockUI() {
     if (--lockerRef_ == 0) XUILogic::CloseWaitMask();
 }
 
-// The link may be up before this layer has taken notice.
+// The link's own status is checked, too, because it changes before this layer has handled the event.
 bool NetMessageManager::IsOnline() const {
     return State() == NetworkState::Connected && GameLinker::Instance().Status() == GameLinker::LinkState::Connected;
 }
@@ -166,7 +166,7 @@ void NetMessageManager::OnReceiveMessage(const base::Shared<Protocol>& protocol)
 
 void NetMessageManager::Deliver(int32_t listenerId, const Protocol& protocol) {
     if (IsLuaMessage(protocol)) {
-        LuaListener listener = LuaMessageListener;  // it may register another one
+        LuaListener listener = LuaMessageListener;  // a copy, as the listener may register another one
         static const std::vector<uint8_t> EMPTY;
         const auto& body = static_cast<const LuaProtocol&>(protocol).data;
         if (listener) listener(protocol.GetProtocolType(), body ? *body : EMPTY);
@@ -175,7 +175,7 @@ void NetMessageManager::Deliver(int32_t listenerId, const Protocol& protocol) {
     auto found = messageListenerDict_.find(listenerId);
     if (found == messageListenerDict_.end())
         return base::log::Error(base::Format("收到无法处理的消息: {0}", protocol.ToString()));
-    auto processor = found->second;  // what it does may end this module
+    auto processor = found->second;  // a copy, as the processor may end this module
     processor->Receive(protocol);
 }
 

@@ -1,4 +1,4 @@
-// The client's conversation with the game server: keeps the link up, and hands what comes to the scripts or to the
+// Exchanges messages with the game server: keeps the link up, and passes what it receives to the scripts or to the
 // client's own processors.
 #pragma once
 
@@ -14,18 +14,18 @@ namespace Client {
 
 class NetMessageManager final : public Framework::IModule, public Requests::Link {
 public:
-    using IsObject = void;  // client and scripts use the same one
+    using IsObject = void;  // scripts use this object itself, not a copy
     using Action = base::Callback<void()>;
     using LuaListener = base::Callback<void(int32_t type, const std::vector<uint8_t>& body)>;
 
     static NetMessageManager& Instance();
 
-    // The link. Each is an error in the wrong state.
+    // The link. ConnectAsync throws unless it is disconnected, DisconnectAsync unless it is connected.
     void ConnectAsync();  // to the server in NetMessageData
     void DisconnectAsync(Action callback = nullptr);
     NetworkState State() const;
 
-    // Messages. A message of the scripts says by its serial, 1 or 0, whether it is to have a number.
+    // Messages. For a message of the scripts, the serial 1 asks for a number and so for an answer, and 0 for none.
     void SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage = false);
     // The callback runs when all that the function sends has been answered.
     void SendMessageGroup(const Action& sendFunc, Action completedCallback);
@@ -48,11 +48,11 @@ public:
     void Enter(NetworkState state) { network_.Change(state); }
     void OnceDisconnected(Action action) { disconnectedCallback_.push_back(std::move(action)); }
     void RunDisconnectedCallbacks();
-    void TryReconnect();  // drops the link or the attempt, and tries again unless that is hopeless
+    void TryReconnect();  // closes the link or the attempt, and then connects again or shows why not
 
     // For the handshake and the requests.
     Requests& GetRequests() { return requests_; }
-    bool CompleteHandshake();  // true for the first one since the numbers started afresh
+    bool CompleteHandshake();  // true for the first one since ClearMessage
     bool IsOnline() const override;
     void LockUI() override;  // the wait mask shows while there are more locks than unlocks
     void UnlockUI() override;

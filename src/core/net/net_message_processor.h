@@ -1,4 +1,4 @@
-// Messages that the client handles itself instead of its scripts, each kind by a processor.
+// Processors for the messages that the client handles itself, not in scripts.
 #pragma once
 
 #include "net/protocol.h"
@@ -13,7 +13,7 @@ struct NetProcessorParamAttribute {
     int32_t ReceivedMessageId = EMPTY_MESSAGE_ID;
 };
 
-// With both types, what it sends is a request that waits for its answer.
+// If a processor has both types, it sends requests of the one and receives their answers of the other.
 class NetMessageProcessor {
 public:
     virtual ~NetMessageProcessor() = default;
@@ -21,27 +21,27 @@ public:
     int32_t SentMessageId() const { return param_.SentMessageId; }
     int32_t ReceivedMessageId() const { return param_.ReceivedMessageId; }
 
-    // Hands over a message of the received type, or the error that came in place of it.
+    // Passes on a message of the received type, or the error that came in its place.
     void Receive(const Protocol& protocol);
 
 protected:
     explicit NetMessageProcessor(NetProcessorParamAttribute param) : param_(param) {}
 
     virtual void OnReceive(const Protocol&) {}
-    virtual void OnError(const Protocol&) {}  // an ErrorInfo
-    // Sends a message of the sent type, and no other.
+    virtual void OnError(const Protocol&) {}  // gets an ErrorInfo
+    // Sends a message of the sent type, and ignores any other.
     void DoSend(base::Shared<Protocol> protocol, bool handshakeMessage = false);
 
 private:
     const NetProcessorParamAttribute param_;
 };
 
-// Those that the message layer registers, each time anew.
+// Creates the processors that the message layer registers.
 class ProcessorList {
 public:
     static std::vector<std::shared_ptr<NetMessageProcessor>> Processors();
 
-    // A room above adds one of its own: static const ProcessorList::Entry<ItsMessage> ENTRY;
+    // Adds a processor from a library above this one: static const ProcessorList::Entry<ItsMessage> ENTRY;
     template <class T>
     struct Entry {
         Entry() {

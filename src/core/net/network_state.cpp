@@ -60,7 +60,8 @@ class NetworkConnectedState final : public INetworkState {
         lastReceived_ = RealNow();
         asked_.reset();
     }
-    // Who comes back after a while asks first: the server may have news that it tells only when it is asked.
+    // After a while in the background, the client asks before it gives up the link: the server may have messages that
+    // it sends only when asked.
     void OnTick() override {
         if (asked_ && RealNow() - *asked_ >= MAXIMUM_MESSAGE_RECEIVE_INTERVAL - MAXIMUM_MESSAGE_SEND_INTERVAL)
             return GiveUp("the server is silent");
@@ -70,7 +71,7 @@ class NetworkConnectedState final : public INetworkState {
     }
 
     double lastReceived_ = RealNow();
-    std::optional<double> asked_;  // when the server was asked whether it is still there
+    std::optional<double> asked_;  // when the KeepAlive was sent that is still unanswered
 };
 
 class NetworkDisconnectingState final : public INetworkState {

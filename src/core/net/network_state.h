@@ -1,4 +1,4 @@
-// The states of the link, and what each does on what happens to the link.
+// The states of the link to the server, and how each reacts to events of the link.
 #pragma once
 
 #include "base/common.h"
@@ -8,7 +8,7 @@ namespace Client {
 enum class NetworkState { Connecting, Connected, Disconnecting, Disconnected };
 std::string_view Name(NetworkState state);
 
-// An event that a state doesn't expect is an error and changes nothing.
+// An event that a state doesn't expect throws and changes nothing.
 class INetworkState {
 public:
     virtual ~INetworkState() = default;
@@ -19,7 +19,7 @@ public:
     virtual void OnConnectFailed() { Refuse("connect failed"); }
     virtual void OnDisconnected() { Refuse("disconnected"); }
     virtual void OnReceive() { Refuse("message received"); }
-    virtual void OnTick() {}  // once all that has come was taken
+    virtual void OnTick() {}  // called after all received events have been handled
 
 private:
     [[noreturn]] void Refuse(std::string_view event) const;
@@ -29,9 +29,9 @@ class NetworkStateMachine {
 public:
     const std::shared_ptr<INetworkState>& CurrentState() const { return currentState_; }
 
-    // A state may enter the next one from anywhere but its OnLeave.
+    // A state may call this from anywhere but its OnLeave.
     void Change(NetworkState state);
-    // Forgets the state without leaving it.
+    // Drops the current state without calling its OnLeave.
     void Reset() { currentState_ = nullptr; }
 
     void OnConnected() { Tell(&INetworkState::OnConnected); }
@@ -46,7 +46,7 @@ private:
     }
 
     std::shared_ptr<INetworkState> currentState_;
-    bool locked_ = false;  // while a state is being left
+    bool locked_ = false;  // true while OnLeave runs
 };
 
 }  // namespace Client

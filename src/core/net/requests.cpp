@@ -99,7 +99,7 @@ void Requests::CheckServerSerial(const Protocol& message) {
     base::log::Error(base::Format("服务器重要消息序列号不连续: {0} -> {1}. {2}", last, number, message.ToString()));
 }
 
-// Returns whose processor gets the answer: an error comes in place of the one that the request's processor expects.
+// Returns the type whose processor gets the answer. An error goes to the one that the request's answer would have got.
 int32_t Requests::PairAnswer(const Protocol& answer) {
     Queue& queue = handshake_.isFirstSent ? handshake_ : requests_;
     if (queue.isFirstSent && queue.waiting.front()->GetSerial() == answer.GetSerial()) {
@@ -112,7 +112,7 @@ int32_t Requests::PairAnswer(const Protocol& answer) {
         return IsLuaMessage(*request) ? answer.GetProtocolType()
                                       : *link_->GetPairedMessageId(request->GetProtocolType());
     }
-    if (answer.GetSerial() == lastAnswer_) return answer.GetProtocolType();  // the last one once more
+    if (answer.GetSerial() == lastAnswer_) return answer.GetProtocolType();  // the last answer, sent again
     if (!queue.isFirstSent) throw std::runtime_error(base::Format("收到未成对儿消息: {0}", answer.ToString()));
     throw std::runtime_error(
         base::Format("消息对儿不匹配. 发送: {0}, 收到: {1}", queue.waiting.front()->ToString(), answer.ToString()));

@@ -1,4 +1,4 @@
-// Requests to the game server and the answers to them: numbers, queues, pairs and groups.
+// Numbers, queues and groups the requests to the game server, and finds the request for each answer.
 #pragma once
 
 #include <deque>
@@ -10,7 +10,7 @@ namespace Client {
 
 using Vortel::IO::Protocol;
 
-// What a message's serial says: its number, 0 where no answer is expected, and whose it is.
+// The parts of a message's serial: its number, which is 0 if the message may get lost, and flags for its origin.
 constexpr int32_t GetSerialNumber(int32_t serial) {
     return serial & 0x0FFFFFFF;
 }
@@ -23,23 +23,23 @@ constexpr int32_t AddLuaMessageSerialFlag(int32_t serial) {
 inline bool IsImportantMessage(const Protocol& protocol) {
     return GetSerialNumber(protocol.GetSerial()) != 0;
 }
-inline bool IsServerMessage(const Protocol& protocol) {  // one that the server sends by itself
+inline bool IsServerMessage(const Protocol& protocol) {  // sent by the server without being asked
     return protocol.GetSerial() & Protocol::FLAG_SYNC;
 }
 inline bool IsClientMessage(const Protocol& protocol) {
     return !IsServerMessage(protocol);
 }
-inline bool IsLuaMessage(const Protocol& protocol) {  // one of the scripts
+inline bool IsLuaMessage(const Protocol& protocol) {  // written or read by scripts
     return protocol.GetSerial() & Protocol::FLAG_LUA;
 }
-// Whether the player is kept waiting for the answer.
+// True if the interface is locked until the answer arrives.
 inline bool NeedLockUnlockUI(const Protocol& protocol) {
     return protocol.GetProtocolType() < 10'000'000;
 }
 
-// Messages are numbered by their serial. A request with a number waits in a queue, is sent when the one before it has
-// been answered, and survives a lost link; whatever has the number 0 is sent at once or not at all. Until a handshake
-// is complete only its own requests go out: the server would read all else under the wrong key.
+// A request with a number waits in a queue, is sent when the one before it has been answered, and survives a lost link.
+// A message with the number 0 is sent at once or not at all. Until a handshake is complete, only its own requests are
+// sent, because the server would decrypt all others with the wrong key.
 class Requests {
 public:
     using Action = base::Callback<void()>;
@@ -47,28 +47,29 @@ public:
     struct Link {
         virtual ~Link() = default;
         virtual bool IsOnline() const = 0;
-        virtual void LockUI() = 0;  // the player waits for an answer
+        virtual void LockUI() = 0;  // the player has to wait for an answer
         virtual void UnlockUI() = 0;
-        // The type of the answer to a type of request; none for what isn't answered.
+        // The type of the answer to a type of request; none if it isn't answered.
         virtual std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const = 0;
     };
     explicit Requests(Link& link) : link_(&link) {}
 
-    // A message of the scripts says by its serial, 1 or 0, whether it is to have a number.
+    // For a message of the scripts, the serial 1 asks for a number and so for an answer, and 0 for none.
     void Send(base::Shared<Protocol> message, bool isHandshake);
-    // The callback runs when the last request of the group has been answered; at once when there was none.
+    // A group consists of the requests sent between Begin and End. The callback runs when the last one has been
+    // answered, or at once if there was none.
     void BeginGroup();
     void EndGroup(Action completed);
     void DropGroup() { groupSize_ = NO_GROUP; }
 
-    // Takes in what came. `deliver` gets the type of message whose processor it is for.
+    // Handles a received message. `deliver` gets the message type whose processor is to receive it.
     void Receive(const Protocol& message, const std::function<void(int32_t listenerId)>& deliver);
     void Clear();                                   // forgets all requests and starts the numbers afresh
-    bool HasSession() const { return wasOnline_; }  // whether a handshake has been completed since then
+    bool HasSession() const { return wasOnline_; }  // true once a handshake has been completed since Clear
 
     // For the handshake.
     void BeginHandshake();
-    bool CompleteHandshake();       // true for the first one since the numbers started afresh
+    bool CompleteHandshake();       // true for the first one since Clear
     int32_t PendingSerial() const;  // the number of the oldest unanswered request, or the last one given out
     int32_t ServerSerial() const { return serverSerial_; }
     bool IsWaiting() const { return !requests_.waiting.empty(); }
@@ -94,10 +95,10 @@ private:
     Link* link_;
     Queue handshake_, requests_;
     bool isHandshaked_ = false;
-    bool wasOnline_ = false;  // since the numbers started afresh
+    bool wasOnline_ = false;  // a handshake has been completed since Clear
     int32_t clientSerial_ = 0;
     int32_t serverSerial_ = 0;
-    int32_t lastAnswer_ = 0;  // its whole serial
+    int32_t lastAnswer_ = 0;  // the whole serial, with its flags
 
     static constexpr int NO_GROUP = -1;
     int groupSize_ = NO_GROUP;  // requests in the open group

@@ -1,4 +1,4 @@
-// What client and server tell each other at any time.
+// Messages that client and server may send at any time during a session.
 #pragma once
 
 #include "core/net/net_message_processor.h"
@@ -11,7 +11,7 @@ public:
     void Send();
 };
 
-// That it came is all that counts.
+// Handles nothing: the arrival of any message is enough to keep the link.
 class KeepAliveMessageRe final : public NetMessageProcessor {
 public:
     KeepAliveMessageRe();
