@@ -1,4 +1,4 @@
-// Tells an outside service that the game was started, which finds out where the player heard of it.
+// Connects the game to an attribution service, which finds out how the player came to the game.
 #pragma once
 
 #include "engine/engine.h"
@@ -10,7 +10,7 @@ public:
 
     void Init() const;
 
-    // The game's own, from its settings.
+    // The game's IDs for the store and the service, from its settings.
     std::string appleAppID;
     std::string developerKey;
 };

@@ -4,7 +4,7 @@
 #include "bridges/java_bridge.h"
 #include "engine/engine.h"
 
-// Keeps two accounts, the SDK's and a guest's made from the device's identifier. `isGuest` says which one counts.
+// Holds two accounts: the SDK's, and a guest's, whose ID is made from the device's. `isGuest` selects the one in use.
 class DistributionManager {
 public:
     using IsObject = void;
@@ -15,7 +15,7 @@ public:
     bool CustomUserName = false;  // allows SetEditorAccount
 
     base::Text ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }
-    void SetChannelUserId(const std::string& id);  // a guest's only
+    void SetChannelUserId(const std::string& id);  // ignored unless `isGuest`
     base::Text Token() const { return isGuest ? guestToken : sdkToken; }
     void SetEditorAccount(const std::string& channelUserId, const std::string& token);
 
@@ -37,7 +37,7 @@ public:
 
     bool isGuest = true;
     base::Text guestChannelUserId, guestToken;
-    base::Text sdkChannelUserId = nullptr, sdkToken = nullptr;  // until SyncContext
+    base::Text sdkChannelUserId = nullptr, sdkToken = nullptr;  // null until SyncContext
 
 private:
     JavaClass sdk_{"com.tessarine.slg.sdkbag.SDKTools"};

@@ -30,7 +30,7 @@ void JavaBridge::SetInstance(std::shared_ptr<JavaBridge> bridge) {
     Bridge() = std::move(bridge);
 }
 
-// With the members of the argument, which is JSON in a text, in place of their names.
+// Replaces each "{name}" in the answer by the text of that name in the argument, which is itself a text with JSON.
 static Json Filled(Json answer, const Json& argument) {
     if (answer.is_array())
         for (Json& each : answer) each = Filled(each, argument);
@@ -44,7 +44,7 @@ static Json Filled(Json answer, const Json& argument) {
 }
 
 Json ScriptedJava::CallStatic(const std::string&, const std::string& method, const Json& argument) {
-    constexpr size_t KEPT = 1000;  // polled methods are asked in every frame
+    constexpr size_t KEPT = 1000;  // limits the memory, as polled methods are called in every frame
     if (asked.size() == KEPT) asked.erase(asked.begin(), asked.begin() + KEPT / 2);
     asked.push_back({method, argument});
     if (auto next = after.find(method); next != after.end())

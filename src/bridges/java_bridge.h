@@ -1,21 +1,21 @@
-// The phone's own services (channel login, store, push messages) are Java classes with static methods.
+// Access to the phone's own services (channel login, store, push messages), which are Java classes with static methods.
 #pragma once
 
 #include "base/json.h"
 
 class JavaBridge {
 public:
-    // Answers with nothing where the method has no result. Several arguments come as a list, none as nothing.
+    // Returns null if the method has no result. Several arguments are passed as a list, and none as null.
     virtual base::Json CallStatic(const std::string& className, const std::string& method,
                                   const base::Json& argument) = 0;
     virtual ~JavaBridge() = default;
     virtual bool HasPhone() const { return true; }
 
-    static JavaBridge& Instance();  // when none was set, a ScriptedJava that plays "Phone/answers.json" of the data
+    static JavaBridge& Instance();  // by default a ScriptedJava with the data folder's "Phone/answers.json"
     static void SetInstance(std::shared_ptr<JavaBridge> bridge);
 };
 
-// A class on the other side.
+// Calls the methods of one Java class.
 class JavaClass {
 public:
     explicit JavaClass(std::string name) : name_(std::move(name)) {}
@@ -24,12 +24,13 @@ public:
     void Call(const char* method, const Arguments&... arguments) const {
         JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
     }
-    // An answer of another kind is as good as none.
+    // Returns `otherwise` if there is no answer, or one of another type.
     template <class Result, class... Arguments>
     Result Get(const char* method, Result otherwise = {}, const Arguments&... arguments) const {
         base::Json answer = JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
         const base::Json& wanted = otherwise;
-        const bool isWhole = answer.is_number_integer() && wanted.is_number_integer();  // with and without a sign
+        // Signed and unsigned integers have different types.
+        const bool isWhole = answer.is_number_integer() && wanted.is_number_integer();
         return isWhole || answer.type() == wanted.type() ? answer.get<Result>() : otherwise;
     }
 
@@ -47,16 +48,16 @@ private:
     std::string name_;
 };
 
-// Stands in where there is no phone: gives the answers that it was told, and keeps what it was asked.
+// Replaces the phone where there is none: returns prepared answers, and records the calls.
 class ScriptedJava final : public JavaBridge {
 public:
     base::Json CallStatic(const std::string& className, const std::string& method, const base::Json& argument) override;
     bool HasPhone() const override { return !after.empty(); }
 
-    // By method. A list holds the answers of the next calls, one each, and nothing after them.
+    // The answers by method. A list holds one answer for each of the next calls; the calls after them return null.
     std::map<std::string, base::Json> answers;
-    // What the answers are from then on that a method has been called. Its argument's members may stand in them:
-    // "{doid}".
+    // By method: answers that replace earlier ones once it is called. In them, "{doid}" stands for that member of its
+    // argument.
     std::map<std::string, base::Json> after;
 
     struct Question {

@@ -12,7 +12,7 @@ namespace {
 const JavaClass PUSH("com.tessarine.slg.pushaar.SDKTools");
 const JavaClass CRASHES("CrashReport");
 
-// A text that was cut inside a character goes out with a replacement.
+// If a text was cut inside a character, a replacement character is sent instead of its rest.
 std::string ToText(const Json& json) {
     return json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }

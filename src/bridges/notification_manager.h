@@ -1,4 +1,4 @@
-// Push messages, and alarms that the device shows by itself.
+// Push messages, and local notifications that the device shows by itself.
 #pragma once
 
 #include "base/common.h"
@@ -8,21 +8,21 @@ struct NotificationManager {
     static int GetNotificationChannelID();
     static std::string GetAppBundleId();
 
-    static bool IsLocalNotificationNeeded();  // where push messages don't arrive
+    static bool IsLocalNotificationNeeded();  // true where push messages don't arrive
     static void SetLocalNotification(int alarmId, const std::string& title, const std::string& content,
                                      int delaySeconds);
-    static void SetLocalNotification(const std::string& conditions);  // the same as JSON
+    static void SetLocalNotification(const std::string& conditions);  // the same parameters as JSON
     static void ClearAllAlarms();
 
-    static bool IsAuthorized();  // by the player
+    static bool IsAuthorized();  // true if the player allows notifications
     static void JumpNotificationSettings();
 };
 
 struct NativeHelper {
-    static void OpenURL(const std::string& url);  // in the program that is meant for it
+    static void OpenURL(const std::string& url);  // in the program that the system uses for it
 };
 
-// Where the platform sends word of a crash.
+// The platform's crash reports.
 struct CrashReporter {
     static void Configure(const std::string& channel, const std::string& version, const std::string& user, int delay);
 };

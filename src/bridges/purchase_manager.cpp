@@ -75,10 +75,10 @@ bool PurchaseManager::BuyProduct(const std::string& identifier) {
         return false;
     }
     const bool isEnabled = IsStoreEnabled();
-    // First of all: when this fails there is no purchase to wait for.
+    // This comes first: if it throws, no purchase has begun.
     const std::string clientInfo = isEnabled ? GetClientInfo(identifier) : "";
     if (GetProcessMode() == POLLED) {
-        TakeResults();  // an old one of the same product is not the answer to this purchase
+        TakeResults();  // an old result for the same product must not end this purchase
         awaited_ = identifier;
         if (OnShowPurchasingUICall) OnShowPurchasingUICall(true);
         Watch();
@@ -94,7 +94,7 @@ void PurchaseManager::Watch() {
     if (!std::exchange(isWatched_, true)) Framework::CoroutineMono::Instance().StartRoutine(WatchStore());
 }
 
-// While no purchase is under way there may still be results: of a client that died before it heard of them, or of a
+// Results may arrive while no purchase is under way: from an earlier run that ended before it received them, or from a
 // payment that took long.
 engine::Routine PurchaseManager::WatchStore() {
     constexpr double SECONDS_BETWEEN = 3;
@@ -105,8 +105,8 @@ engine::Routine PurchaseManager::WatchStore() {
     }
 }
 
-// Hands on what the store has, up to the awaited one; while nobody takes it, the store keeps it. A fault in one result
-// must not leave the player waiting: no other purchase could begin.
+// Passes the store's results to the callbacks, up to that of the current purchase. Without OnProcessPurchase they stay
+// in the store. An error in a result must end the wait for it, too, or no other purchase could begin.
 void PurchaseManager::TakeResults() {
     PurchaserResult result;
     try {

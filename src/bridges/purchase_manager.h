@@ -28,7 +28,7 @@ struct PurchaserResult {
     static void Copy(const PurchaserResult& from, PurchaserResult& to) { to = from; }
 };
 
-// One purchase at a time. The store answers when the player is done with it, which may be much later.
+// Handles one purchase at a time. The store reports the result when the player has finished, which may be much later.
 class PurchaseManager {
 public:
     using IsObject = void;
@@ -36,20 +36,20 @@ public:
 
     base::Callback<void(std::string identifier, std::string transactionID, std::string receipt)> OnProcessPurchase;
     base::Callback<void(std::string reason)> OnPurchaseFailed;
-    base::Callback<std::string(std::string identifier)> OnClientInfoCall;  // what the store is told about it
+    base::Callback<std::string(std::string identifier)> OnClientInfoCall;  // returns purchase details for the store
     base::Callback<void(bool isShown)> OnShowPurchasingUICall;
 
-    void Init(const std::vector<PurchaserProduct>& products);  // from here on, what was paid for before arrives, too
+    void Init(const std::vector<PurchaserProduct>& products);  // from now on, results of earlier purchases arrive, too
     bool IsInited() const;
     bool BuyProduct(const std::string& identifier);  // false while another purchase is under way
     PurchaserProduct GetProduct(const std::string& identifier) const;
-    void ConfirmPendingPurchase(const std::string& identifier) const;  // the player has got the goods
+    void ConfirmPendingPurchase(const std::string& identifier) const;  // tells the store that it is settled
     void RestorePurchases() const;
     int GetChannelId() const;
     int GetPurchasingLanguageId() const;
     std::string GetClientInfo(const std::string& identifier) const;
-    int GetProcessMode() const;                                 // POLLED: the client asks for results
-    bool TryGetPurchaserResult(PurchaserResult& result) const;  // the oldest that nobody has asked for
+    int GetProcessMode() const;                                 // POLLED: the client has to ask for results
+    bool TryGetPurchaserResult(PurchaserResult& result) const;  // takes the oldest result from the store, if any
     static constexpr int POLLED = 0;
 
 private:

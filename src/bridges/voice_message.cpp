@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* VOICE_FOLDER_NAME = "voice";
 constexpr const char* VOICE_FILE_NAME = "voice";          // what is sent
-constexpr const char* VOICE_RAW_FILE_NAME = "voice_raw";  // what is written down: 16-bit samples
+constexpr const char* VOICE_RAW_FILE_NAME = "voice_raw";  // what is transcribed: 16-bit samples
 constexpr int ARC_VOICE_SAMPLE_RATE = 16000;
 
 }  // namespace
@@ -32,7 +32,7 @@ struct VoiceMessage::Step {
     void (VoiceMessage::*next)();
     double timeout;  // seconds
     const char* timeoutText;
-    const char* stop;  // ends it before it is done; nullptr when nothing needs an end
+    const char* stop;  // method that ends the step early; nullptr if it needs none
     State failed, timedOut;
 };
 
@@ -62,7 +62,7 @@ void VoiceMessage::Init(const Services& services) {
         recorder_.Call("Init", services.recorderAppId, services.recorderAppCredential, services.recorderRegion,
                        engine::Device::Get().UniqueId(), folder_);
     } catch (const std::exception&) {
-        // It then never says that it is ready.
+        // The recorder then never reports that it is ready, and voice messages stay disabled.
     }
     translator_.Call("Init", services.translatorAppId, folder_);
 }
@@ -141,7 +141,7 @@ void VoiceMessage::Enter(Stage stage) {
     time_ = Now();
 }
 
-// The callback may begin the next one.
+// The stage is reset first, because the callback may begin the next recording or playback.
 void VoiceMessage::Finish(State state, const Text& text, const Text& url, float length) {
     const bool wasPlaying = stage_ == Stage::Downloading || stage_ == Stage::Playing;
     Enter(Stage::Ready);
@@ -161,7 +161,7 @@ void VoiceMessage::Prepared() {
     if (auto started = recordStart_) started();
 }
 
-// It is written down while it is sent.
+// The recording is transcribed while it is uploaded.
 void VoiceMessage::Recorded() {
     recorder_.Call("UploadVoice", VOICE_FILE_NAME);
     translator_.Call("Translate", VOICE_RAW_FILE_NAME, ToText(ARC_VOICE_SAMPLE_RATE), language_, accent_);
@@ -213,7 +213,7 @@ float VoiceMessage::GetVoiceLength(const std::string& rawName, int sampleRate) c
 
 int VoiceMessage::CompressVoice(const std::string& rawName, int sampleRate) const {
     constexpr int LOUD = 3275;
-    constexpr size_t MARGIN = 1250;  // samples around the voice
+    constexpr size_t MARGIN = 1250;  // samples to keep before and after the voice
     const std::string path = folder_ + rawName;
     try {
         if (!engine::Files::Exists(path)) return sampleRate;
@@ -222,7 +222,7 @@ int VoiceMessage::CompressVoice(const std::string& rawName, int sampleRate) cons
 
         auto sampleAt = [&](size_t at) { return int16_t(uint8_t(bytes[at]) | uint8_t(bytes[at + 1]) << 8); };
         std::string halved;
-        size_t first = 0, end = 0;  // of what is loud
+        size_t first = 0, end = 0;  // of the loud part, in samples of `halved`
         for (size_t at = 0; at + 4 <= bytes.size(); at += 4) {
             const float middle = float(sampleAt(at) + sampleAt(at + 2) + 1) * 0.5f;
             const auto sample = int16_t(middle);

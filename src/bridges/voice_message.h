@@ -1,5 +1,5 @@
-// Short voice messages: recorded, put on the voice service's server and written down by the speech service, or fetched
-// and played. One at a time.
+// Short voice messages. They are recorded, uploaded to the voice service and transcribed by the speech service, or
+// downloaded and played. Only one is handled at a time.
 #pragma once
 
 #include <set>
@@ -35,7 +35,7 @@ public:
         PlayTimeout
     };
     using OnRecordStart = base::Callback<void()>;
-    // With the words and the address of the voice, when there are any, and its length in seconds.
+    // `text` is the transcription and `url` the address of the recording, null if missing. `length` is in seconds.
     using OnRecordFinished = base::Callback<void(State state, base::Text text, base::Text url, float length)>;
     using OnPlayStart = base::Callback<void()>;
     using OnPlayFinished = base::Callback<void(State state)>;
@@ -48,7 +48,7 @@ public:
     };
     void Init(const Services& services);
 
-    // Each says whether this is the moment for it.
+    // Each does nothing and returns false if it isn't possible in the current stage.
     bool BeginRecord(OnRecordStart started, OnRecordFinished finished);
     bool EndRecord();
     bool CancelRecord();
@@ -57,13 +57,13 @@ public:
 
     Stage GetStage() const { return stage_; }
     void ClearCallback();
-    void Update();  // ten times a second
+    void Update();  // to be called ten times a second
 
-    // What a voice is called in the voice folder.
+    // The name of a recording's file in the voice folder.
     static std::string UrlToName(const std::string& url);
-    // Seconds of 16-bit samples in a file of the voice folder.
+    // The length, in seconds, of a file with 16-bit samples in the voice folder.
     float GetVoiceLength(const std::string& rawName, int sampleRate) const;
-    // Halves the rate of such a file and cuts off the silence around the voice. Answers the file's rate.
+    // Halves the sample rate of such a file and cuts off the silence around the voice. Returns the file's rate.
     int CompressVoice(const std::string& rawName, int sampleRate) const;
 
 private:
@@ -83,7 +83,7 @@ private:
     JavaClass recorder_{"helper.ArcVoiceRecorder"};
     JavaClass translator_{"helper.IFlyTranslator"};
     std::string language_;
-    base::Json accent_;  // none for some languages
+    base::Json accent_;  // null for some languages
     std::string folder_;
 
     Stage stage_ = Stage::Uninit;
@@ -95,5 +95,5 @@ private:
     OnPlayFinished playFinished_;
     float recordedLength_ = 0;
     std::string playedUrl_;
-    std::set<std::string> files_;  // addresses of the voices that were fetched
+    std::set<std::string> files_;  // URLs of the recordings that were downloaded
 };
