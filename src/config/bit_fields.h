@@ -18,7 +18,7 @@ BitLen(Value Record::*, int) -> BitLen<Record, Value>;
 
 namespace BitFieldConvert {
 
-// The highest value that fits into so many bits.
+// The highest value that fits into `bits` bits.
 constexpr uint32_t MaxValue(int bits) {
     return bits < 1 ? 0 : bits >= 32 ? 0xFFFFFFFF : (1u << bits) - 1;
 }
@@ -29,7 +29,7 @@ constexpr void EachField(Visit visit) {
     std::apply([&](auto... marked) { (visit(marked.field, marked.length), ...); }, Record::BIT_FIELDS);
 }
 
-// The bytes that a packed record takes.
+// The size of a packed record, in bytes.
 template <class Record>
 constexpr int SIZEOF() {
     int bits = 0;

@@ -119,7 +119,7 @@ std::string_view CodedInputStream::ReadText(uint32_t length) {
     return {reinterpret_cast<const char*>(at_ - length), length};
 }
 
-// An element may stand under any tag, and any end tag closes the array.
+// An element may have any tag, and any end tag closes the array.
 bool CodedInputStream::ReadElementTag() {
     uint16_t tag = ReadTag();
     if (tag == 0) throw CodedStreamError("Truncated Message");
@@ -175,7 +175,7 @@ int32_t CodedOutputStream::ComputeConfigurationSize(const IGameConfigurationBase
     return ComputeLengthSize() + record.CalculateSize();
 }
 
-// Scripts may keep a reader for as long as they like, so it keeps its bytes.
+// A reader for scripts owns its bytes, because scripts may keep it for any length of time.
 namespace {
 
 struct OwnBytes {

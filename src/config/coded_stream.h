@@ -34,19 +34,19 @@ public:
     static bool IsConfiguration(const base::ValueType& type) { return type.kind == base::Kind::Record; }
 };
 
-// The data are malformed; the text says how.
+// Thrown for malformed data; the text says what is wrong.
 struct CodedStreamError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Reads bytes that stay the caller's. Within a record nothing is read beyond its limit.
+// Reads bytes that the caller owns and keeps alive. Within a record, nothing is read beyond the record's end.
 class CodedInputStream {
 public:
     explicit CodedInputStream(std::span<const uint8_t> bytes)
         : start_(bytes.data()), at_(start_), limit_(start_ + bytes.size()), end_(limit_) {}
 
     int32_t ReadLength() { return ReadInt(); }
-    int64_t PushLimit(int64_t byteLimit);  // from here on; returns the limit so far, for PopLimit
+    int64_t PushLimit(int64_t byteLimit);  // allows only so many more bytes; returns the earlier limit, for PopLimit
     void PopLimit(int64_t oldLimit);
     bool ReachedLimit() const { return at_ >= limit_; }
 
@@ -58,7 +58,7 @@ public:
     void SkipRawBytes(int32_t length);
     void SkipUntilLimit() { at_ = limit_; }
 
-    // A number of four bytes, if it comes next and behind that tag.
+    // Reads a number of four bytes if it comes next, behind the given tag.
     bool TakeNumber(uint16_t tag, void* number) {
         if (limit_ - at_ < 6 || memcmp(at_, &tag, 2) != 0) return false;
         memcpy(number, at_ + 2, 4);
@@ -88,7 +88,7 @@ public:
         return array;
     }
     bool ReadElementTag();                                    // false at the array's end
-    size_t CountElements(const base::ValueType& type) const;  // of the array that begins here
+    size_t CountElements(const base::ValueType& type) const;  // of the array whose elements begin here
     void ReadConfiguration(IGameConfigurationBase& builder);
 
     void Dispose() { start_ = at_ = limit_ = end_ = nullptr; }
@@ -122,7 +122,7 @@ private:
     int nesting_ = 0;
 };
 
-// Hands a script a reader of these bytes, which ends with the call: kept any longer, it reads as empty.
+// Calls `parse`, usually a script's function, with a reader of the bytes. After the call, the reader reads as empty.
 void ParseBytes(std::vector<uint8_t> bytes, base::FunctionRef<void(const std::shared_ptr<CodedInputStream>&)> parse);
 
 class CodedOutputStream {
@@ -131,7 +131,7 @@ public:
     void Clear() { size_ = 0; }
 
     void WriteTag(uint16_t tag) { Write(tag); }
-    // Several numbers of four bytes, each behind its tag; `at` gives both.
+    // Writes numbers of four bytes, each behind its tag. `at` returns the tag and the number for an index.
     template <class Function>
     void WriteNumbers(size_t count, Function at) {
         uint8_t* to = Extend(6 * count);
@@ -166,14 +166,14 @@ public:
     void WriteArray(const Array& array, Function func) {
         for (auto& element : array) func(element);
     }
-    // Between the two, the length of what is written is left open.
+    // BeginLength reserves space for a length. EndLength fills in the number of bytes written since.
     size_t BeginLength() {
         WriteLength(0);
         return size_;
     }
     void EndLength(size_t begun);
 
-    // The number of bytes that the matching write takes.
+    // The number of bytes that the Write function of the same name writes.
     static constexpr int32_t ComputeTagSize() { return 2; }
     static constexpr int32_t ComputeIntSize() { return 4; }
     static constexpr int32_t ComputeLengthSize() { return 4; }
@@ -186,7 +186,7 @@ public:
     static constexpr int32_t ComputeBoolSize() { return 1; }
     static int32_t ComputeStringSize(std::string_view text);
     static int32_t ComputeConfigurationSize(const IGameConfigurationBase& record);
-    // Of an array's elements with their tags, without the two tags around them.
+    // For an array's elements with their tags, without the start and end tags of the array.
     template <class T>
     static int32_t ComputeArraySize(const base::List<T>& array) {
         return ComputeArraySize(base::ValueOf<base::List<T>>::TYPE, &array);
@@ -206,7 +206,7 @@ private:
     }
     void MakeRoom(size_t size);
 
-    // From the C heap, which grows a large block without copying it.
+    // Allocated by realloc, which can enlarge a large block without copying it.
     struct Free {
         void operator()(uint8_t* bytes) const { std::free(bytes); }
     };

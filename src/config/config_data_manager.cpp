@@ -11,7 +11,7 @@ using namespace GameConfiguration;
 
 namespace {
 
-// HeroTemplate is read from "herotemplate".
+// The name of a table's file: "herotemplate" for HeroTemplate.
 std::string FileName(const base::Schema& record) {
     std::string name(record.name);
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -55,7 +55,7 @@ void ConfigDataManager::LoadData() {
 engine::Routine ConfigDataManager::LoadAll() {
     for (auto& member : Members()) {
         std::string name = FileName(*member.record);
-        const auto bytes = ConfigLoader::Instance().Find(name);  // held: the loader may end meanwhile
+        const auto bytes = ConfigLoader::Instance().Find(name);  // shared, as the loader may release it
         if (!member.hasFile || !bytes) continue;
         const std::span file(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
         try {
@@ -70,7 +70,7 @@ engine::Routine ConfigDataManager::LoadAll() {
 }
 
 engine::Routine ConfigDataManager::LoadTable(const TableMember& table, std::span<const uint8_t> file) {
-    constexpr int BETWEEN_LOOKS = 16;  // at the clock
+    constexpr int BETWEEN_LOOKS = 16;  // number of records between two looks at the clock
     try {
         CodedInputStream input(file);
         for (int i = 1; !input.ReachedLimit(); ++i) {
@@ -93,7 +93,7 @@ void ConfigDataManager::LoadSingle(const TableMember& single, std::span<const ui
     }
 }
 
-// A card is an item too, so it stands in both tables.
+// Adds a record to the tables of its class and of all base classes: a card is also an item.
 void ConfigDataManager::File(const base::Shared<Template>& record, const base::Schema& type) {
     for (auto schema = &type; schema != &Template::SCHEMA; schema = schema->parent) tables_.at(schema)->Add(record);
 }

@@ -1,4 +1,4 @@
-// The one registry of configuration tables.
+// The registry of all configuration tables.
 #pragma once
 
 #include "config/tables/catalogue.h"
@@ -7,17 +7,17 @@
 #include "framework/module.h"
 
 // The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
-// (GetHeroTemplate). Ask for a record again whenever it is used: Release replaces them all.
+// (GetHeroTemplate). Don't keep pointers to records, because Release replaces them all.
 class ConfigDataManager : public GameConfiguration::ConfigTables {
 public:
     static ConfigDataManager& Instance() { return engine::Current().Service<ConfigDataManager>(); }
     ConfigDataManager();
 
-    // Asks the current loader to gather the table files.
+    // Tells the current loader to load the table files.
     void Init();
-    // Polled in each frame until it is true. As soon as the loader has all files, each call loads some of the tables.
+    // To be called in each frame until it returns true. Once the loader has all files, each call loads a few tables.
     bool IsValid();
-    void LoadData();  // all at once
+    void LoadData();  // loads all tables at once
     void Release();
 
 private:
@@ -30,12 +30,12 @@ private:
     std::unordered_map<const base::Schema*, GameConfiguration::AnyTable*> tables_;  // by the class of their records
     bool isValid_ = false;
     std::optional<engine::Routine> loading_;
-    Clock::time_point pause_;  // of what loads
+    Clock::time_point pause_;  // when loading has to wait for the next frame
 };
 
 struct ConfigDataTools {
-    // What `action` finds under the id. When that is nothing, `nullException` asks for a word about it: a warning, or
-    // an error with `throwEx`.
+    // Returns what `action` finds for the id. If that is nullptr and `nullException` is set, it logs a warning, or
+    // throws if `throwEx` is set.
     template <class T, class Action>
     static T* GetTemplate(Action action, int32_t id, bool nullException = true, bool throwEx = false) {
         T* found = action(id);

@@ -1,4 +1,4 @@
-// Holds the bytes of the table files of the current data version. Where they come from is for the derived loaders.
+// Holds the bytes of the current data version's table files. Derived loaders define where they come from.
 #pragma once
 
 #include "base/callback.h"
@@ -8,9 +8,9 @@ class ConfigLoader : public std::enable_shared_from_this<ConfigLoader> {
 public:
     virtual ~ConfigLoader() = default;
 
-    // The current loader; an EditorConfigLoader when none was made.
+    // The current loader; an EditorConfigLoader if none was set.
     static ConfigLoader& Instance();
-    // Ends the loader that was current.
+    // Replaces the current loader and ends the earlier one.
     static void SetInstance(std::shared_ptr<ConfigLoader> loader);
     template <class Loader>
     static std::shared_ptr<Loader> Make() {
@@ -22,10 +22,10 @@ public:
     virtual std::string GetRootPath() const { return {}; }
     virtual std::string GetListFilePath() const { return {}; }
 
-    // Starts gathering the files, which may take many frames.
+    // Starts loading the files, which may take many frames.
     void Init() { OnInit(); }
     virtual bool IsValid() const = 0;
-    // Forgets all files, and those that are on their way.
+    // Releases all files, and cancels those that are still loading.
     void Fini() {
         OnFini();
         datas_.clear();
@@ -33,7 +33,7 @@ public:
 
     // The file of that name (the record's class in lower case), or none.
     std::shared_ptr<const std::string> Find(std::string_view name) const;
-    // The same for scripts: does nothing when there is no such file.
+    // The same for scripts: calls `parse` with a reader of the file, if there is one.
     using Parse = base::Callback<void(std::shared_ptr<CodedInputStream>)>;
     void LoadConfigData(std::string_view name, const Parse& parse) const;
 

@@ -29,7 +29,7 @@ std::vector<uint8_t> ToBytes(std::string_view text) {
 
 }  // namespace
 
-// An installed game's
+// For installed games
 
 std::string RuntimeConfigLoader::GetRootPath() const {
     return Format(ROOT_PATH, Version());
@@ -52,7 +52,7 @@ void RuntimeConfigLoader::OnFini() {
 
 void RuntimeConfigLoader::OnListFileLoaded(ResourceRef resource) {
     if (auto* list = dynamic_cast<engine::TextAsset*>(resource->Asset())) LoadContainers(list->Text());
-    // Without a single container this would wait for ever, and nobody would know why.
+    // Without a container the loader never becomes valid, and only this line tells why.
     if (!group_) log::Error(Format("加载Config文件列表失败: {0}", resource->Path()));
     ResourceManager::Instance().Unload(std::exchange(list_, nullptr));
 }
@@ -82,7 +82,7 @@ void RuntimeConfigLoader::OnResourceGroupLoaded(ResourceGroupRef group) {
     isValid_ = true;
 }
 
-// A developer's
+// For developers
 
 std::vector<std::string> LoaderUtility::GenerateFileList(const std::string& root, std::string_view ending) {
     return engine::Files::List(InDataFolder(root), ending);
@@ -132,17 +132,17 @@ void StreamingAssetsEditorConfigLoader::OnFini() {
 
 void StreamingAssetsEditorConfigLoader::OnWWWLoaded(WWWResourceRef resource) {
     const std::string path = resource->Path();
-    if (awaited_.erase(path) == 0) return;  // of a load that was given up
+    if (awaited_.erase(path) == 0) return;  // the load was cancelled
     auto& kept = datas_[std::filesystem::path(path).stem()] = std::make_shared<std::string>(resource->WWW()->Bytes());
     if (kept->empty()) log::Error(Format("EditorConfigLoader load asset error {0}", path));
     WWWLoader::Instance().Unload(resource);
     isValid_ = awaited_.empty();
 }
 
-// The scripts'
+// For scripts
 
 void LuaConfigLoader::LoadResource(const std::string& path, Parser parser) {
-    // A reset ends all groups, and such a one has no callback any more. One that is complete is about to be released.
+    // A group without a callback was ended by a reset, and a complete one is about to be released. Neither can be used.
     if (!group_ || !group_->LoadedCallback || group_->IsValid())
         group_ = ResourceGroupManager::Instance().Create(&LuaConfigLoader::Release);
     group_->LoadAsync(path, [path, parser](ResourceRef resource) {

@@ -1,14 +1,14 @@
-// Where table files come from: an installed game's from its assets, a developer's from a folder.
+// Loaders for table files: from the assets of an installed game, or from a developer's folder.
 #pragma once
 
 #include "config/config_loader.h"
 #include "resources/resource_group.h"
 #include "resources/web_loader.h"
 
-// A list asset names the containers that hold the files.
+// Loads the files of an installed game. A list, itself an asset, names the containers that hold them.
 class RuntimeConfigLoader final : public ConfigLoader {
 public:
-    static constexpr std::string_view ROOT_PATH = "VersionedData/{0}/Config/";  // with the data version
+    static constexpr std::string_view ROOT_PATH = "VersionedData/{0}/Config/";  // {0} is the data version
     static constexpr std::string_view LIST_FILE_PATH = "VersionedData/{0}/Config/ConfigList";
 
     std::string GetRootPath() const override;
@@ -25,11 +25,11 @@ private:
     void OnResourceGroupLoaded(Framework::ResourceGroupRef group);
 
     Framework::ResourceRef list_;        // while it loads
-    Framework::ResourceGroupRef group_;  // the same for the containers
+    Framework::ResourceGroupRef group_;  // the containers, while they load
     bool isValid_ = false;
 };
 
-// Reads loose files at once. There is nothing in it when there is no such folder.
+// Reads single files immediately. If the folder is missing, the loader is valid but empty.
 class EditorConfigLoader final : public ConfigLoader {
 public:
     static constexpr std::string_view ROOT_PATH = "Assets/StreamingAssets/VersionedConfig/";  // in the data folder
@@ -45,7 +45,7 @@ private:
     bool isValid_ = false;
 };
 
-// Loads loose files the way a device does, as downloads.
+// Loads single files as downloads, the way a device does.
 class StreamingAssetsEditorConfigLoader final : public ConfigLoader {
 public:
     static std::string ROOT_PATH();
@@ -65,21 +65,21 @@ private:
     bool isValid_ = false;
 };
 
-// Single files that scripts load and parse outside the registry.
+// Loads single files for scripts, which parse them outside the registry.
 class LuaConfigLoader {
 public:
     static LuaConfigLoader& Instance() { return engine::Current().Service<LuaConfigLoader>(); }
 
     using Parser = base::Callback<void(std::string path, std::shared_ptr<CodedInputStream>)>;
     void LoadResource(const std::string& path, Parser parser);
-    // Lets go of all that was loaded; happens by itself once everything asked for has come.
+    // Releases all loaded files. This also happens automatically when all requested files have been loaded.
     void UnloadResource(const Framework::ResourceGroupRef& group = nullptr);
     bool IsValid() const { return group_ && group_->LoadedCallback && group_->IsValid(); }
 
     using IsObject = void;
 
 private:
-    // Who began a load may be gone when it ends.
+    // Static, because this object may be gone when a load ends.
     static void Release(const Framework::ResourceGroupRef& group);
 
     Framework::ResourceGroupRef group_;
@@ -87,7 +87,7 @@ private:
 
 namespace LoaderUtility {
 
-// Names of the files in a folder of the data folder that end like that (".bytes"), in ascending order.
+// Names of the files with an ending like ".bytes" in a subfolder of the data folder, in ascending order.
 std::vector<std::string> GenerateFileList(const std::string& root, std::string_view ending);
 
 }  // namespace LoaderUtility

@@ -30,19 +30,19 @@ const IGameConfigurationBase* RecordIn(const void* value) {
     return static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
 }
 
-// A record of a derived class begins with the part of its base.
+// The base class whose fields come first, as a record within the record; nullptr if there is none.
 const Schema* BasePart(const Schema& schema) {
     return schema.parent && schema.parent->create ? schema.parent : nullptr;
 }
 
-// Numbers of four bytes, which most fields are.
+// True for numbers of four bytes, which most fields are.
 bool IsNumber(const ValueType& type) {
     return type.kind == Kind::Int || type.kind == Kind::Enum || type.kind == Kind::Float;
 }
 
 // Reading.
 
-// The quick way for what mostly comes: a number behind the tag expected next.
+// Fast path for the most common case: a number behind the expected tag.
 bool TakeNumber(CodedInputStream& input, uint16_t tag, const ValueType& type, void* value) {
     if (!IsNumber(type) || !input.TakeNumber(tag, value)) return false;
     if (type.kind == Kind::Enum && !type.enumeration->Has(As<int32_t>(value))) As<int32_t>(value) = 0;

@@ -1,4 +1,4 @@
-// The base of the configuration records: all of them are read, written and copied here, by their schemas.
+// The base class of the configuration records. It reads, writes and copies all of them by their schemas.
 #pragma once
 
 #include "base/schema.h"
@@ -15,18 +15,18 @@ public:
     // Reads one record with its length. Fields that the data lack keep their values; unknown ones are skipped with a
     // warning.
     virtual void MergeFrom(CodedInputStream& input);
-    // Copies a record of this class or one derived from it; ignores others and none.
+    // Copies a record of this class or a derived one. Ignores other records and nullptr.
     virtual void MergeFrom(const IGameConfigurationBase* source);
     virtual void WriteTo(CodedOutputStream& output) const;  // without the length
     virtual int32_t CalculateSize() const;                  // of what WriteTo writes
 
-    // A missing record becomes an empty one in the copy.
+    // Record fields that are null in `other` get an empty record.
     void CopyFrom(const base::Record& other) override;
 };
 
 namespace GameConfiguration {
 
-// A record that is filed by its id.
+// A record with an id, by which its table finds it.
 class Template : public IGameConfigurationBase {
 public:
     static const base::Schema SCHEMA;

@@ -1,4 +1,4 @@
-// The language that the game speaks, as a number of engine::Language.
+// The game's language, as a value of engine::Language.
 #pragma once
 
 #include "config/json_wrapper.h"
@@ -7,10 +7,10 @@ class GameLanguageAgent {
 public:
     // The player's choice; without one the distribution's; without that the device's.
     static int GetGameLanguageId();
-    // Takes effect where the language is next read.
+    // Has no effect on texts until the language is read again.
     static void SetGameLanguageId(int id);
     static int GetSystemLanguage();
 
-    // The room that loads the distribution's configuration fills this in; nullptr until that is there.
+    // Returns the distribution's configuration, or nullptr until it is loaded. Set by the library that loads it.
     static std::function<const JsonWrapper*()> DistributionConfig;
 };

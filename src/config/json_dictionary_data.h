@@ -6,7 +6,7 @@
 class JsonDictionaryData {
 public:
     void SetKeyValue(const std::string& key, base::Text value) { texts_[key] = std::move(value); }
-    base::Text GetByKey(const std::string& key) const;  // none, and a warning, when there is no such text
+    base::Text GetByKey(const std::string& key) const;  // null, and a warning, if there is no such text
     void Clear() { texts_.clear(); }
 
     using IsObject = void;

@@ -7,7 +7,7 @@
 class JsonWrapper {
 public:
     JsonWrapper() : dict_(base::Json::object()) {}
-    // When the text is no JSON object, everything done with the wrapper fails.
+    // If the text isn't a JSON object, all functions of the wrapper throw.
     explicit JsonWrapper(const base::Text& json);
 
     // Without `replace`, a member that is there already keeps its value.

@@ -1,4 +1,4 @@
-// Small values that stay on the device: one store for all of it, one for each player.
+// Small values that are stored on the device: one store for the whole device, and one for each player.
 #pragma once
 
 #include "base/common.h"
@@ -11,10 +11,10 @@ public:
     static LocalStorageAgent& Player();  // of the player who logged in last
     static void SetPlayer(int zoneId, int64_t roleId);
 
-    // Stands in every key: a new version has none of the values of the one before.
+    // Part of every key, so a new version starts without the values of the earlier one.
     static std::string& version();
     std::string localName;
-    std::string Perkey() const;  // what all keys of this store begin with
+    std::string Perkey() const;  // prefix of all keys of this store
 
     int GetInt(const std::string& key, int otherwise = 0) const;
     float GetFloat(const std::string& key, float otherwise = 0) const;
@@ -28,7 +28,7 @@ public:
     using IsObject = void;
 };
 
-// The keys. What follows an underscore at the end is up to the scripts.
+// The keys. To one that ends with an underscore, scripts append a suffix of their own.
 struct LocalStorageDefine {
     static constexpr const char* GameLanguage = "GameLanguage";
     static constexpr const char* HeroAutoDissolveType = "HeroAutoDissolveType_";

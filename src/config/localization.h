@@ -8,16 +8,16 @@ class LocalizationManager {
 public:
     static LocalizationManager& Instance() { return engine::Current().Service<LocalizationManager>(); }
 
-    // The text of the current language; the key itself when there is none. No key gives no text.
+    // The text in the current language, or the key itself if there is none. A null key gives null.
     static base::Text Get(const base::Text& key);
 
-    // Replaces all texts by those of a file: lines "key:NAME", each followed by the lines of its text. Blank lines
-    // vanish, so a text writes an empty line as \n.
+    // Replaces all texts by those of a file: lines "key:NAME", each followed by the lines of its text. Empty lines are
+    // ignored; within a text, \n stands for a line feed.
     void Parse(std::string_view file);
     bool IsInited() const { return isInitialized_; }
     void UnLoad();
 
-    // The language whose file is loaded next; -1 for the one that comes without a number.
+    // The language whose file is loaded next; -1 for the default file, which has no number in its name.
     void SetInitLanguage(int language) { initLanguage_ = language; }
     std::string GetResourcePath() const;  // of that file, in the current data version
     std::string GetDefaultPath() const;

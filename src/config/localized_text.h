@@ -11,7 +11,7 @@ struct LocalizedText {
         Key = key;
         return *this;
     }
-    base::Text Get() const;  // the key itself when there is no text
+    base::Text Get() const;  // the key itself if there is no text
     operator base::Text() const { return Get(); }
 };
 

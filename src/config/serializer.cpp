@@ -19,7 +19,7 @@ void WriteSerializer::Mount(base::Text& value) {
     writer_.WriteRawBytes(value);
 }
 
-// The count is taken on trust element by element, so that a wrong one ends with the data.
+// The list grows by single elements, so that a wrong count fails at the end of the data instead of allocating memory.
 void ReadSerializer::Mount(std::vector<uint32_t>& values) {
     int32_t count = reader_.ReadInt();
     if (count < 0) throw CodedStreamError("NegativeSize");

@@ -1,4 +1,4 @@
-// Records that name their fields once, in one function that reads as well as writes them.
+// Serialization with a single function for each record, which both reads and writes its fields.
 #pragma once
 
 #include "config/coded_stream.h"
@@ -9,9 +9,9 @@ class ISeriailizer {
 public:
     virtual ~ISeriailizer() = default;
     virtual bool IsWrite() const = 0;
-    // Each writes the value, or replaces it by the one read.
+    // Each writes the value, or replaces it by the value read.
     virtual void Mount(std::vector<uint32_t>& values) = 0;
-    virtual void Mount(std::span<ISerialiable* const> records) = 0;  // reading fills those that are there
+    virtual void Mount(std::span<ISerialiable* const> records) = 0;  // reading fills the given records
     virtual void Mount(uint32_t& value) = 0;
     virtual void Mount(int32_t& value) = 0;
     virtual void Mount(float& value) = 0;
@@ -39,7 +39,7 @@ private:
     CodedOutputStream& writer_;
 };
 
-// Throws CodedStreamError for data that don't fit.
+// Throws CodedStreamError for malformed data.
 class ReadSerializer : public ISeriailizer {
 public:
     explicit ReadSerializer(CodedInputStream& reader) : reader_(reader) {}

@@ -1,14 +1,14 @@
-// The tables that the registry is made of. Which there are is generated from schema/config/.
+// The tables of the registry. The list of them is generated from schema/config/.
 #pragma once
 
 #include "config/configuration.h"
 
 namespace GameConfiguration {
 
-// Records by their id, in the order in which they were filed.
+// Records by id, in the order in which they were added.
 class AnyTable {
 public:
-    // The first record with an id keeps it: false, and no change, for a later one.
+    // Returns false and changes nothing if there already is a record with the same id.
     bool Add(const base::Shared<Template>& record) { return records_.Add(record->GetId(), record); }
     void Clear() { records_.Clear(); }
     size_t size() const { return records_.size(); }
@@ -21,7 +21,7 @@ protected:
 template <class Record>
 class Table : public AnyTable {
 public:
-    // The record, or none.
+    // The record, or nullptr if there is none.
     Record* Find(int32_t id) const {
         auto found = records_.Find(id);
         return found ? static_cast<Record*>(found->get()) : nullptr;
@@ -37,12 +37,12 @@ public:
     Iterator end() const { return {records_.end()}; }
 };
 
-// A member of ConfigTables.
+// Describes a member of ConfigTables, which is a table or a single record.
 struct TableMember {
-    std::string_view name;       // HeroTemplates, AudioConstConfigRef
+    std::string_view name;       // such as HeroTemplates or AudioConstConfigRef
     const base::Schema* record;  // the class of its records
     size_t offset;
-    bool isTable;  // many records, an AnyTable; else one, which is always there
+    bool isTable;  // true for an AnyTable, false for a single record, which is never null
     bool hasFile;
 
     AnyTable& Table(struct ConfigTables& tables) const {

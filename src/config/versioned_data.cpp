@@ -68,7 +68,7 @@ bool VersionedDataModule::IsInited() {
     return loading_ == KINDS;
 }
 
-// Goes on to the next agent when the one before is done.
+// Starts the next agent once the current one has finished.
 void VersionedDataModule::LoadProcess() {
     if (loading_ != NONE && agents_[loading_] && !agents_[loading_]->IsInited()) return;
     ++loading_;

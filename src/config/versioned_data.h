@@ -1,18 +1,18 @@
-// The game's data come in numbered versions, each in a folder of its own. Scripts choose the version; until then there
-// are only the texts of a default one.
+// The game's data come in numbered versions, each in a folder of its own. Scripts choose the version; until then, only
+// the texts of a default version are loaded.
 #pragma once
 
 #include "engine/engine.h"
 #include "framework/module.h"
 #include "resources/resource_manager.h"
 
-// One kind of data that a version has.
+// Loads one kind of a version's data.
 class IVersioned {
 public:
     virtual ~IVersioned() = default;
     virtual void Init() = 0;  // starts loading
     virtual bool IsInited() = 0;
-    virtual void Release() = 0;  // comes also when nothing was loaded
+    virtual void Release() = 0;  // also called when nothing was loaded
 };
 
 class ConfigDataAgent final : public IVersioned {
@@ -46,12 +46,13 @@ public:
 
     VersionedDataModule();
 
-    // In the order in which they are loaded. The rooms of the world map and the scripts fill in theirs before the first
-    // version is chosen; what nobody fills in counts as loaded.
+    // The kinds of data, in the order in which they are loaded. The libraries of the world map and the scripts set
+    // their agents before the first version is chosen. A kind without an agent counts as loaded.
     enum Kind { Tables, Texts, WorldMap, Scripts, KINDS };
     void SetAgent(Kind kind, std::unique_ptr<IVersioned> agent) { agents_[kind] = std::move(agent); }
 
-    // Ends what there is of another version; polling IsInited loads this one. -1 is none: the default texts.
+    // Releases the data of the earlier version. Repeated calls of IsInited load those of the new one. -1 selects no
+    // version, only the default texts.
     void LoadVersionedData(int versionId);
     float GetProgress() const;  // 0 to 1
 

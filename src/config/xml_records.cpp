@@ -42,7 +42,7 @@ int32_t ReadEnum(const pugi::xml_node& element, const base::EnumSchema& type) {
     return member->value;
 }
 
-// What the elements of an array are called.
+// The name of an array's elements in XML.
 std::string_view ElementName(const base::ValueType& type) {
     switch (type.kind) {
         case Kind::Bool:
