@@ -13,16 +13,16 @@ using base::MakeShared;
 namespace sample {
 namespace {
 
-// As the game's tables number them.
+// The numbers that these things have in the game's tables.
 enum Attribute { HP = 18, SOLDIERS = 19, ATTRIBUTES };
 enum SkillType { NORMAL_ATTACK = 1, ACTIVE_SKILL = 3 };
 enum Card { ALDRIC = 1, MIRA, TAM, GRIM, SELA, BORO };
 constexpr int PROFESSIONS = 3;
 enum Troop { BLUE = 1, RED };
 enum SkillGroup { FIREBALL = 1, SWORD, COUNTER, EARTHBREAKER, SHADOW, BLESSING, SKILLS };
-constexpr int BLESSED = 1;  // the buff, and the effect that gives it
+constexpr int BLESSED = 1;  // number of the buff, and of the effect that gives it
 constexpr int THROWN_BACK = 1;
-constexpr int STOLEN = 3;  // why a buff goes
+constexpr int STOLEN = 3;  // reason for the loss of a buff
 
 struct Fighter {
     int64_t id;
@@ -31,14 +31,14 @@ struct Fighter {
     int soldiers;
 };
 
-// One's turn: with its skill it takes so many soldiers from the other, who may answer and take some back.
+// One unit's turn. Its skill costs the target `lost` soldiers. If the target strikes back, the unit loses `answer`.
 struct Blow {
     int64_t unit;
     SkillGroup skill;
     int64_t target;
     int lost = 0;
     int answer = 0;
-    bool steals = false;  // the target's blessing, too
+    bool steals = false;  // also takes the target's blessing
 };
 
 struct Battle {
@@ -48,21 +48,20 @@ struct Battle {
 };
 
 const Battle BATTLES[] = {
-    // Raiders at the border: swords, fireballs, and an answer to a blow.
+    // Raiders at the border: swords, fireballs, and a counter-attack.
     {"Raiders",
      {{11, ALDRIC, 2, 60}, {12, MIRA, 4, 60}, {13, TAM, 6, 60}},
      {{21, BORO, 5, 60}, {22, GRIM, 1, 60}, {23, SELA, 3, 60}},
      {{{11, SWORD, 22, 18, 6}, {21, FIREBALL, 12, 24}, {12, FIREBALL, 22, 22}, {22, SWORD, 11, 15}},
       {{13, FIREBALL, 23, 31}, {23, FIREBALL, 13, 12}, {11, SWORD, 22, 20}, {21, FIREBALL, 11, 10}},
       {{12, FIREBALL, 23, 29}, {13, FIREBALL, 21, 60}}}},
-    // One strong enemy, and a hero who breaks the earth: the field darkens, he grows, and whoever he hits is thrown
-    // back.
+    // One strong enemy, and a hero with EARTHBREAKER: the field darkens, the hero grows, and his target is thrown back.
     {"Guards",
      {{11, ALDRIC, 2, 80}, {12, MIRA, 5, 60}},
      {{31, GRIM, 2, 120}, {32, BORO, 5, 40}},
      {{{11, EARTHBREAKER, 31, 45}, {31, SWORD, 11, 20}, {12, FIREBALL, 32, 25}},
       {{32, FIREBALL, 12, 15}, {12, FIREBALL, 32, 15}, {11, EARTHBREAKER, 31, 75}}}},
-    // Thieves who strike out of the shadow, and take more than soldiers. It teaches new players how a battle goes.
+    // Thieves who strike with SHADOW, one of whom steals a blessing. This is the guided battle for new players.
     {"Thieves",
      {{11, ALDRIC, 2, 60}, {12, MIRA, 5, 60}},
      {{41, SELA, 2, 40}, {42, BORO, 5, 40}},
@@ -72,7 +71,7 @@ const Battle BATTLES[] = {
       {{42, SHADOW, 12, 12}, {12, FIREBALL, 41, 18}, {11, SWORD, 42, 40}}}},
 };
 
-// Writes a report as the battle goes on, and keeps count of who still stands.
+// Builds the report of a battle turn by turn, and counts the soldiers that are left.
 class Story {
 public:
     Story() {
@@ -80,7 +79,7 @@ public:
         report_->maxRound = 8;
         for (int skill = FIREBALL; skill < SKILLS; ++skill) report_->skillList.push_back(skill);
         report_->gfxList = {1, 3, 4, 5};
-        Round();  // the first one is not played
+        Round();  // playback skips the first round
     }
 
     void Side(int64_t role, const std::string& name, Troop troop, const std::vector<Fighter>& fighters) {
@@ -173,7 +172,7 @@ private:
         return blessing;
     }
 
-    // It stays until somebody takes it.
+    // The blessing stays until it is stolen.
     static base::Shared<GSkillReleaseEvent> Bless(const Blow& blow) {
         auto cast = Cast(blow);
         cast->effectGroups[0]->effects.push_back(Blessing(blow.target));

@@ -5,7 +5,7 @@
 
 namespace sample {
 
-// The first one for an id that none has. The viewer leads the attackers.
+// Returns a battle's report, or that of the first battle if the id is unknown. The viewer leads the attackers.
 base::Shared<Vortel::Realm::GBattleReport> TellBattle(int64_t id, int64_t viewer);
 
 }  // namespace sample

@@ -6,8 +6,8 @@
 
 namespace sample {
 
-// Sets the fields that the JSON object names. Octets are hexadecimal; maps are objects, or lists of [key, value];
-// where any record may stand, it is {"ClassName": {fields}}.
+// Sets the fields that the JSON object names. Octets are hexadecimal; maps are objects, or lists of [key, value]; a
+// record whose class isn't fixed is {"ClassName": {fields}}.
 void Fill(base::Record& record, const nlohmann::json& fields);
 
 // A new message from {"ClassName": {fields}}, or one for scripts from {"type number": "body in hexadecimal"}.

@@ -43,14 +43,14 @@ namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 
 constexpr int64_t PLAYER = 1001;
 constexpr int32_t LOGIN_ON_OTHER_DEVICE = 2;
-constexpr int32_t GEMS = 20000010;  // tells the scripts how many were paid for
+constexpr int32_t GEMS = 20000010;  // message type that tells the scripts how many gems were paid for
 
 std::string RandomText(int bytes) {
     return Vortel::Common::Security::RandomBytes(bytes).ToString();
 }
 
-// The sample begins by day: it is ten in the morning when the first client asks. Clients show the time of their own
-// zone; `./run` has them on the same machine.
+// The sample begins by day: it is ten in the morning when the first client asks. That is this machine's local time;
+// clients started by `./run` have the same.
 time_t GameTime() {
     static const time_t AHEAD = [] {
         const time_t now = time(nullptr);
@@ -63,7 +63,7 @@ time_t GameTime() {
     return time(nullptr) + AHEAD;
 }
 
-// One client, from its connect to its end.
+// Serves one client, from its connection to its end.
 class Client : Vortel::IO::FramePolicy {
 public:
     Client(int socket, const std::string& commonKey, Players& players, Script& script, const GameServer::Pushes& pushes,
@@ -86,13 +86,14 @@ public:
 private:
     bool InputPolicy(int32_t, int32_t, int32_t) const override { return true; }
 
-    // Requests of scripts come without their class, yet by its number.
+    // The name of the message's class, or the type as a number if it has none. The class is looked up by type, because
+    // scripts' messages are decoded without it.
     static std::string NameOf(const Protocol& message) {
         const Protocol* stub = Protocol::GetStub(message.GetProtocolType());
         return stub ? std::string(stub->Name()) : std::to_string(message.GetProtocolType());
     }
 
-    // Answers as scripted, or as usual. False when the connection is to end.
+    // Answers as scripted, or as usual. Returns false if the connection is to end.
     bool Play(const std::string& event, Protocol* request) {
         static const json NOTHING = json::object();
         const json* script = script_.Next(event);
@@ -151,7 +152,7 @@ private:
         }
     }
 
-    // The receipt ends with the product: "paid for sample.gems.60".
+    // Grants what was paid for. The receipt ends with the product: "paid for sample.gems.60".
     void Deliver(const std::string& receipt) {
         PurchaseResultNofity result;
         result.status = 1;
@@ -165,7 +166,7 @@ private:
         Push(gems);
     }
 
-    // What a script asks comes back to it as the message of the next type.
+    // Answers a script's request with its own body, as a message of the next type.
     void Echo(const LuaProtocol& request, int32_t serial) {
         if (!Player::Number(serial)) return;
         LuaProtocol answer(int(uint32_t(request.GetProtocolType()) + 1));
@@ -200,7 +201,7 @@ private:
         known_ = true;
     }
 
-    // Whatever answers the client's key goes out under it.
+    // The answer to the client's key is already encrypted with it.
     void Encipher(const KeyExchange& theirs) {
         if (!known_) throw std::runtime_error("a key came before the response");
         if (theirs.key.size() != 48 || theirs.key.find_first_not_of("0123456789abcdef") != theirs.key.npos)
@@ -230,7 +231,7 @@ private:
         hasResumed_ = true;
     }
 
-    // The player has logged in through another connection.
+    // Tells the client that the player has logged in through another connection.
     void SayWhy() {
         KickOut message;
         message.reason = LOGIN_ON_OTHER_DEVICE;
@@ -283,9 +284,9 @@ private:
     std::string device_;
     std::string secret_;
     bool known_ = false;        // the client proved that it has the common key
-    Player* player_ = nullptr;  // once logged in
-    bool hasResumed_ = false;   // what came while the client was away has been sent
-    bool isMute_ = false;       // what it would send gets lost
+    Player* player_ = nullptr;  // null until the login
+    bool hasResumed_ = false;   // the client has been sent what it missed
+    bool isMute_ = false;       // answers get lost instead of being sent
 };
 
 void Check(int result, const char* what) {

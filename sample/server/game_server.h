@@ -1,4 +1,4 @@
-// A small game server to log in to. It proves the client's link against a real peer, and misbehaves on demand.
+// A small game server. With it the client's link is tested against a real peer, which misbehaves on demand.
 #pragma once
 
 #include <functional>
@@ -12,11 +12,11 @@
 
 namespace sample {
 
-// What the server does out of the ordinary; see README.md. Its connections share it.
+// What the server does differently from usual; see README.md. All connections share it.
 class Script {
 public:
     explicit Script(nlohmann::json script) : script_(std::move(script)) {}
-    // The first answer for the event that is not used up and that chance lets through.
+    // The first answer for the event that isn't used up and whose `chance` allows it; nullptr if there is none.
     const nlohmann::json* Next(const std::string& event);
     template <class T>
     T Setting(const char* name, T usual) const {
@@ -32,15 +32,15 @@ private:
 
 class GameServer {
 public:
-    // What the server sends on its own account after an answer, one message after the other until there is none.
+    // Returns a message for the server to send without being asked. Called after each answer until it returns null.
     using Pushes = std::function<base::Shared<Vortel::IO::Protocol>()>;
-    using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // all that comes, on any thread
+    using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // gets all received messages; any thread
     struct Settings {
         std::string commonKey;  // shared with the clients
         std::string host = "127.0.0.1";
         uint16_t port = 0;                                 // 0 for any that is free
         nlohmann::json script = nlohmann::json::object();  // see README.md
-        // Handed from one server to the next, they survive its restart.
+        // Passed from one server to the next, they survive a restart.
         std::shared_ptr<Players> players = std::make_shared<Players>();
         Pushes pushes = nullptr;
         Hears hears = nullptr;
@@ -70,7 +70,7 @@ private:
     int listening_ = -1;
     uint16_t port_ = 0;
     std::atomic<bool> stopping_ = false;
-    std::list<Connection> connections_;  // the accepting thread's
+    std::list<Connection> connections_;  // used by the accepting thread only
     std::thread accepting_;
 };
 

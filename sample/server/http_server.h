@@ -19,7 +19,7 @@ namespace sample {
 
 class HttpServer {
 public:
-    // Has the pages that were not given to Serve. Many threads ask at once.
+    // Returns the pages that were not given to Serve. Called by several threads at once.
     using Finder = std::function<std::optional<std::string>(const std::string& path)>;
 
     explicit HttpServer(Finder findOther = nullptr) : findOther_(std::move(findOther)) {

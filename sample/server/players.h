@@ -1,4 +1,4 @@
-// What the server remembers of its players, so that they can go on after a lost connection.
+// What the server remembers of its players, so that they can resume their session after a lost connection.
 #pragma once
 
 #include <deque>
@@ -7,27 +7,27 @@
 
 namespace sample {
 
-// One player, known by the device. The connection that entered last speaks for it; what arrives late on an earlier one
-// doesn't count.
+// One player, known by the device. Only the connection that logged in last counts; messages that arrive late on an
+// earlier one are ignored. A push is a message that the server sends without being asked.
 class Player {
 public:
     using Octets = Vortel::Common::Octets;
 
     // What went wrong with the numbered requests, and how many there were.
     struct Counts {
-        int requests = 0, lost = 0, doubled = 0;  // an earlier one that comes again is doubled
+        int requests = 0, lost = 0, doubled = 0;  // doubled: received before
         int pushes = 0;
     };
 
     static int32_t Number(int32_t serial) { return serial & 0x0FFFFFFF; }
 
-    // From where it can go on: at the last request, and anywhere in a range of pushes.
+    // Where the session can be resumed: at the last request, and anywhere in a range of pushes.
     struct Ranges {
         int32_t request, pushFrom, pushTo;
     };
 
     Ranges Enter(const void* connection);
-    bool Hears(const void* connection, int32_t serial);  // false for what doesn't count any more
+    bool Hears(const void* connection, int32_t serial);  // false if the connection doesn't count any more
     void KeepAnswer(int32_t serial, const Octets& frame);
     int32_t NextPush();
     void KeepPush(const Octets& frame);
@@ -39,11 +39,11 @@ public:
 private:
     mutable std::mutex lock_;  // guards what follows
     const void* connection_ = nullptr;
-    int32_t request_ = 0;          // the last one that was taken in
-    std::vector<Octets> answers_;  // to that
-    int32_t push_ = 0;             // the last one that was sent
-    int32_t startedAt_ = 0;        // the last push when the client started afresh
-    std::deque<Octets> pushes_;    // the latest of them
+    int32_t request_ = 0;          // number of the last request received
+    std::vector<Octets> answers_;  // to that request
+    int32_t push_ = 0;             // number of the last push sent
+    int32_t startedAt_ = 0;        // push_ at the beginning of the session
+    std::deque<Octets> pushes_;    // the latest pushes, to be sent again
     Counts counts_;
 };
 

@@ -5,8 +5,8 @@
 
 namespace sample {
 
-// Serves the folder that tools/pack has filled, below any folder that a client names: there is one version for all
-// platforms and channels. What the folder's distribution.json says is completed by the server's own address.
+// Serves the folder that tools/pack has filled. Only the last part of a requested path counts, because all platforms
+// and channels get the same files. The server adds its own address to distribution.json.
 class ResourceServer {
 public:
     explicit ResourceServer(std::string folder);
