@@ -30,7 +30,7 @@ protected:
         return voice.BeginPlay(
             url, [this] { story += "start "; }, [this](State state) { story += std::to_string(int(state)) + " "; });
     }
-    // The service says so once.
+    // The service gives this answer only once.
     void Answer(const std::string& method, const base::Json& answer) {
         java->answers[method] = base::Json::array({answer});
         voice.Update();
@@ -134,7 +134,7 @@ TEST_F(Voice, ARecordingIsHalvedAndTrimmed) {
     };
     engine::Files::Write(path, samples(10000, 5) + samples(200, -9000) + samples(10000, 5));
     EXPECT_EQ(voice.CompressVoice("raw", 16000), 8000);
-    // The mean is rounded up and then cut off.
+    // The mean of two samples is increased by a half and then truncated.
     EXPECT_EQ(engine::Files::Read(path), samples(1250, 5) + samples(100, -8999) + samples(1250, 5));
     engine::Files::Write(path, std::string(10001, 'x'));
     EXPECT_EQ(voice.CompressVoice("raw", 16000), 16000);

@@ -152,7 +152,7 @@ TEST_F(Loaders, ScriptsParseSingleFilesOutsideTheRegistry) {
         auto parse = [&](std::string path, std::shared_ptr<CodedInputStream> reader) {
             parsed = path + " " + std::to_string(reader->ReadInt());
         };
-        if (round == 2) {  // the game is reset while a file is on its way
+        if (round == 2) {  // the game is reset while a file is loading
             files.LoadResource("some/number", nullptr);
             ResourceGroupManager::Instance().Clear();
         }

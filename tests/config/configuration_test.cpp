@@ -84,7 +84,7 @@ TEST(Configuration, DerivedRecordsBeginWithTheirBase) {
     ItemTemplate item;
     item.MergeFrom(&card);
     EXPECT_EQ(item.Id, 12);
-    card.MergeFrom(&item);  // no card: nothing happens
+    card.MergeFrom(&item);  // an item isn't a card, so nothing is copied
     EXPECT_EQ(card.SkillGroupIds.size(), 3u);
 }
 

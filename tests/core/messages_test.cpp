@@ -1,4 +1,4 @@
-// The message layer against the sample server. The client's clock moves only as frames are stepped, so what takes
+// Tests the message layer against the sample server. The client's clock moves only as frames are stepped, so what takes
 // minutes in the game takes no longer than the network does.
 #include <gtest/gtest.h>
 
@@ -80,13 +80,13 @@ protected:
     }
 
     void Step(double seconds) {
-        Vortel::IO::PollIO::Poll(0us);  // beside the network thread, which takes breaks
+        Vortel::IO::PollIO::Poll(0us);  // in addition to the network thread, which sleeps between its passes
         engine.Step(seconds);
         manager.Tick();
         Framework::ThreadSafeLogger::Instance().Update();
     }
 
-    // Lets the network have its time, but none of the client's.
+    // Waits in real time for the network, while the client's clock stands still.
     bool Until(const std::function<bool()>& condition, Clock::duration patience = 20s) {
         for (auto end = Clock::now() + patience; Clock::now() < end; std::this_thread::sleep_for(100us)) {
             if (condition()) return true;
@@ -112,7 +112,7 @@ protected:
         return static_cast<const Message&>(*told[std::string(Message().Name())]);
     }
 
-    // With all that belongs to it answered.
+    // Logs in, and waits for the answers to all requests that belong to it.
     bool LogIn() {
         manager.ConnectAsync();
         return Until([&] { return !StateName().empty() && !screens.IsOpen("XUILoadingWait"); });
@@ -140,7 +140,7 @@ protected:
     std::shared_ptr<sample::Players> players = std::make_shared<sample::Players>();
     std::mutex lock;                                     // guards what follows
     std::map<std::string, base::Shared<Protocol>> told;  // the last message of each type that the server got
-    std::vector<std::string> receipts;                   // that it got
+    std::vector<std::string> receipts;                   // that the server got
     std::unique_ptr<sample::GameServer> server;
     std::vector<std::pair<int32_t, Bytes>> heard;
 };
@@ -148,7 +148,7 @@ protected:
 TEST_F(Messages, LogsInAndTalks) {
     Serve({{"answers", {{{"on", "40000"}, {"times", 1}, {"push", {{{"40010", "0102"}}}}}}}});
     NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
-    Ask({7});  // waits for the first login, which stays a new one
+    Ask({7});  // waits for the first login, which is still a new one
     ASSERT_TRUE(LogIn());
     EXPECT_EQ(StateName(), "LoginAnimState");
     EXPECT_THROW(manager.ConnectAsync(), std::logic_error);
@@ -238,8 +238,8 @@ TEST_F(Messages, TellWhoLogsInAndKeepWhoThatIs) {
     EXPECT_EQ(paid.purchaseChannel, 8);
 }
 
-// A store tells each receipt once. What the server has answered with an error, or not at all, it is told again at the
-// next login, and so it is when a former run of the client has left it.
+// A store delivers each receipt only once. If the server answers with an error or not at all, the client sends the
+// receipt again at the next login, even one that an earlier run has left.
 TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     const json answer = {{"PurchaseRequest_Re", json::object()}}, error = {{"ErrorInfo", {{"retcode", 1}}}};
     const json once = {{{"on", "PurchaseRequest"}, {"times", 1}, {"send", {error}}},
@@ -250,7 +250,7 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     buy("refused");
     buy("taken");
     ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
-    buy("refused");  // offered again, since nobody has confirmed it
+    buy("refused");  // delivered again, since it isn't confirmed
     server.reset();
     buy("unheard");
     Step(0);
@@ -259,13 +259,13 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
 
     ASSERT_TRUE(LogInAs(2));
     EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken")) << "the others aren't his";
-    store = PurchaseManagerAgent();  // as a new run begins
+    store = PurchaseManagerAgent();  // as at the beginning of a new run
     ASSERT_TRUE(LogInAs(1));
     ASSERT_TRUE(LogInAs(1));
     EXPECT_THAT(receipts, testing::ElementsAre("refused", "taken", "refused", "unheard"));
 }
 
-// Role 1 has paid, and the client ended before it heard of that. The store offers it to whoever plays next.
+// Role 1 has paid, but the client ended before it got the receipt. The store delivers that to whoever plays next.
 TEST_F(Messages, ARefusedReceiptIsToldForAnotherPlayerToWhomTheStoreOffersIt) {
     const json refuses = {{{"on", "PurchaseRequest"}, {"send", {{{"ErrorInfo", {{"retcode", 1}}}}}}}};
     auto& store = PurchaseManagerAgent::Instance();
@@ -278,7 +278,7 @@ TEST_F(Messages, ARefusedReceiptIsToldForAnotherPlayerToWhomTheStoreOffersIt) {
     server.reset();
     store.OnProcessPurchase("gold", "transaction", "of role 2");
 
-    store = PurchaseManagerAgent();  // as a new run begins
+    store = PurchaseManagerAgent();  // as at the beginning of a new run
     ASSERT_TRUE(LogInAs(1));
     ASSERT_TRUE(offer("of role 1") && offer("of role 2"));
     EXPECT_THAT(receipts, testing::ElementsAre("of role 1", "of role 1")) << "what nobody refused stays its buyer's";
@@ -286,7 +286,7 @@ TEST_F(Messages, ARefusedReceiptIsToldForAnotherPlayerToWhomTheStoreOffersIt) {
     EXPECT_THAT(receipts, testing::ElementsAre("of role 1", "of role 1", "of role 2"));
 }
 
-// As clients stored them that didn't keep refusals.
+// Earlier versions of the client stored receipts without the field for refusals.
 TEST_F(Messages, ReceiptsOfFormerVersionsAreTold) {
     using namespace Vortel::Common::Security;
     const std::string salt(32, '0');
@@ -299,7 +299,7 @@ TEST_F(Messages, ReceiptsOfFormerVersionsAreTold) {
     EXPECT_THAT(receipts, testing::ElementsAre("old"));
 }
 
-// An account that the server refuses needs another token; before that it hasn't looked at it.
+// The token is cleared only when the server refuses the account, which it checks in the last step of the handshake.
 TEST_F(Messages, KeepTheTokenUntilItIsRefused) {
     auto java = std::make_shared<ScriptedJava>();
     JavaBridge::SetInstance(java);
@@ -340,7 +340,7 @@ TEST_F(Messages, ScriptsTalkThroughTheConnector) {
     manager.Fini();
 }
 
-// A group is complete with the answer to its last request, whatever a listener makes of that.
+// A group is complete with the answer to its last request, even if a listener throws.
 TEST_F(Messages, GroupsCompleteWithTheirLastAnswer) {
     Serve();
     ASSERT_TRUE(LogIn());
@@ -373,14 +373,14 @@ TEST_F(Messages, PairsAnswersWithRequests) {
     Ask({1});
     EXPECT_THROW(receive(77), std::runtime_error);
     ASSERT_TRUE(Until([&] { return heard.size() == 1; }));
-    receive(2);  // the last answer comes again: without another request, and with one
+    receive(2);  // the last answer comes again: first without another request, then with one
     Ask({2});
     receive(2);
     EXPECT_EQ(heard.size(), 3u);
     ASSERT_TRUE(Until([&] { return heard.size() == 4; }));
     EXPECT_THROW(receive(77), std::runtime_error);
 
-    // An error in place of an answer is for the processor that waits for the answer.
+    // An error goes to the processor that waits for the answer.
     manager.GetProcessor<FactionViewMapMessage>()->Send(0, 0);
     Ask({3});
     ASSERT_TRUE(Until([&] { return heard.size() == 5; }));
@@ -458,7 +458,7 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
     EXPECT_EQ(log.Count("-> Connecting"), 1);
     EXPECT_EQ(log.Count("The server can't be reached: Connection refused"), 1);
 
-    // A server that takes every connection and drops it is tried as often as one that is gone.
+    // A server that accepts and drops every connection is tried as often as one that can't be reached.
     NetDataManager::Instance().NetMessageData.HostPort = port;
     Serve({{"answers", {{{"on", "ClientAsk"}, {"drop", "unheard"}}}}});
     manager.ConnectAsync();
@@ -476,7 +476,7 @@ TEST_F(Messages, AWrongKeyEndsTheHandshake) {
     EXPECT_EQ(log.Count("握手失败"), 1);
 }
 
-// Until both sides have the new keys, the server could read nothing but the handshake.
+// Until both sides have the new keys, the client sends only the handshake, because the server could read nothing else.
 TEST_F(Messages, WaitsForASlowHandshake) {
     Serve({{"answers", {{{"on", "Response"}, {"times", 1}, {"wait", 500}}}}});
     manager.ConnectAsync();
@@ -506,7 +506,7 @@ TEST_F(Messages, AResetForgetsTheLinkBefore) {
     EXPECT_FALSE(isCalled);
 }
 
-// A silent server gets one question whether it is still there, and is left five seconds later.
+// A silent server is sent one KeepAlive, and the client leaves it five seconds later.
 TEST_F(Messages, LeavesASilentServer) {
     Serve({{"answers", {{{"on", "KeepAlive"}, {"times", 1}, {"send", json::array()}}}}});
     ASSERT_TRUE(LogIn());
@@ -526,7 +526,7 @@ TEST_F(Messages, LeavesASilentServer) {
     EXPECT_EQ(StateName(), "LoginAnimState");
 }
 
-// Whatever step of the handshake the link is lost at, the next attempt succeeds; the same when a session resumes.
+// Wherever in the handshake the link is lost, the next attempt succeeds, both for a new session and a resumed one.
 TEST_F(Messages, SurvivesADropAtEveryStepOfTheHandshake) {
     for (const char* step : {"connect", "ClientAsk", "Response", "KeyExchange"})
         for (const char* drop : {"unheard", "unanswered"}) {
@@ -583,7 +583,7 @@ TEST_F(Messages, RandomDropsLoseNothing) {
         ASSERT_TRUE(Until([&] { return asked - answered < 5; })) << second;
     }
     ASSERT_TRUE(Until([&] { return asked == answered && pushes == server->Count().pushes; }));
-    EXPECT_EQ(server->Count().requests, asked + 1);  // and the request for the time
+    EXPECT_EQ(server->Count().requests, asked + 1);  // one more for the time
     EXPECT_EQ(server->Count().lost, 0);
     EXPECT_EQ(server->Count().doubled, 0);
     EXPECT_EQ(log.Count("服务器重要消息序列号不连续"), 0);

@@ -44,7 +44,7 @@ protected:
                  {{"Level", 1}, {"MinimumMemorySize", 4000}, {"UICache", true}, {"WorldmapModelCache", true}}}}}}}};
     }
 
-    // The client starts with what it kept, or else with what it ships with.
+    // Starts the client with a saved configuration. If that is broken, it reads the one that it ships with.
     void Start(const std::string& keptConfig) {
         engine::Files::Write(engine.GetHost().WritableFolder() + "/QualityConfig.json", keptConfig);
         Run();
@@ -171,7 +171,7 @@ TEST_F(Quality, TheSafeAreaIsGivenInPixelsOfThePicture) {
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "init class com.tessarine.slg.notchinfo.AndroidPTools failed!"));
 }
 
-// An empty text is true for a script.
+// Scripts take an empty text for true, so a text that isn't set must be null.
 TEST(TextsForScripts, AreNoneUntilSomebodyHasSetThem) {
     engine::TestEngine engine;
     base::Json data = base::ToJson(NetMessageData());

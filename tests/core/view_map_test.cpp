@@ -37,14 +37,14 @@ protected:
 TEST_F(ViewMapTest, WhatTheFactionSeesIsTransparent) {
     Begin(12, 8);
     AddBlock(0, 0, false, {0x01, 0x80});
-    AddBlock(1, 1, true);  // reaches beyond the map
+    AddBlock(1, 1, true);  // extends beyond the map
     map.OnMsg(answer);
     auto isSeen = [&](int x, int y) { return map.tex()->GetPixel(x, y).a == 0; };
     EXPECT_TRUE(isSeen(0, 0) && !isSeen(1, 0) && isSeen(7, 1) && !isSeen(6, 1));
     EXPECT_TRUE(isSeen(8, 8) && isSeen(11, 11) && !isSeen(8, 7));
 }
 
-// The time for a few bytes doesn't grow with what they claim.
+// A few bytes must not take long just because they announce a huge block.
 TEST_F(ViewMapTest, ABlockBesideTheMapIsNoWork) {
     Begin(8, 32767);
     AddBlock(-30000, -30000, true);

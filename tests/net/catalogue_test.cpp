@@ -1,4 +1,4 @@
-// Every class of the wire is registered and comes back whole, and bodies and texts are those that the server knows.
+// Every generated class is registered and comes back whole, and its bytes and text form are those that the server uses.
 #include <gtest/gtest.h>
 
 #include "net/messages/GPosition.h"
@@ -60,7 +60,7 @@ TEST_F(Catalogue, HoldsEveryClassUnderItsNumber) {
     }
     EXPECT_GT(messages, 0u);
     EXPECT_GT(records, 0u);
-    EXPECT_FALSE(Protocol::Create(5, 0));  // the number of opaque frames
+    EXPECT_FALSE(Protocol::Create(5, 0));  // the one type that even scripts can't use
     EXPECT_FALSE(MarshalData::Create(0));
 }
 
@@ -82,7 +82,7 @@ TEST_F(Catalogue, FilledObjectsComeBackWhole) {
         auto copy = received->Clone();
         OctetsStream other;
         New(*schema)->marshal(other);
-        received->unmarshal(other);  // into the records that it holds
+        received->unmarshal(other);  // reads into the records that `received` holds
         EXPECT_EQ(Wire(*copy), Wire(*sent));
     }
 }
@@ -104,7 +104,7 @@ const base::Schema* Find(std::string_view name) {
     return nullptr;
 }
 
-// The size of a new object's body pins the fields and the records that it is made with.
+// The size of a new object's body shows which fields it has, and which records are created for them.
 TEST_F(Catalogue, NewObjectsHaveTheirSizes) {
     struct Case {
         std::string_view name;

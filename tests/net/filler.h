@@ -1,4 +1,4 @@
-// Fills messages with values. Those who want others than numbers in their order say which.
+// Fills messages with test values. Derived classes may choose other values.
 #pragma once
 
 #include "net/messages/GPosition.h"
@@ -14,7 +14,7 @@ public:
     }
 
 protected:
-    // Every field gets a value of its own, and two elements to every list and map.
+    // By default every field gets a value of its own, and every list and map two elements.
     virtual int64_t Number(base::Kind kind) {
         const int64_t count = ++count_;
         return kind == base::Kind::Long ? -(count << 32) : kind == base::Kind::Int ? count << 8 : count;
@@ -23,7 +23,7 @@ protected:
     virtual size_t Elements() { return 2; }
     virtual base::Shared<Common::MarshalData> AnyRecord() { return base::MakeShared<Realm::GPosition>(); }
     virtual base::Shared<Common::MarshalData> AnyMessage() { return base::MakeShared<Realm::KeepAlive>(); }
-    virtual bool IsMissing() { return false; }  // records and octets may be
+    virtual bool IsMissing() { return false; }  // true leaves a record or octets null
 
 private:
     void Fill(const base::ValueType& type, void* value) {

@@ -1,4 +1,4 @@
-// The client's link against the sample server, over TCP.
+// Tests the client's link against the sample server, over TCP.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -68,7 +68,7 @@ public:
         }
     }
 
-    int64_t role = 0;  // known when logged in
+    int64_t role = 0;  // 0 until the login is complete
 
 private:
     void Respond(const Challenge& challenge) {
@@ -83,7 +83,7 @@ private:
         linker_.SetOSecurity(Security::Type::CompressArc4, MD5Hash::Digest(secret_ + theirs.key));
         KeyExchange ours;
         ours.key = "00112233445566778899aabbccddeeff0011223344556677";
-        // Before the key leaves: the answer to it may be there at once.
+        // This comes before the key is sent, because the answer to it may arrive at once.
         linker_.SetISecurity(Security::Type::DecompressArc4, MD5Hash::Digest(secret_ + ours.key));
         Send(ours);
     }
@@ -98,7 +98,7 @@ private:
     std::string secret_;
 };
 
-// The event that ended the attempt to log in, or none once logged in.
+// Returns the event that ended the attempt to log in, or none on success.
 std::optional<Event> LogIn(Linker& linker, uint16_t port, const std::string& commonKey = COMMON_KEY) {
     linker.Open("127.0.0.1", port);
     Login login(linker, commonKey);
@@ -189,7 +189,7 @@ std::string Packed(std::vector<uint8_t> bytes) {
     return Security::Create(Security::Type::CompressArc4)->Update(data).ToString();
 }
 
-// Whatever a server does at whatever stage ends that connection with its reason, and the next one works.
+// Whatever a server does wrong at whatever stage ends the connection with a reason, and the next connection works.
 TEST_F(Link, SurvivesBadServers) {
     std::mt19937 random(1);
     std::string noise;
@@ -301,7 +301,7 @@ Usage Measure() {
     return {entries("/proc/self/task"), entries("/proc/self/fd"), mallinfo2().uordblks};
 }
 
-// Robots beside the game's own link: each connects, logs in and is gone, over and over.
+// Many robots connect, log in and leave again, over and over.
 TEST_F(Link, LeavesNothingBehind) {
     auto cycles = [&](int robots, int rounds) {
         sample::GameServer server(Scripted());
@@ -334,7 +334,7 @@ TEST_F(Link, LeavesNothingBehind) {
         EXPECT_EQ(busy, 0);
         std::this_thread::sleep_for(100ms);  // the network thread closes the last sockets
     };
-    for (int i = 0; i < 7; ++i) Common::ThreadPool::AddThread();  // each attempt to connect costs a thread its pause
+    for (int i = 0; i < 7; ++i) Common::ThreadPool::AddThread();  // a thread sleeps after each attempt to connect
     cycles(40, 2);
     Usage before = Measure();
     cycles(40, 25);
@@ -342,7 +342,7 @@ TEST_F(Link, LeavesNothingBehind) {
     for (int i = 0; i < 7; ++i) Common::ThreadPool::RemoveThread();
     EXPECT_EQ(after.threads, before.threads);
     EXPECT_EQ(after.files, before.files);
-    // Free lists and tables grow a little with the crowd. A single message left by each cycle would be more.
+    // Free lists and tables grow a little with the number of robots. One leaked message for each cycle would be more.
     EXPECT_LE(after.bytes, before.bytes + 150'000);
 }
 

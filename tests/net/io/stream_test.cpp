@@ -50,10 +50,10 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
     for (size_t i = 0; i < sent.size(); ++i)
         EXPECT_TRUE(*static_cast<LuaProtocol&>(*hearer->heard[i]).data == sent[i]) << i;
     PollIO::ShutDown();
-    speaker->session = hearer->session = nullptr;  // which hold their managers
+    speaker->session = hearer->session = nullptr;  // sessions keep their managers alive
 }
 
-// Who sends nothing more may still read: no frame follows the one that is cut off.
+// A peer that sends nothing more may still read, so no frame may follow one that was cut off.
 TEST(Stream, AFailedReadEndsWhatIsSent) {
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);

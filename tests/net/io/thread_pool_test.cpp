@@ -21,7 +21,7 @@ void Queue(std::function<void()> work) {
     ThreadPool::AddTask(std::make_shared<Task>(std::move(work)));
 }
 
-// What tasks did, in order.
+// What the tasks did, in order.
 class Record {
 public:
     void Add(int value) {
@@ -99,7 +99,7 @@ TEST_F(Pool, TimerTasksWaitForTheirTick) {
     auto tick = [&] {
         clock.setChanged();
         clock.notifyObservers();
-        clock.notifyObservers();  // unchanged: tells nobody
+        clock.notifyObservers();  // unchanged: notifies nobody
     };
     timer.AddTask(std::make_shared<Task>([&] { record.Add(3); }), 3);
     timer.AddTask(std::make_shared<Task>([&] { record.Add(30); }), 3);

@@ -139,9 +139,9 @@ TEST(Security, DecompressorRefusesWhatNoCompressorMakes) {
     Octets bomb;
     for (int i = 0; i < 5000; ++i) bomb.insert(bomb.size(), Hex("00f07ffbfffc00"));
     for (const Octets& broken : {
-             Hex("61f1000000"),          // copies from 4 back where 1 byte is
+             Hex("61f1000000"),          // copies from 4 bytes back, where only 1 is
              Hex("61f07fffffff"),        // a length of 12 ones
-             Hex("6161f07ffbfffc0000"),  // 8191 more after 2
+             Hex("6161f07ffbfffc0000"),  // 8191 bytes more after 2
              endless,
              bomb,
          }) {
