@@ -50,7 +50,7 @@ private:
 class Players {
 public:
     Player& Get(const std::string& device);
-    Player::Counts Count();  // of all together
+    Player::Counts Count();  // the sum for all players
 
 private:
     std::mutex lock_;  // guards players_

@@ -56,8 +56,8 @@ public:
 
     // The answers by method. A list holds one answer for each of the next calls; the calls after them return null.
     std::map<std::string, base::Json> answers;
-    // By method: answers that replace earlier ones once it is called. In them, "{doid}" stands for that member of its
-    // argument.
+    // By method: answers that replace earlier ones once it is called. In them "{doid}" stands for its argument's
+    // member.
     std::map<std::string, base::Json> after;
 
     struct Question {

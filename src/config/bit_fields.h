@@ -18,7 +18,6 @@ BitLen(Value Record::*, int) -> BitLen<Record, Value>;
 
 namespace BitFieldConvert {
 
-// The highest value that fits into `bits` bits.
 constexpr uint32_t MaxValue(int bits) {
     return bits < 1 ? 0 : bits >= 32 ? 0xFFFFFFFF : (1u << bits) - 1;
 }

@@ -21,7 +21,6 @@ protected:
 template <class Record>
 class Table : public AnyTable {
 public:
-    // The record, or nullptr if there is none.
     Record* Find(int32_t id) const {
         auto found = records_.Find(id);
         return found ? static_cast<Record*>(found->get()) : nullptr;

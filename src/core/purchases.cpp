@@ -190,8 +190,7 @@ int32_t PurchaseRequestMessage::Send(int32_t purchaseChannel, const std::string&
 PurchaseResultMessage::PurchaseResultMessage()
     : NetMessageProcessor({.ReceivedMessageId = PurchaseResultNofity::PROTOCOL_TYPE}) {}
 
-// Refused purchases are confirmed, too, or the store would deliver them again for ever. The log names the order for
-// support.
+// Refused purchases are confirmed, too, or the store would deliver them again for ever. The log names the order.
 void PurchaseResultMessage::OnReceive(const Protocol& protocol) {
     const auto& result = static_cast<const PurchaseResultNofity&>(protocol);
     if (result.status != int(GameConfiguration::Constant::RechargeResultType::DELIVERY_SUCCESS))

@@ -1,4 +1,3 @@
-// Small helpers for bytes.
 #pragma once
 
 #include "net/octets_stream.h"

@@ -84,12 +84,10 @@ public:
     std::string popString(std::string_view charset);
     base::Shared<MarshalData> unmarshal_MarshalData();
     base::Shared<IO::Protocol> unmarshal_Protocol();
-    // Read into the given object, whatever class number the stream names, and return it. If it is null, they create
-    // one.
+    // Read into the given object, ignoring the class number, and return it. If it is null, they create one.
     base::Shared<MarshalData> unmarshal(base::Shared<MarshalData> data);
     base::Shared<IO::Protocol> unmarshal(base::Shared<IO::Protocol> protocol);
-    // Return bytes of the stream without copying them, valid until the stream changes. PopBytes reads their number
-    // first.
+    // Return bytes of the stream without copying them, valid until it changes. PopBytes reads their number first.
     Bytes PopBytes();
     const uint8_t* Take(uint32_t size);
 

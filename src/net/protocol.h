@@ -43,15 +43,14 @@ public:
     static void Register(int32_t type, base::Shared<Protocol> prototype);
     static const Protocol* GetStub(int32_t type);                        // the prototype; null if not registered
     static base::Shared<Protocol> Create(int32_t type, int32_t serial);  // null if not registered
-    // Creates the object for a received header: a LuaProtocol if the serial or the caller says that scripts read the
-    // body.
+    // Creates the object for a received header: a LuaProtocol if the serial or the caller says that scripts read it.
     static base::Shared<Protocol> Init(int32_t type, int32_t serial, bool forceLuaProtocol);
 
     void Encode(OctetsStream& os);
     OctetsStream Encode();
     // The next message of a session's input; null while its frame is incomplete.
     static base::Shared<Protocol> Decode(Stream& ism);
-    // The message at the start of the content; null if its frame is incomplete or its type unknown.
+    // The message at the start of the content; null if its frame is incomplete or malformed, or its type unknown.
     static base::Shared<Protocol> Decode(const Octets& content);
 
     // Numbers of frames and bytes, for this message's type and for all types.

@@ -22,7 +22,7 @@ public:
 
     void Encode(OctetsStream& os) const;
     OctetsStream Encode() const;
-    // The command at the start of the octets; null if its frame is incomplete or its type unknown.
+    // The command at the start of the octets; null if its frame is incomplete or malformed, or its type unknown.
     static std::unique_ptr<Command> Decode(const Common::Octets& octets);
 
 protected:

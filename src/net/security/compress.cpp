@@ -7,8 +7,7 @@ class BitWriter {
 public:
     explicit BitWriter(uint8_t* out) : out_(out) {}
 
-    // Appends the `count` low bits of `value`. Always writes 8 bytes of memory, so the buffer must be larger than the
-    // output.
+    // Appends the `count` low bits of `value`. Always writes 8 bytes, so the buffer must be longer than the output.
     void Put(uint64_t value, int count) {
         bits_ |= value << (64 - used_ - count);
         uint64_t wire = __builtin_bswap64(bits_);
@@ -44,8 +43,7 @@ void PutOffset(BitWriter& writer, uint32_t offset) {
         writer.Put(0xC000 | (offset - 320), 16);
 }
 
-// A length of 3 is coded as a 0 bit. From 4 on, the code is n-1 ones, a zero, and the n bits below the length's top
-// bit.
+// A length of 3 is a 0 bit. From 4 on, there are n-1 ones, a zero, and the n bits below the length's top bit.
 void PutLength(BitWriter& writer, uint32_t length) {
     if (length == 3) return writer.Put(0, 1);
     int low = std::bit_width(length) - 1;

@@ -21,8 +21,7 @@ private:
     void CompressBlock(Octets::Bytes block);
 
     std::optional<ARC4Security> arc4_;
-    // Position of the next byte in the history window that the peer's format has. A block also ends where the window
-    // does.
+    // Position of the next byte in the peer's history window. A block also ends where that window does.
     uint32_t position_ = 0;
     std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // by hash: position of the latest three bytes that have it
     Octets output_;
