@@ -56,8 +56,7 @@ public:
 
     // The answers by method. A list holds one answer for each of the next calls; the calls after them return null.
     std::map<std::string, base::Json> answers;
-    // By method: answers that replace earlier ones once it is called. In them "{doid}" stands for its argument's
-    // member.
+    // By method: the answers that each call of it sets. In them, "{doid}" stands for that member of its argument.
     std::map<std::string, base::Json> after;
 
     struct Question {
