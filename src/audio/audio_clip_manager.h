@@ -1,4 +1,4 @@
-// Clips that several players use at once, by path and with the number of their users.
+// Reference-counted cache of the audio clips that several players share, keyed by path.
 #pragma once
 
 #include "engine/audio/audio_clip.h"
@@ -11,10 +11,10 @@ public:
     static AudioClipManager& Instance() { return engine::Current().Service<AudioClipManager>(); }
 
     bool HasAudioClip(const std::string& path) const { return clips_.contains(path); }
-    void AddAudioClip(const std::string& path,
-                      engine::AudioClip* clip);                    // with one user; the first clip of a path stays
-    engine::AudioClip* RequestAudioClip(const std::string& path);  // with one user more, or none
-    void DestroyAudioClip(const std::string& path);                // with one user less
+    // Starts with one reference. A path that has a clip already keeps it.
+    void AddAudioClip(const std::string& path, engine::AudioClip* clip);
+    engine::AudioClip* RequestAudioClip(const std::string& path);  // adds a reference; null for an unknown path
+    void DestroyAudioClip(const std::string& path);  // removes a reference, and with the last one the clip
     void DestroyAllAudioClips() { clips_.clear(); }
 
     void Fini() override { DestroyAllAudioClips(); }

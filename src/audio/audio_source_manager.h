@@ -1,4 +1,5 @@
-// The hub of all sounds: what the player has set, and a controller for each of the four kinds.
+// The hub of all sounds: the player's volumes and mutes, and one controller each for music, interface, effect and world
+// sounds.
 #pragma once
 
 #include "audio/background_music.h"
@@ -18,13 +19,14 @@ public:
     ::SFXSoundController SFXSoundController;
     ::WorldSoundController WorldSoundController;
 
-    // Setting another value than the current one tells the sounds that play. Volumes are kept from 0 to 1, and the
-    // mutes are remembered across starts.
+    // A change applies at once to what is playing, except world sounds. The setters clamp volumes to 0..1, and the
+    // mutes are saved across starts.
     float BGMusicVolume() const { return bgMusicVolume_; }
     void SetBGMusicVolume(float volume);
     bool BGMusicMute() const { return bgMusicMute_; }
     void SetBGMusicMute(bool mute);
-    // Whoever wants quiet for a while says so, and takes it back. What the player has set stays as it is.
+    // Mutes the music temporarily; calls are counted, so each `true` needs a `false` later. The player's own setting
+    // stays as it is.
     void SilenceMusic(bool silent);
     bool IsMusicSilent() const { return bgMusicMute_ || musicSilences_ > 0; }
     float SFXVolume() const { return sfxVolume_; }
@@ -32,10 +34,10 @@ public:
     bool SFXMute() const { return sfxMute_; }
     void SetSFXMute(bool mute);
     float SFXPitch() const { return sfxPitch_; }
-    void SetSFXPitch(float pitch);  // follows the speed of a battle
+    void SetSFXPitch(float pitch);  // battles set it back to 1
     base::Event<> BGMusicVolumeChanged, BGMusicMuteChanged, SFXVolumeChanged, SFXMuteChanged, SFXPitchChanged;
 
-    // What was saved, at the start: nobody is told.
+    // Take over the saved settings at startup, without raising the events.
     void InitBGMusicVolume(int volume) { bgMusicVolume_ = float(volume); }
     void InitBGMusicMute(bool mute) { bgMusicMute_ = mute; }
     void InitSFXVolume(int volume) { sfxVolume_ = float(volume); }
@@ -57,7 +59,7 @@ private:
     float sfxPitch_ = 1;
 };
 
-// Stands in the start scene and hands over the sources that were made ready there.
+// Component of the start scene that passes the audio sources prepared there to the hub.
 class MBAudioSourceCollector : public engine::Component {
 public:
     base::Ref<engine::AudioSource> bgMusicKeynoteAudioSource, bgMusicMainThemeAudioSource, bgMusicMinorThemeAudioSource;

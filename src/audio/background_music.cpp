@@ -122,7 +122,7 @@ void BackgroundMusicController::SwitchMainTheme(const Track* track) {
 void BackgroundMusicController::SwitchMinorTheme(base::Shared<MinorTheme> rule) {
     auto track = [](const base::Shared<MinorTheme>& rule) { return rule ? rule->BGMusicData.get() : nullptr; };
     const Track *next = track(rule), *current = track(curMinorThemeRule_);
-    // The same one plays on beside the next track of the main theme.
+    // A minor theme with the same clip plays on when the main theme changes its track.
     if (next && current && minorThemeBGMPlayer_ && next->AudioClipPath == current->AudioClipPath) return;
     curMinorThemeRule_ = std::move(rule);
     const bool canPlay = HasMainTheme() && mainThemeBGMPlayer_;

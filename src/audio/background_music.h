@@ -1,5 +1,5 @@
-// Background music: a keynote that loops, tracks of the main theme with pauses between them, and a minor theme beside
-// them. Which, a BackgroundMusicTemplate says.
+// Background music in three layers, chosen by a BackgroundMusicTemplate: a looping keynote, the tracks of the main
+// theme with pauses in between, and a minor theme that accompanies them.
 #pragma once
 
 #include "audio/music_controller.h"
@@ -11,7 +11,7 @@
 
 enum class BGMAudioSourceType { None, Keynote, MainTheme, MinorTheme };
 
-// One track.
+// Plays one track.
 class BackgroundMusicPlayer {
 public:
     using Data = GameConfiguration::BackgroundMusicData;
@@ -19,12 +19,12 @@ public:
 
     bool AudioLoop = false;
 
-    void Load();  // and plays it
+    void Load();  // starts playing as soon as it is loaded
     bool IsLoading() const { return assets_.IsLoading(); }
     bool IsLoaded() const { return assets_.IsLoaded(); }
-    void Play();  // once it is loaded
+    void Play();  // does nothing until the track is loaded
     void Stop();
-    void Recover();  // plays anew when a reset has taken its assets
+    void Recover();  // reloads and restarts the track if a reset has unloaded its clip
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     bool IsPlayEnded() const { return isDestroyed_ || (isPlayStarted_ && !IsPlaying()); }
     void ApplySettings();
@@ -34,8 +34,8 @@ public:
 private:
     SoundAssets assets_;
     BGMAudioSourceType layer_;
-    base::Ref<engine::AudioSource> audioSource_;  // the layer's, from Play on
-    bool isPlayStarted_ = false;                  // also when the layer has no source
+    base::Ref<engine::AudioSource> audioSource_;  // the layer's source, set by Play
+    bool isPlayStarted_ = false;                  // true even if the layer has no source
     bool isDestroyed_ = false;
 };
 
@@ -46,15 +46,15 @@ public:
     using Track = GameConfiguration::BackgroundMusicData;
     using MinorTheme = GameConfiguration::MinorThemeMusicRuleData;
 
-    // The keynote of the music before goes on unless it is stopped by force or there is another one.
+    // The previous template's keynote plays on, unless it is stopped by force or the new template has its own.
     void Play(int templateId, bool isForceStopLoopKeynote);
     void Replay();
     void Stop();
-    void StopTheme();  // all but the keynote
+    void StopTheme();  // stops the main and the minor theme
     Template* BGMusicTemplate() const { return bgMusicTemplate_.get(); }
-    base::Callback<void(int)> onBGMMainThemePlaySingleEnd;  // with the template's id
+    base::Callback<void(int)> onBGMMainThemePlaySingleEnd;  // gets the template's id
 
-    // With none, the layer is silent.
+    // Null silences the layer.
     void SwitchLoopKeynote(const Track* track);
     void SwitchMainTheme(const Track* track);
     void SwitchMinorTheme(base::Shared<MinorTheme> rule);
@@ -90,7 +90,7 @@ private:
     MainThemePlayState mainThemePlayState_ = MainThemePlayState::None;
     size_t curMainThemeQueueIdx_ = 0;
     int curMainThemeRandomIdx_ = -1;
-    double silenceStart_ = 0;  // in real time
+    double silenceStart_ = 0;  // real time, in seconds
     int curMainThemeSilentSeconds_ = 0;
     base::Random random_;
 
@@ -98,5 +98,5 @@ private:
     bool isForceStopLoopKeynote_ = false;
     base::Shared<MinorTheme> curMinorThemeRule_;
     Player loopKeynoteBGMPlayer_, mainThemeBGMPlayer_, minorThemeBGMPlayer_;
-    std::array<Source, 4> sources_;  // by layer
+    std::array<Source, 4> sources_;  // indexed by BGMAudioSourceType
 };

@@ -1,4 +1,4 @@
-// Sounds of battles and of things in the scene. Only so many play at once: one more ends the oldest.
+// Sounds of battles and of scene objects. Their number is limited: one too many ends the oldest.
 #pragma once
 
 #include "audio/music_controller.h"
@@ -7,15 +7,15 @@
 #include "engine/audio/audio_source.h"
 #include "resources/transform_object.h"
 
-// Whatever counts towards the limit.
+// Base of all players that count towards the limit.
 class ISFXSoundPlyer {
 public:
     using IsObject = void;
     virtual ~ISFXSoundPlyer() = default;
-    virtual void DestroyByManager() = 0;  // the controller drops it
-    int Serial = 0;                       // later ones have higher numbers
+    virtual void DestroyByManager() = 0;  // called when the controller removes the player
+    int Serial = 0;                       // assigned by the controller; later players have higher numbers
 
-    // By which the controller knows it: gives the player, or nothing once that is gone.
+    // How the controller refers to a player: returns it, or null once it has been destroyed.
     using Reference = std::function<ISFXSoundPlyer*()>;
 
 private:
@@ -36,10 +36,10 @@ public:
     void Fini() override;
 
 private:
-    void Drop(const ISFXSoundPlyer& player);  // and those that are gone
+    void Drop(const ISFXSoundPlyer& player);  // removes destroyed players from the list, too
 
     int lastSerial_ = 0;
-    std::vector<ISFXSoundPlyer::Reference> sfxSoundPlayerList_;  // in the order in which they came
+    std::vector<ISFXSoundPlyer::Reference> sfxSoundPlayerList_;  // oldest first
 };
 
 // A sound of a battle's effects. Its owner adds it to the controller, loads and plays it, and ticks it every frame.
@@ -51,13 +51,13 @@ public:
     void Load();
     bool IsLoading() const { return assets_.IsLoading(); }
     bool IsLoaded() const { return assets_.IsLoaded(); }
-    void Play();  // once it is loaded; begins with the next tick when its scene object isn't there yet
+    void Play();  // does nothing until loaded; waits for a later Tick if the scene object doesn't exist yet
     void Stop();
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     bool IsPlayEnded() const { return IsDestroyed() || (isPlayStarted_ && !IsPlaying()); }
-    void Tick(float deltaTime) override;  // ends it after its sound
+    void Tick(float deltaTime) override;  // destroys the player once its sound has ended
     void DestroyByManager() override;
-    void Destroy() override;  // by way of the controller
+    void Destroy() override;  // for the controller; other calls are redirected to it and logged as errors
 
 private:
     void Start();
@@ -69,11 +69,11 @@ private:
     float minDistance_, maxDistance_;
     base::Ref<engine::AudioSource> audioSource_;
     bool isPlayStarted_ = false;
-    bool isPlayWanted_ = false;  // before there is a scene object
+    bool isPlayWanted_ = false;  // Play was called before the scene object existed
     bool destroyByManager_ = false;
 };
 
-// Plays its clip some time after it is enabled.
+// Plays its clip `startTime` seconds after it is enabled.
 class MBAudioSourcePlayer : public engine::Component, public ISFXSoundPlyer {
 public:
     float startTime = 0;

@@ -1,4 +1,4 @@
-// Clicks and other sounds of the interface, on a few sources that are used again and again.
+// Clicks and other sounds of the interface, played on a small pool of audio sources.
 #pragma once
 
 #include "audio/music_controller.h"
@@ -9,14 +9,14 @@ class UISoundPlayer {
 public:
     explicit UISoundPlayer(engine::AudioSource& source) : audioSource_(&source) {}
 
-    int Serial = 0;  // of its last sound
+    int Serial = 0;  // of the last sound that it played; later sounds have higher numbers
 
     void Play(engine::AudioClip* clip);
     void Stop();
-    bool Reset();  // lets go of a clip that has ended; whether it can play the next one
+    bool Reset();  // clears a clip that has ended; returns whether the player is free
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     void ApplySettings();
-    void Destroy();  // with the source's scene object
+    void Destroy();  // destroys the source's scene object, too
     bool IsDestroyed() const { return !audioSource_; }
     friend std::string ToText(const UISoundPlayer& player);
 
@@ -29,7 +29,7 @@ public:
     using IsObject = void;
 
     void UISoundPlay(engine::AudioClip* clip);
-    // An idle one; a new one while there are few; at last the one whose sound is the oldest.
+    // Returns an idle player; else a new one, up to the limit; else the one with the oldest sound.
     UISoundPlayer& GetUISoundPlayer();
     void SetUISoundAudioSourceParent(engine::Transform* parent) { soundParent_ = parent; }
 
@@ -43,7 +43,7 @@ private:
     std::vector<std::unique_ptr<UISoundPlayer>> uiSoundPlayerList_;
 };
 
-// Lists the sounds for what an interface does.
+// Assigns a clip to a kind of UI action.
 struct UISoundData {
     std::string UIBehaviourType;
     base::Ref<engine::AudioClip> UISoundClip;

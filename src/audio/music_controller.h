@@ -1,4 +1,4 @@
-// What the audio hub asks of its controllers. Tick comes with the modules'.
+// Interface of the audio hub's controllers. The hub forwards its own module calls to them.
 #pragma once
 
 #include "base/common.h"

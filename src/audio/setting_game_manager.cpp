@@ -31,7 +31,7 @@ void SettingGameManager::Init() {
     for (auto [key, value] : {std::pair{BG_MUTE, "false"}, {SFX_MUTE, "false"}, {BG_VOLUME, "1"}, {SFX_VOLUME, "1"}})
         defaultMap[key] = value;
 
-    // What can't be read leaves the sounds as they are.
+    // A saved value that can't be parsed leaves the hub's setting as it is.
     auto& hub = AudioSourceManager::Instance();
     const auto bgMute = ParseBool(GetValueByKey(BG_MUTE)), sfxMute = ParseBool(GetValueByKey(SFX_MUTE));
     bgMute_ = bgMute.value_or(false);
@@ -51,7 +51,7 @@ void SettingGameManager::Init() {
         if (level == QualityManager::Instance().GetRenderQuality()) quality_ = name;
 }
 
-// The hub calls back with the same value, which then changes nothing.
+// The hub calls the mute setters back with the same value, which then changes nothing.
 void SettingGameManager::SetBGMusicMute(bool mute) {
     if (mute == bgMute_) return;
     bgMute_ = mute;

@@ -10,7 +10,7 @@ public:
     using IsObject = void;
     static SettingGameManager& Instance() { return engine::Current().Service<SettingGameManager>(); }
 
-    // Writing another value than the current one saves it at once and passes it to the sounds.
+    // A changed value is saved at once and passed on to the audio hub.
     bool BGMusicMute() const { return bgMute_; }
     void SetBGMusicMute(bool mute);
     bool SFXMute() const { return sfxMute_; }
@@ -21,11 +21,11 @@ public:
     void SetSFXVolume(int volume);
 
     int Language() const;
-    void SetLanguage(int language);  // from the next load of the texts on
+    void SetLanguage(int language);  // takes effect when the texts are next loaded
     const base::Text& Quality() const { return quality_; }
-    void SetQuality(const base::Text& quality);  // "Low", "Medium" or "High"; others are only kept
+    void SetQuality(const base::Text& quality);  // "Low", "Medium" or "High"; other values are stored without effect
 
-    // Saved texts; the default for a key that was never saved.
+    // Saved values as text. A key that was never saved has its value in `defaultMap`, or an empty one.
     std::string GetValueByKey(const std::string& key) const;
     void SetKeyValue(const std::string& key, const std::string& value);
     base::OrderedMap<std::string, std::string> defaultMap;

@@ -1,4 +1,4 @@
-// What the controllers of short sounds share.
+// Shared by the controllers of effect, interface and world sounds.
 #pragma once
 
 #include "config/config_data_manager.h"
@@ -8,11 +8,11 @@ namespace engine {
 class AudioSource;
 }
 
-// How many sounds play at once, as the tables say it.
+// How many sounds may play at once. Configured values below 1 mean the default.
 inline int SoundLimit(int configured) {
     constexpr int USUAL = 10;
     return configured < 1 ? USUAL : configured;
 }
 
-// The player's volume, mute and pitch of effect and interface sounds.
+// Sets the source to the hub's volume, mute and pitch for effect and interface sounds.
 void ApplyEffectSettings(engine::AudioSource* source);

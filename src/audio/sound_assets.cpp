@@ -15,7 +15,7 @@ void SoundAssets::Load(std::function<void()> onLoaded) {
     resourceGroup_ = ResourceGroupManager::Instance().Create({this, &SoundAssets::OnGroup});
     if (!clipPath_.empty()) {
         clip_ = AudioClipManager::Instance().RequestAudioClip(clipPath_);
-        // A clip from the cache is held as well, or it would go with the player that loaded it.
+        // A cached clip is requested, too: otherwise it would be unloaded with the player that loaded it first.
         if (clip_)
             resourceGroup_->LoadAsync(clipPath_);
         else
@@ -28,7 +28,7 @@ void SoundAssets::Load(std::function<void()> onLoaded) {
 
 void SoundAssets::OnClip(ResourceRef resource) {
     auto& clips = AudioClipManager::Instance();
-    clip_ = clips.RequestAudioClip(clipPath_);  // another player may have been faster
+    clip_ = clips.RequestAudioClip(clipPath_);  // another player may have cached it meanwhile
     if (clip_) return;
     clip_ = dynamic_cast<engine::AudioClip*>(resource->Asset());
     clips.AddAudioClip(resource->Path(), clip_.Get());

@@ -1,4 +1,4 @@
-// The clip of one player, and the mixer group that it plays through.
+// The clip of one sound player, and the mixer group that it plays through.
 #pragma once
 
 #include "engine/audio/audio_mixer.h"
@@ -11,26 +11,26 @@ class AudioSource;
 
 class SoundAssets {
 public:
-    // A mixer counts only when its group is named as well.
+    // The mixer is ignored unless a group is named as well.
     SoundAssets(std::string clipPath, std::string mixerPath, std::string mixerGroup);
     ~SoundAssets() { Release(); }
     SoundAssets(const SoundAssets&) = delete;
 
-    // Calls back when all is there: at once, if the cache has it.
+    // Calls `onLoaded` when all assets are loaded: immediately, if the clip is cached and no mixer is needed.
     void Load(std::function<void()> onLoaded);
     bool IsLoading() const { return isLoading_; }
     bool IsLoaded() const { return isLoaded_; }
-    // Whether the clip went with all assets, as at a reset, be it from here or on its way.
+    // Whether a reset has unloaded all assets, and with them this clip, be it loaded or still loading.
     bool IsLost() const {
         return !clip_ && !clipPath_.empty() && resourceGroup_ && resourceGroup_->ResourceList().empty();
     }
 
     const std::string& ClipPath() const { return clipPath_; }
     engine::AudioClip* Clip() const { return clip_.Get(); }
-    void PlayOn(engine::AudioSource& source) const;   // the clip, through the mixer's first group of that name
-    static void Remove(engine::AudioSource* source);  // stops it and takes both from it
+    void PlayOn(engine::AudioSource& source) const;   // through the first matching group of the mixer
+    static void Remove(engine::AudioSource* source);  // stops the source and clears its clip and mixer group
 
-    void Release();  // what is still on its way doesn't come
+    void Release();  // cancels pending loads, too
 
 private:
     void OnClip(Framework::ResourceRef resource);

@@ -72,7 +72,7 @@ void WorldSoundController::Fini() {
     ClearPool();
 }
 
-// Those whose objects went with a scene are passed over.
+// Skips pooled sources that were destroyed with their scene.
 AudioSource& WorldSoundController::SpwanAudioSource() {
     while (!audioSourcePool_.empty()) {
         const auto source = Extend::Pop(audioSourcePool_);
@@ -99,7 +99,7 @@ DESCRIBE(WorldSoundController, "WorldSoundController") {
     MEMBERS(Init, Fini, Tick);
 }
 
-// What stands in the scene
+// Components
 
 namespace {
 

@@ -1,4 +1,4 @@
-// Sounds that belong to things in the world: they play where those stand, and end with them.
+// Sounds of scene objects: they play at the object's position and end with the object.
 #pragma once
 
 #include "audio/music_controller.h"
@@ -6,8 +6,8 @@
 #include "engine/transform.h"
 
 enum class WorldAudioPlayMode {
-    PlayWhenNotLimit,  // dropped when too many play
-    PlayAnyway,        // another one makes room
+    PlayWhenNotLimit,  // at the limit, the new sound is dropped
+    PlayAnyway,        // at the limit, another sound is stopped
 };
 
 struct WorldAudioGroup {
@@ -16,8 +16,8 @@ struct WorldAudioGroup {
     base::Ref<engine::AudioMixerGroup> audioMixerGroup;
     bool isLoop = false;
     WorldAudioPlayMode playMode = WorldAudioPlayMode::PlayWhenNotLimit;
-    bool onlySucuide = false;  // makes room only when all that play are so
-    bool isSingle = false;     // one with this clip at a time
+    bool onlySucuide = false;  // at the limit, stopped only if all playing sounds have this flag
+    bool isSingle = false;     // only one sound with this clip at a time
 };
 
 class WorldSoundController final : public IMusicController {
@@ -28,7 +28,7 @@ public:
               float maxDistance);
     void Play(const WorldAudioGroup& group, engine::AudioSource& source, int owner, bool is3D, float minDistance,
               float maxDistance);
-    void StopByParent(int owner);  // by the id of its scene object
+    void StopByParent(int owner);  // the id of a scene object
 
     engine::AudioSource& SpwanAudioSource();
     void RecycyleAudioSource(engine::AudioSource& source);
@@ -47,11 +47,11 @@ private:
     using Infos = std::vector<WorldAudioInfo>;
 
     bool MakeRoom(const WorldAudioGroup& group);
-    Infos::iterator Stop(Infos::iterator info);  // returns the next
+    Infos::iterator Stop(Infos::iterator info);  // returns the next element
     void StopIf(const std::function<bool(const WorldAudioInfo&)>& condition);
 
     int lastSerial_ = 0;
-    Infos worldAudioInfoList_;  // in the order in which they began
+    Infos worldAudioInfoList_;  // oldest first
     std::vector<base::Ref<engine::AudioSource>> audioSourcePool_;
 };
 
@@ -68,7 +68,7 @@ protected:
     void OnDestroy() override;
 };
 
-// Plays for as long as it is enabled.
+// Plays its sound while it is enabled.
 class WorldAutomaticallyPlayer : public engine::Component {
 public:
     WorldAudioGroup wolrdAudioGroup;
@@ -81,7 +81,7 @@ protected:
     void OnDisable() override;
 };
 
-// Takes the place of a WorldAudioPlayer where nothing is to be heard.
+// A silent replacement for WorldAudioPlayer.
 class WorldAudioDummy : public engine::Component {
 public:
     void PlayAudio(std::string_view) {}

@@ -1,4 +1,4 @@
-// What tests of the player's sounds share: a folder with short clips, and the modules that load and play them.
+// Fixture for audio tests: a folder with short clips, and the modules that load and play them.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -17,7 +17,7 @@ protected:
         constexpr const char* NAMES[] = {"one", "two", "three"};  // 0.7 seconds each
         const std::string sound = engine::Files::Read("sample/sounds/sword.ogg");
         for (const std::string name : NAMES) Write("sounds/" + name + ".ogg", sound);
-        // In memory, so that they are there at once whatever else the machine does.
+        // Keeps the clips in memory, so that players get them at once even on a busy machine.
         for (const std::string name : NAMES) clips_.emplace_back(Clip(name));
         SetLimits(0);
         SettingGameManager::Instance().Init();
@@ -28,7 +28,7 @@ protected:
         ConfigDataManager::Instance().Release();
     }
 
-    // As the game's frames do it, ten ticks a second.
+    // Ticks ten times a second, like the game.
     void Run(double seconds) {
         for (int i = 0, count = int(std::lround(seconds * 10)); i < count; ++i) Tick();
     }

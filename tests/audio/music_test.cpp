@@ -24,7 +24,7 @@ protected:
     static std::string Playing(const engine::AudioSource* source) {
         return source->IsPlaying() ? source->Clip()->Name() : "";
     }
-    // Runs until another clip plays on the source, and says which.
+    // Runs until the source plays another clip or falls silent, and returns the clip's name, empty for silence.
     std::string Next(const engine::AudioSource* source) {
         const std::string before = Playing(source);
         for (int i = 0; i < 100 && Playing(source) == before; ++i) {
@@ -34,7 +34,7 @@ protected:
         return Playing(source);
     }
 
-    // Each at some moment: while one loads, another may be over.
+    // Each source must play its clip at some moment, but not all at once: while one loads, another may have ended.
     void AwaitPlaying(std::map<engine::AudioSource*, std::string> wanted) {
         Await([&] {
             Tick();
@@ -83,7 +83,7 @@ TEST_F(MusicTest, TheKeynoteLoopsOnUnderTheNextSet) {
     EXPECT_EQ(Next(mainTheme), "two");
     Run(3);
     EXPECT_EQ(Playing(keynote), "one");
-    music.Play(3, true);  // there is none: all goes on
+    music.Play(3, true);  // no such template, so the music plays on
     EXPECT_TRUE(log.Has(base::LogLevel::Warning, "BackgroundMusicManager::Play _bgMusicTemplate is null"));
     EXPECT_EQ(Playing(keynote), "one");
     music.Play(2, true);
@@ -94,7 +94,7 @@ TEST_F(MusicTest, AllOfItComesBackAfterAReset) {
     auto set = AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"},
                   "MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/two"}}],
                   "MinorThemeRule": {"BGMusicData": {"AudioClipPath": "sounds/three"}}})");
-    // The minor theme ends with the queue: it must have the time to load.
+    // The minor theme ends with the queue, so a long queue gives it the time to load.
     for (int i = 0; i < 10000; ++i) set->MainThemeQueues.push_back(set->MainThemeQueues[0]);
     for (bool isStillLoading : {false, true}) {
         SCOPED_TRACE(isStillLoading);
@@ -140,7 +140,7 @@ TEST_F(MusicTest, FollowsTheSettingsWhileItPlays) {
     EXPECT_TRUE(keynote->mute);
 }
 
-// One player's clip serves another one, and must not go with the first.
+// Two players share the cached clip, which must outlive the first of them.
 TEST_F(MusicTest, AClipStaysForAsLongAsAnybodyPlaysIt) {
     AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"}})");
     AddSet(2, R"({"MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/one"}}]})");

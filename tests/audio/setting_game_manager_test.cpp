@@ -37,10 +37,10 @@ TEST_F(SettingsTest, OptionsAreSavedAndReadAgain) {
 
     settings.SetKeyValue("BGMusicVolume", "5");
     settings.Fini();
-    hub.InitBGMusicMute(false);  // as the next start finds it
+    hub.InitBGMusicMute(false);  // the hub's defaults at the next start
     hub.InitSFXMute(false);
     hub.InitSFXVolume(1);
-    SettingGameManager next;  // of the next start
+    SettingGameManager next;  // the settings of the next start
     next.Init();
     EXPECT_TRUE(next.BGMusicMute() && next.SFXMute());
     EXPECT_TRUE(hub.BGMusicMute() && hub.SFXMute());

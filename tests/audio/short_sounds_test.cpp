@@ -1,4 +1,4 @@
-// Effect, interface and world sounds: what plays, and who makes room when too many do.
+// Effect, interface and world sounds: what plays, and which sound ends when there are too many.
 #include "engine/scene.h"
 #include "tests/audio/audio_test.h"
 
@@ -62,7 +62,7 @@ TEST_F(EffectSoundTest, SceneSoundsCountAndStartAgainWhenEnabled) {
     EXPECT_TRUE(Heard().empty());
     Run(2);
     EXPECT_THAT(Heard(), ElementsAre("one"));
-    auto player = Player("two");  // takes its place
+    auto player = Player("two");  // replaces the bell's sound
     Tick();
     EXPECT_FALSE(object.Get<engine::AudioSource>()->IsPlaying());
     bell.SetEnabled(false);
@@ -77,7 +77,7 @@ TEST_F(EffectSoundTest, SceneSoundsCountAndStartAgainWhenEnabled) {
     EXPECT_FALSE(object.Get<engine::AudioSource>()->IsPlaying());
 }
 
-// As scripts may do it: added by hand, or let go of while it loads.
+// Scripts may add a player by hand, or drop one while it loads.
 TEST_F(EffectSoundTest, PlayersMayGoWithoutAWord) {
     SetLimits(1);
     auto& bell = engine::SceneObject::Create("Bell").Add<MBAudioSourcePlayer>();
@@ -121,14 +121,14 @@ TEST_F(AudioTest, InterfaceSoundsShareAFewSources) {
     EXPECT_EQ(parent.GetTransform().ChildCount(), 2);
 
     for (auto* transform : parent.GetTransform().Children()) transform->GetObject().Destroy();
-    sounds.UISoundPlay(three);  // on a new one
+    sounds.UISoundPlay(three);  // on a new source
     Tick();
     EXPECT_THAT(Heard(), ElementsAre("three"));
 }
 
 class WorldSoundTest : public AudioTest {
 protected:
-    // Plays it for an owner of that name; those still playing, by their owners' places.
+    // Plays the group for a new owner at x = `place`. Places() lists the x of all sounds that are playing.
     void Play(int place, const WorldAudioGroup& group) {
         owners[place] = &engine::SceneObject::Create("Owner");
         owners[place]->GetTransform().SetPosition({float(place), 0, 0});
@@ -163,7 +163,7 @@ TEST_F(WorldSoundTest, MakeRoomOrStayAway) {
     Play(2, plain);
     Play(3, plain);
     EXPECT_THAT(Places(), ElementsAre(1, 2));
-    Play(4, spared);  // the older one is spared as long as there is another
+    Play(4, spared);  // the older `spared` sound stays while there is another to stop
     EXPECT_THAT(Places(), ElementsAre(1, 4));
     Play(5, forced);
     EXPECT_THAT(Places(), ElementsAre(4, 5));
@@ -173,7 +173,7 @@ TEST_F(WorldSoundTest, MakeRoomOrStayAway) {
     Play(6, single);
     EXPECT_THAT(Places(), ElementsAre(4, 5));
     single.playMode = FORCED;
-    Play(7, single);  // in place of the first with that clip
+    Play(7, single);  // replaces the oldest sound with that clip
     EXPECT_THAT(Places(), ElementsAre(5, 7));
 
     hub.Fini();
