@@ -1,4 +1,4 @@
-// A button as scripts use it: it takes no second click right after the first, and reports what is clicked.
+// Script wrapper for a button. It ignores a second click right after the first, and reports clicks to the analytics.
 #pragma once
 
 #include "engine/canvas/button.h"
@@ -14,11 +14,12 @@ public:
     base::Event<> onClick;
     void RemoveAllListeners();
 
-    // Whether a click does what it should. Otherwise it does this, if there is something; without, the button can't be
-    // pressed.
+    // While the button is disabled, it is gray, and a click calls `onDisable` instead of `onClick`. Without an
+    // `onDisable`, it can't be pressed then.
     bool IsEnabled() const { return isEnabled_; }
-    void SetEnabled(bool isEnabled);                                                           // what is off is gray
-    void SetRenderImage(std::shared_ptr<XUIImage> image) { renderImage_ = std::move(image); }  // the only one then
+    void SetEnabled(bool isEnabled);
+    // The image that turns gray; without it, all images of the button do.
+    void SetRenderImage(std::shared_ptr<XUIImage> image) { renderImage_ = std::move(image); }
     void SetOnDisable(base::Callback<void()> onDisable);
 
 private:

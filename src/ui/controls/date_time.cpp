@@ -34,7 +34,7 @@ DESCRIBE(CustomTimeSpan, "XUI.CustomTimeSpan") {
     MEMBERS(Days, Hours, Minutes, Seconds, Milliseconds, Ticks, TotalSeconds);
 }
 
-// Scripts also hand over a pattern for days, which no countdown has.
+// Scripts may pass a format for days as second argument. It is ignored, because countdowns show hours at most.
 DESCRIBE(XUIDateTime, "XUI.XUIDateTime") {
     using Self = XUIDateTime;
     MEMBERS(GetTimeSpanInfo, GetDateFormatStr);

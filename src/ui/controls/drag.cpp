@@ -12,17 +12,17 @@ DESCRIBE(XUIDrag, "XUI.XUIDrag") {
     MEMBERS(TransDrag, OnDropToGameObject, OnBeginDragCallBack, OnDragCallBack, OnBeginDrag, OnDrag, OnEndDrag);
 }
 
-// What lies under it is found while it is carried.
+// While it is dragged, the object lets ray casts through, so that hit tests find what lies under it.
 void XUIDrag::SetCarried(bool isCarried) {
     isCarried_ = isCarried;
     GetObject().GetOrAdd<engine::CanvasGroup>().blocksRaycasts = !isCarried;
 }
 
-// Nobody told it of the end of a drag while it was switched off.
+// Puts the object back if it was disabled during a drag: the end of the drag isn't reported then.
 void XUIDrag::OnEnable() {
     OnDropToGameObject = nullptr;
     if (!isCarried_) return;
-    if (!parent_) return GetObject().Destroy();  // with its page
+    if (!parent_) return GetObject().Destroy();  // its page has been destroyed
     finger_ = nullptr;
     GetTransform().SetParent(parent_.Get());
     GetTransform().SetLocalPosition(start_);
@@ -31,7 +31,7 @@ void XUIDrag::OnEnable() {
 }
 
 void XUIDrag::OnBeginDrag(PointerEvent& event) {
-    if (isCarried_) return;  // by another finger
+    if (isCarried_) return;  // another finger drags it already
     finger_ = &event;
     constexpr float CARRIED = 0.9f;
     parent_ = GetTransform().Parent();
@@ -52,9 +52,9 @@ void XUIDrag::OnDrag(PointerEvent& event) {
 void XUIDrag::OnEndDrag(PointerEvent& event) {
     if (finger_ != &event) return;
     finger_ = nullptr;
-    if (!parent_) return GetObject().Destroy();  // with its page
+    if (!parent_) return GetObject().Destroy();  // its page has been destroyed
     GetTransform().SetParent(parent_.Get());
-    if (!IsActiveAndEnabled()) return;  // its page has closed: it goes back when that opens
+    if (!IsActiveAndEnabled()) return;  // its page has closed; OnEnable puts the object back when the page opens
     SetCarried(false);
     const Ref<engine::SceneObject> under = event.hit.object;
     if (!OnDropToGameObject || !under) return;

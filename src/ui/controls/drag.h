@@ -1,4 +1,4 @@
-// Lets the player carry an object away and drop it on another.
+// Lets the player drag an object and drop it on another one.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -11,8 +11,8 @@ class XUIDrag final : public engine::Component,
                       public engine::DragHandler,
                       public engine::EndDragHandler {
 public:
-    base::Ref<engine::Transform> TransDrag;  // what it moves under meanwhile
-    // With it, the object shrinks while it is carried, and goes back once it is dropped on something.
+    base::Ref<engine::Transform> TransDrag;  // parent during the drag; null for no change
+    // If set, the object shrinks during the drag and returns to its place when it is dropped on something.
     base::Callback<void(engine::SceneObject*)> OnDropToGameObject;
     base::Callback<void()> OnBeginDragCallBack;
     base::Callback<void()> OnDragCallBack;
@@ -29,8 +29,9 @@ private:
     void SetCarried(bool isCarried);
 
     bool isCarried_ = false;
-    base::Ref<engine::PointerEvent> finger_;  // that carries it
-    base::Ref<engine::Transform> parent_;     // before the drag, and its place there
+    base::Ref<engine::PointerEvent> finger_;  // the pointer that drags the object
+    // Parent and local placement before the drag.
+    base::Ref<engine::Transform> parent_;
     base::Vector3 start_, startScale_;
 };
 

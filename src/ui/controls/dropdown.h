@@ -1,4 +1,4 @@
-// A dropdown as scripts use it.
+// Script wrapper for a dropdown.
 #pragma once
 
 #include "engine/canvas/dropdown.h"
@@ -11,12 +11,12 @@ public:
     static constexpr const char* KIND = "Dropdown";
 
     base::Event<int> onValueChanged;
-    void RemoveAllListeners();  // those of the control, too
+    void RemoveAllListeners();  // removes those of the control itself, too
 
-    std::optional<std::string> CaptionText() const;  // none, with a warning, when it has no place for one
+    std::optional<std::string> CaptionText() const;  // nothing, with a warning, if the control has no caption
     int Count() const { return int(Get()->Options().size()); }
     void Add(const std::string& title) { Get()->AddOptions({title}); }
-    // A place that there isn't changes nothing and has no text.
+    // An index out of range has an empty text, and changes nothing.
     void RemoveAt(int index);
     std::string GetOptionText(int index) const;
     void SetOptionText(int index, const std::string& text);

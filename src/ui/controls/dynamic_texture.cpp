@@ -34,10 +34,10 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
     type.property("RenderUnit", &Self::RenderUnit, &Self::SetRenderUnit);
 }
 
-// One picture
+// The render unit
 
 int XUIDynamicTextureRenderUnit::ScaledSize(int size) {
-    constexpr float LARGEST = 4096;  // that every device can draw to
+    constexpr float LARGEST = 4096;  // largest render texture that every device supports
     const float scale = float(engine::Screen::Get().height) / STANDARD_HEIGHT;
     return int(std::lround(std::clamp(float(size) * scale, 1.0f, LARGEST)));
 }
@@ -77,7 +77,7 @@ bool XUIDynamicTextureRenderUnit::CanShare(const XUIDynamicTexture& control) con
            prefabId_ == control.Prefab()->Id();
 }
 
-// All of them
+// The manager
 
 XUIDynamicTextureManager& XUIDynamicTextureManager::Instance() {
     return engine::Current().Service<XUIDynamicTextureManager>();

@@ -1,5 +1,5 @@
-// Models and effects as pictures on a canvas. Each stands far away from the scene before a camera of its own, which
-// several controls share when they want the same picture.
+// Shows models and effects on a canvas through render textures. A render unit holds a copy of the model, far away from
+// the scene, and its own camera. Controls that show the same picture can share a unit.
 #pragma once
 
 #include "engine/canvas/graphic.h"
@@ -12,18 +12,20 @@ class XUIDynamicTexture;
 class XUIDynamicTextureRenderUnit {
 public:
     using IsObject = void;
-    static constexpr float STANDARD_HEIGHT = 810;  // of the screen that sizes are given for
+    static constexpr float STANDARD_HEIGHT = 810;  // pixels; the controls' sizes are made for screens of this height
 
     XUIDynamicTextureRenderUnit(const XUIDynamicTexture& control, engine::Transform& parent, int posIndex);
     ~XUIDynamicTextureRenderUnit();
     XUIDynamicTextureRenderUnit(const XUIDynamicTextureRenderUnit&) = delete;
 
+    // Compares the scaled size of the texture with the unscaled one of the control, so equal controls share a unit only
+    // on screens that are STANDARD_HEIGHT high.
     bool CanShare(const XUIDynamicTexture& control) const;
     engine::SceneObject* Content() const { return content_.Get(); }
     engine::RenderTexture* Texture() const { return texture_.get(); }
-    int PosIndex() const { return posIndex_; }  // its place on the grid
+    int PosIndex() const { return posIndex_; }  // cell of the grid on which the units stand
 
-    static int ScaledSize(int size);  // in pixels of this screen
+    static int ScaledSize(int size);  // converts a control's size to pixels of the current screen
 
 private:
     friend class XUIDynamicTexture;
@@ -45,25 +47,25 @@ public:
     engine::SceneObject* Root() const { return root_.Get(); }
 
     void Build(XUIDynamicTexture& control);
-    void Leave(XUIDynamicTextureRenderUnit& unit);  // one control does without it from now on
-    void PerformanceCheck() const;                  // warns when several are very large
+    void Leave(XUIDynamicTextureRenderUnit& unit);  // removes one user of the unit, and with the last one the unit
+    void PerformanceCheck() const;                  // warns if several textures are very large
 
 private:
     base::Ref<engine::SceneObject> root_;
     std::vector<std::shared_ptr<XUIDynamicTextureRenderUnit>> units_;
-    std::deque<int> freePlaces_;  // the one that was left first is taken first
-    int inTheMaking_ = 0;         // what is shown may show others
+    std::deque<int> freePlaces_;  // cells of removed units, reused in order of removal
+    int inTheMaking_ = 0;         // units under construction: their models may contain dynamic textures, too
 };
 
 class XUIDynamicTexture final : public engine::RawImage {
 public:
-    // For a screen of the standard height.
+    // In pixels of a screen that is STANDARD_HEIGHT high.
     int width = 256, height = 256;
     base::Color background = base::Color::CLEAR;
-    float size = 1;         // half the height of what is seen
-    float hiddenAlpha = 0;  // what it had before it was hidden
+    float size = 1;         // half the visible height, in units of the scene
+    float hiddenAlpha = 0;  // the colour's alpha before the control was hidden for lack of a prefab
 
-    engine::SceneObject* Prefab() const { return prefab_.Get(); }  // a template; without one, nothing is seen
+    engine::SceneObject* Prefab() const { return prefab_.Get(); }  // template of the model; null shows nothing
     void SetPrefab(engine::SceneObject* prefab);
     engine::SceneObject* PrefabClone() const { return unit_ ? unit_->Content() : nullptr; }
     const std::shared_ptr<XUIDynamicTextureRenderUnit>& RenderUnit() const { return unit_; }

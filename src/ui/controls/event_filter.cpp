@@ -40,7 +40,7 @@ void XUIEventFilter::OnPointerClick(PointerEvent& event) {
 }
 
 void XUIEventFilter::Filter(const Callback& call, EventKind kind, PointerEvent& event) {
-    if (call) Callback{call}(&event);  // it may be replaced meanwhile
+    if (call) Callback{call}(&event);  // a copy, because the callback may replace itself
     if (IsAlive()) HandOn(event.position, event.hit.object.Get(), kind, event);
 }
 
@@ -49,7 +49,7 @@ void XUIEventFilter::FilterBaseEvent(PointerEvent& event, EventKind kind) {
 }
 
 void XUIEventFilter::HandOn(const Vector2& position, const SceneObject* from, EventKind kind, PointerEvent& event) {
-    // Filters that lie over each other don't send it back and forth.
+    // The flag keeps filters that lie over each other from passing the event back and forth.
     isPassing_ = true;
     for (const CanvasHit& hit : GraphicRaycaster::RaycastAll(position)) {
         const auto* filter = hit.object->Get<XUIEventFilter>();

@@ -1,4 +1,4 @@
-// Tells a script of presses, releases and clicks on its object, and hands them on to what lies underneath.
+// Reports presses, releases and clicks on its object to a script, and forwards them to an object underneath.
 #pragma once
 
 #include "engine/canvas/pointer_event.h"
@@ -12,20 +12,22 @@ class XUIEventFilter final : public engine::Component,
 public:
     using Callback = base::Callback<void(engine::PointerEvent*)>;
 
-    base::Ref<engine::SceneObject> target;  // the only one to get them; without it, the next one underneath
-    bool isNoTargetRaycast = false;         // for scripts
+    base::Ref<engine::SceneObject> target;  // the only object to forward to; null for the next one underneath
+    bool isNoTargetRaycast = false;         // set by scripts, without effect
     Callback onDown, onUp, onClick;
     void Clear();
 
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;
     void OnPointerClick(engine::PointerEvent& event) override;
-    // Hands an event on that isn't a pointer's, to what lies under the pointer and isn't selected.
+    // For events without a position, such as keys: forwards them to what lies under the pointer, except the selected
+    // object.
     void FilterBaseEvent(engine::PointerEvent& event, engine::EventKind kind);
 
 private:
     void Filter(const Callback& call, engine::EventKind kind, engine::PointerEvent& event);
-    // To what lies there under the object that has it.
+    // Forwards the event to `target` if it lies at the position. Without a target, the front object there gets it,
+    // other than `from`.
     void HandOn(const base::Vector2& position, const engine::SceneObject* from, engine::EventKind kind,
                 engine::PointerEvent& event);
 

@@ -1,4 +1,4 @@
-// Lets scripts listen to what the player does to any object.
+// Lets scripts listen to the pointer events of any object.
 #pragma once
 
 #include "engine/canvas/pointer_event.h"
@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// Whoever listened to the trigger before doesn't any more.
+// Wrapping a trigger removes the listeners that it had before.
 class XUIEventTrigger : public Wrapper<XUIEventTrigger, engine::EventTrigger> {
 public:
     static constexpr const char* KIND = "EventTrigger";

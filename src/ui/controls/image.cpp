@@ -31,7 +31,7 @@ void XUIImage::SetDefaultSprite(const std::string& name) {
     FillDefaultSprite();
 }
 
-// By the time a sprite arrives, another one may be wanted.
+// Sprites load asynchronously: by the time one arrives, the image may have been given another name.
 
 void XUIImage::FillSprite() {
     if (spriteName_.empty())

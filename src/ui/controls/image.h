@@ -1,4 +1,4 @@
-// An image as scripts use it: it takes its sprite by name, and shows a default one where there is none.
+// Script wrapper for an image. It loads its sprite by name, and shows a default one until then or if there is none.
 #pragma once
 
 #include "ui/controls/wrapper.h"
@@ -12,7 +12,7 @@ public:
 
     void SetSprite(const std::string& name);
     void SetDefaultSprite(const std::string& name);
-    void EmptySprite(bool isRelease);  // and lets others do without it
+    void EmptySprite(bool isRelease);  // isRelease: unloads the sprite as well, where memory is short
 
 private:
     friend Wrapper;
@@ -23,7 +23,7 @@ private:
 
     std::string defaultName_ = "common_Error";
     std::string spriteName_;
-    bool isLoaded_ = false;  // the sprite that it is named for
+    bool isLoaded_ = false;  // whether the sprite named `spriteName_` is shown
 };
 
 }  // namespace XUI

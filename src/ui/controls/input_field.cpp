@@ -18,7 +18,7 @@ void XUIInputField::Silence(engine::InputField& field) {
     field.onValueChanged.Clear();
     field.onEndEdit.Clear();
     field.onValidateInput = nullptr;
-    field.SetCharacterLimit(ownLimit_);  // for the next one that wraps it
+    field.SetCharacterLimit(ownLimit_);  // for the next wrapper of the field
 }
 
 void XUIInputField::Forget() {
@@ -55,7 +55,7 @@ std::string XUIInputField::SplitString(const std::string& text) const {
 
 namespace {
 
-// What it begins with, what ends that on the same line, and what closes it anywhere behind.
+// `begin` and `end` delimit the opening tag, on one line; `close` is the closing tag, anywhere behind it.
 struct Tag {
     std::string_view name, begin, end, close;
 };
@@ -73,7 +73,7 @@ bool HasTag(std::string_view text, const Tag& tag) {
     while (begin != text.npos) {
         const size_t lineEnd = std::min(text.find('\n', begin), text.size());
         const size_t end = text.substr(0, lineEnd).find(tag.end, begin + tag.begin.size());
-        // What closes none here closes none farther on.
+        // If no closing tag follows here, none follows a later opening tag either.
         if (end != text.npos) return text.find(tag.close, end + tag.end.size()) != text.npos;
         begin = text.find(tag.begin, lineEnd);
     }

@@ -1,4 +1,4 @@
-// An input field as scripts use it: its limit counts how wide letters are, by one of several rules.
+// Script wrapper for an input field. Its character limit counts the width of each character, by one of several rules.
 #pragma once
 
 #include "engine/canvas/input_field.h"
@@ -11,21 +11,21 @@ public:
     static constexpr const char* KIND = "InputField";
 
     enum class SplitType {
-        ASCII,    // 1 for ASCII letters other than the question mark, otherwise 2
-        GB,       // 1 for ASCII letters, otherwise 2
+        ASCII,    // width 1 for ASCII characters other than the question mark, otherwise 2
+        GB,       // 1 for ASCII characters, otherwise 2
         Unicode,  // 1 below U+0100, otherwise 2
-        UTF8      // 1 for ASCII letters, otherwise 3
+        UTF8      // 1 for ASCII characters, otherwise 3
     };
 
     base::Event<std::string> onValueChanged;
     base::Event<std::string> onEndEdit;
-    int characterLimit = 0;  // 0 or less for none; the field's own when it is wrapped, which then has none
+    int characterLimit = 0;  // 0 or less for none; initially the field's own limit, which is switched off
     SplitType splitType = SplitType::ASCII;
 
-    std::string SplitString(const std::string& text) const;  // as much of it as the limit allows
+    std::string SplitString(const std::string& text) const;  // the text, cut to the limit
     void OnEndEditCheck(const std::string& text) const { Get()->SetText(SplitString(text)); }
 
-    // Marks that would change how the text looks: the first kind that is in it, or an empty text.
+    // Returns the first kind of rich-text tag that the text contains, or an empty text.
     static std::string GetRichTextTag(std::string_view text);
     static bool CheckRichTextTag(std::string_view text) { return !GetRichTextTag(text).empty(); }
 
@@ -37,7 +37,7 @@ private:
     void TellChanged(const std::string& text) { onValueChanged(text); }
     void TellEnd(const std::string& text) { onEndEdit(text); }
 
-    int ownLimit_ = 0;  // the field's
+    int ownLimit_ = 0;  // the field's limit before it was wrapped
 };
 
 }  // namespace XUI

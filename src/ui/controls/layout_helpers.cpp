@@ -9,7 +9,7 @@ using engine::Axis;
 using engine::DescribeMember;
 using engine::GridLayoutGroup;
 
-// The members that begin with "m_" are for templates.
+// The members that begin with "m_" are for scene templates.
 DESCRIBE(XUILayoutElement, "XUI.XUILayoutElement") {
     using Self = XUILayoutElement;
     type.base<engine::LayoutElement>();
@@ -63,7 +63,7 @@ float XUILayoutElement::PreferredSize(Axis axis) const {
     return size;
 }
 
-// What limits it may stand anywhere.
+// The objects that limit the size may stand anywhere, so their changes have to be polled before each layout pass.
 void XUILayoutElement::OnEnable() {
     LayoutElement::OnEnable();
     engine::Layout::Asking().Add({this, &XUILayoutElement::Compare});
@@ -98,7 +98,7 @@ void XUIGridFixPadding::Fit(float width) {
     const float cells = step > 0 ? std::trunc(room / step) : 0;
     float used = cell;
     if (cells >= 2) {
-        used = cells * step + cell;  // one more finds room where the last gap isn't needed
+        used = cells * step + cell;  // a further cell may fit, without a gap behind it
         if (used > room) used = cells * step - gap;
     }
     if (auto* own = dynamic_cast<engine::RectTransform*>(&GetTransform())) own->SetSize(Axis::Horizontal, used);

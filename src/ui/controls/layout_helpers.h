@@ -1,24 +1,24 @@
-// Arrangements that the canvas doesn't have.
+// Layout components that the engine's canvas lacks.
 #pragma once
 
 #include "engine/canvas/layout_group.h"
 
 namespace XUI {
 
-// Asks for no more room than it may have.
+// A layout element whose preferred size can be limited.
 class XUILayoutElement final : public engine::LayoutElement {
 public:
-    bool byChild = false;  // it goes as soon as there is anything below it
-    // The width, unless its own preferred one holds: a number, that of another rectangle, or what a text needs,
-    // whichever is least. The same for the height.
+    bool byChild = false;  // disables itself as soon as the object has a child
+    // With isMaxWidth, the preferred width is `maxWidth`, or else the element's usual one, but at most the width of
+    // `maxWidthParent` and what the text `contentLayout` needs. The same goes for the height.
     engine::LayoutSetting<bool> isMaxWidth = false, isMaxHeight = false;
     engine::LayoutSetting<float> maxWidth = -1, maxHeight = -1;
     base::Ref<engine::RectTransform> maxWidthParent, maxHeightParent;
-    float paddingWidth = 0, paddingHeight = 0;  // added to those
+    float paddingWidth = 0, paddingHeight = 0;  // added to the parent's size
     base::Ref<engine::Text> contentLayout;
 
     float PreferredSize(engine::Axis axis) const override;
-    void Update();  // as in each frame
+    void Update();  // also called every frame
 
 protected:
     void OnEnable() override;
@@ -28,10 +28,10 @@ protected:
 private:
     void Compare();
 
-    base::Vector2 asked_;  // the size that it last asked for
+    base::Vector2 asked_;  // preferred size at the last comparison
 };
 
-// Follows the width of another rectangle.
+// Adjusts a grid whenever the width of another rectangle changes.
 class XUIGridFitter : public engine::Component {
 public:
     base::Ref<engine::RectTransform> RectTransformTarget;
@@ -45,7 +45,7 @@ private:
     float width_ = 0;
 };
 
-// Its own rectangle becomes as wide as the cells that fit beside each other.
+// Makes its own rectangle as wide as the cells that fit beside each other in the target's width.
 class XUIGridFixPadding final : public XUIGridFitter {
 public:
     float minPaddingX = 0;
@@ -54,7 +54,7 @@ protected:
     void Fit(float width) override;
 };
 
-// The cells become as wide as the columns allow.
+// Makes the cells so wide that the grid's fixed number of columns fills the target's width.
 class XUIGridFixWidth final : public XUIGridFitter {
 protected:
     void Fit(float width) override;

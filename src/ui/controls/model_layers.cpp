@@ -49,7 +49,7 @@ void XUIModelLightSpliter::OnDisable() {
     --Layers::Get().modelsShown;
     if (!layer_) return;
     Layers::Get().idle.Recycle(std::exchange(layer_, std::nullopt));
-    // The last first: an object with two renderers was moved twice.
+    // In reverse order: an object with two renderers is listed twice, and only its first entry has the original layer.
     for (auto moved = objects_.rbegin(); moved != objects_.rend(); ++moved)
         if (moved->what) moved->what->SetLayer(moved->before);
     for (const auto& moved : lights_)

@@ -1,4 +1,4 @@
-// Several models shown at a time in the interface: each has lamps of its own, which light no other.
+// Separates the lights of several models that the interface shows at once, by giving each model a layer of its own.
 #pragma once
 
 #include "engine/graphics/light.h"
@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// One of the layers that are kept for such models.
+// One of the layers that are reserved for such models.
 class XUIModelLayer {
 public:
     static constexpr int MINIMUM_LAYER_ID = 23, MAXIMUM_LAYER_ID = 30;
@@ -17,14 +17,14 @@ private:
     static int TakeId();
 };
 
-// On a model's root. The first model that is shown keeps its layers; the others move to one of their own.
+// Stands on a model's root. The first model that is shown keeps its layers; each further one moves to a reserved layer.
 class XUIModelLightSpliter final : public engine::Component {
 protected:
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    // What was there before.
+    // An object with its original layer, or a light with its original culling mask.
     template <class T>
     struct Moved {
         base::Ref<T> what;

@@ -23,7 +23,7 @@ DESCRIBE(XUIPointDownScale, "XUI.XUIPointDownScale") {
     MEMBERS(OnScrollCallBack, OnScroll);
 }
 
-// A callback may replace itself.
+// Takes a copy, because a callback may replace itself.
 template <class... Args>
 static void Call(Callback<void(Args...)> callback, std::type_identity_t<Args>... args) {
     if (callback) callback(args...);
@@ -52,7 +52,7 @@ void XUIPointerDownDrag::OnPointerUp(PointerEvent&) {
     try {
         Call(OnClickCallBack, Pointer());
     } catch (const std::exception& error) {
-        log::Error(error.what());  // the release counts all the same
+        log::Error(error.what());  // a failed click doesn't fail the release
     }
 }
 
@@ -71,7 +71,7 @@ void XUIPointerDownDrag::OnDrag(PointerEvent& event) {
 }
 
 void XUIPointerDownDrag::OnEndDrag(PointerEvent& event) {
-    // A list that is let go of during a pinch would otherwise stay in the finger's hold.
+    // Also during a pinch: otherwise the scroll view would remain in its drag.
     if (scroll) scroll->OnEndDrag(event);
     if (!isZoom_) isDrag_ = false;
 }

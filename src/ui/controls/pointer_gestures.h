@@ -1,4 +1,4 @@
-// What the player does over an element, for scripts that move and zoom what is in it themselves.
+// Reports drags, pinches and wheel movement over an element to scripts that pan and zoom its content themselves.
 #pragma once
 
 #include "engine/canvas/scroll_rect.h"
@@ -13,22 +13,24 @@ class XUIPointerDownDrag final : public engine::Component,
                                  public engine::EndDragHandler,
                                  public engine::ScrollHandler {
 public:
-    // With the place of the pointer on the screen; OnScrollCallBack with the wheel's turn as x.
+    // Gets the pointer's position on the screen; OnScrollCallBack gets the wheel's movement as x, and OnEndDragCallBack
+    // zero.
     using PointCallback = base::Callback<void(base::Vector3)>;
-    // With how far apart the fingers are, in width and height, before and now.
+    // Gets the horizontal and vertical distance between the two fingers: the previous one as x and y, the current one
+    // as z and w.
     using PinchCallback = base::Callback<void(base::Vector4)>;
 
-    base::Ref<engine::ScrollRect> scroll;  // gets the drags and the wheel as well
+    base::Ref<engine::ScrollRect> scroll;  // receives drags and wheel movement as well
     PointCallback OnPointerDownCallBack, OnBeginDragCallBack, OnDragCallBack, OnClickCallBack, OnScrollCallBack;
-    PointCallback OnEndDragCallBack;  // in each frame in which nothing goes on
+    PointCallback OnEndDragCallBack;  // called in every frame without a drag, pinch or wheel movement
     PinchCallback FingerBigCallBack, FingerSmallCallBack;
-    base::Callback<void()> FingerBigEndCallBack;  // after a pinch or the wheel
+    base::Callback<void()> FingerBigEndCallBack;  // called after a pinch, and when the wheel stops
     // Scripts may set these; nothing calls them.
     PointCallback OnEndDragLateCallBack;
     PinchCallback FingerSmallEndCallBack;
     void Release();  // drops all callbacks
 
-    // Whether two fingers have moved apart.
+    // Whether two fingers have moved apart, from their old positions (o) to the new ones (n).
     bool isEnlarge(const base::Vector2& oP1, const base::Vector2& oP2, const base::Vector2& nP1,
                    const base::Vector2& nP2) const;
 
@@ -47,8 +49,8 @@ private:
     void Pinch();
 
     bool isDrag_ = false, isZoom_ = false, isScroll_ = false;
-    float apart_ = 0;         // how far two fingers were when the second came
-    bool wasZoomed_ = false;  // since the first finger came: that is no click
+    float apart_ = 0;         // distance between the fingers when the second one touched down
+    bool wasZoomed_ = false;  // a pinch has happened since the first finger touched down, so its release is no click
     base::Vector2 oldPosition1_{1, 1}, oldPosition2_{0, 0};
 };
 

@@ -13,9 +13,9 @@ class XUIRecord final : public engine::Component,
                         public engine::EndDragHandler {
 public:
     base::Callback<void()> onBeginRecordCall;
-    base::Callback<void(base::Vector3)> onRecordCall;  // how far the pointer is from the object
+    base::Callback<void(base::Vector3)> onRecordCall;  // gets the pointer's offset from the object
     base::Callback<void()> onEndRecordCall;
-    bool IsFinished = false;  // no gesture goes on
+    bool IsFinished = false;  // true while no gesture is in progress
 
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;
@@ -24,7 +24,7 @@ public:
     void OnEndDrag(engine::PointerEvent& event) override { OnPointerUp(event); }
 
 protected:
-    void OnEnable() override { IsFinished = true; }  // nobody told it of a release while it was switched off
+    void OnEnable() override { IsFinished = true; }  // a release isn't reported to a disabled component
 };
 
 }  // namespace XUI

@@ -10,7 +10,7 @@ using namespace base;
 DESCRIBE(XUIPreviewText, "XUI.XUIPreviewText") {
     type.base<engine::Text>();
     type.stored("cacheText", &XUIPreviewText::CacheText, [](XUIPreviewText& self, const std::string& text) {
-        if (!text.empty()) self.SetCacheText(text);  // a copy may have to wait where the original hasn't
+        if (!text.empty()) self.SetCacheText(text);  // an empty one mustn't clear what a copy without a size has cached
     });
 }
 DESCRIBE(XUIRayCast, "XUI.XUIRayCast") {

@@ -1,4 +1,4 @@
-// Small kinds of things on canvases.
+// Small components for canvases.
 #pragma once
 
 #include "engine/canvas/button.h"
@@ -6,10 +6,10 @@
 
 namespace XUI {
 
-// Ends with "..." where it is too long for its rectangle.
+// A text that is cut and ends with "..." if it is too long for its rectangle.
 class XUIPreviewText final : public engine::Text {
 public:
-    // Waits until the rectangle has a size.
+    // The text is cached until the rectangle has a size.
     void SetText(std::string text) override;
     const std::string& CacheText() const { return cacheText_; }
     void SetCacheText(std::string text) { cacheText_ = std::move(text); }
@@ -24,7 +24,7 @@ private:
     std::string cacheText_;
 };
 
-// Isn't seen, but catches the pointer.
+// An invisible graphic that catches pointer events.
 class XUIRayCast final : public engine::Graphic {
 protected:
     void FillMesh(engine::MeshData&, float) override {}

@@ -7,7 +7,7 @@ namespace XUI {
 
 using namespace base;
 
-// The members that begin with "m_" are for templates.
+// The members that begin with "m_" are for scene templates.
 DESCRIBE(XUIToggleGroup, "XUI.XUIToggleGroup") {
     using Self = XUIToggleGroup;
     type.base<engine::Component>();
@@ -26,7 +26,7 @@ DESCRIBE(XUIToggle, "XUI.XUIToggle") {
         "m_group", [](const Self& self) { return Ref<XUIToggleGroup>(self.Group()); }, &Self::SetGroup);
     MEMBERS(Set);
     type.property("isOn", &Self::IsOn, &Self::Set);
-    // A running toggle keeps the group that its template gives it.
+    // Scripts can assign a group, but the toggle keeps the one that its scene template gives it.
     MEMBERS(SetEnable, Fini, selectObj, unSelectObj, unEnableObj, onValueChanged, onUnEnable);
     type.property("group", &Self::Group, [](Self&, XUIToggleGroup*) {});
     type.property("Enable", &Self::Enable, &Self::SetEnable);

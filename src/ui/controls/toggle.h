@@ -1,4 +1,4 @@
-// Toggles that can also be closed to the player and say so.
+// Toggles that can be disabled, and report clicks on them while they are.
 #pragma once
 
 #include "engine/canvas/selectable.h"
@@ -7,12 +7,12 @@ namespace XUI {
 
 class XUIToggle;
 
-// Of its toggles, the player chooses one.
+// A group of toggles of which the player selects one.
 class XUIToggleGroup final : public engine::Component {
 public:
-    bool allowSelectUnEnable = false;  // closed ones can be chosen, too
+    bool allowSelectUnEnable = false;  // disabled toggles can be selected, too
 
-    void NotifyToggleOn(XUIToggle* toggle);  // chooses it; fails for one of another group
+    void NotifyToggleOn(XUIToggle* toggle);  // selects the toggle; throws if it isn't in this group
     void SetAllOff();
     void RegisterToggle(XUIToggle& toggle);
     void UnRegisterToggle(XUIToggle& toggle);
@@ -27,18 +27,18 @@ private:
 class XUIToggle final : public engine::Selectable, public engine::PointerClickHandler {
 public:
     base::Event<bool> onValueChanged;
-    base::Event<> onUnEnable;  // a touch while it is closed
-    // Each is seen in one state.
+    base::Event<> onUnEnable;  // click on the disabled toggle
+    // Shown while the toggle is on, off or disabled, respectively.
     base::Ref<engine::SceneObject> selectObj, unSelectObj, unEnableObj;
 
     bool IsOn() const { return isOn_; }
-    void Set(bool isOn);  // tells nobody
+    void Set(bool isOn);  // doesn't raise onValueChanged
     bool Enable() const { return isOpen_; }
     void SetEnable(bool isOpen);
     XUIToggleGroup* Group() const { return group_.Get(); }
-    void SetGroup(base::Ref<XUIToggleGroup> group) { group_ = std::move(group); }  // for templates
+    void SetGroup(base::Ref<XUIToggleGroup> group) { group_ = std::move(group); }  // for scene templates
     bool IsSelectable() const { return isOpen_ || (group_ && group_->allowSelectUnEnable); }
-    void Fini();  // nobody listens any more
+    void Fini();  // removes all listeners
 
     void OnPointerClick(engine::PointerEvent& event) override;
 

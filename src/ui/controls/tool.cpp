@@ -18,7 +18,7 @@ DESCRIBE(XUITool, "XUI.XUITool") {
 int XUITool::GetRandomNum(int min, int max) {
     if (min > max)
         throw std::invalid_argument("No number is between " + std::to_string(min) + " and " + std::to_string(max));
-    // Apart from the shared generator, which others seed anew.
+    // Separate from the engine's shared generator, which other code reseeds.
     struct Generator {
         explicit Generator(engine::Engine& engine) : random(uint64_t(engine.GetHost().UtcTicks())) {}
         Random random;

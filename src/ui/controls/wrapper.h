@@ -1,4 +1,5 @@
-// What a script uses a control through: it has listeners of its own and knows what the control doesn't.
+// Base of the wrappers through which scripts use controls. A wrapper has its own listeners, and state that the control
+// itself lacks.
 #pragma once
 
 #include "base/describe.h"
@@ -8,13 +9,13 @@
 
 namespace XUI {
 
-// The control's own events hold it: it serves until it is released or the control goes, even when the script has
-// forgotten it. A class derived from this says what it wraps (KIND), listens to the control (Listen), has all others
-// stop listening to that (Silence), and lets go of what scripts have given it (Forget).
+// A wrapper that listens to its control is owned by the control's events: it works until it is released or the control
+// is destroyed, even if the script drops it. A derived class names what it wraps (KIND), adds its listeners to the
+// control (Listen), removes all listeners from the control (Silence), and drops what scripts have set (Forget).
 template <class Self, class Control>
 class Wrapper : public std::enable_shared_from_this<Self> {
 public:
-    // None, with a warning, without a control.
+    // Null, with a warning, if there is no control.
     static std::shared_ptr<Self> Create(Control* control) {
         if (!control) {
             base::log::Warning(base::Format("XUIWarning: Create {0} using null!", Self::KIND));
@@ -24,7 +25,7 @@ public:
         wrapper->Init(control);
         return wrapper;
     }
-    // Nobody listens any more, neither to it nor to the control.
+    // Removes all listeners from the wrapper and from the control.
     static void Release(const std::shared_ptr<Self>& wrapper) {
         if (wrapper) wrapper->Fini();
     }
@@ -51,12 +52,12 @@ protected:
     void Silence(Control&) {}
     void Forget() {}
 
-    // For the callbacks that it gives to the control: with the last of them it forgets the script's functions, which
-    // mostly know the wrapper themselves, so that neither would ever go.
+    // The owner for callbacks that are added to the control. When the last of them is gone, the wrapper drops the
+    // script's functions: these usually refer to the wrapper, and the cycle would keep both alive.
     std::shared_ptr<Self> Held() {
         std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) mutable {
-            const auto last = std::move(self);          // `held_` would keep it
-            if (last->held_.expired()) last->Forget();  // otherwise it listens again already
+            const auto last = std::move(self);          // moved out, because `held_` keeps this deleter
+            if (last->held_.expired()) last->Forget();  // otherwise it listens to another control already
         });
         held_ = held;
         return held;
