@@ -8,7 +8,7 @@ using namespace base;
 using engine::Axis, engine::RectTransform;
 using Content = XUIScrollContent;
 
-// What scripts do to a list, as far as there is one.
+// These make script methods that forward to the content of a list, if there is any.
 template <class... Args>
 static auto ToContent(void (Content::*method)(Args...)) {
     return [method](XUIScroll& self, Args... args) {

@@ -1,4 +1,4 @@
-// The long lists of a scroll view, as scripts use them.
+// Components through which scripts use long lists in scroll views.
 #pragma once
 
 #include "engine/canvas/scroll_rect.h"
@@ -6,17 +6,17 @@
 
 namespace XUI {
 
-// On a scroll view whose content is one list. It scrolls to rows as long as the view moves along one axis only.
+// For a scroll view whose content is one list. Scrolling to a row works only if the view moves along a single axis.
 class XUIScroll final : public engine::Component {
 public:
-    // The view's own one, which begins anew. None, with a warning, without a view.
+    // Returns the view's component, added if necessary and reset. Null, with a warning, if there is no view.
     static XUIScroll* Create(engine::ScrollRect* scroll);
     static void Release(XUIScroll* scroll);
 
     void Init(engine::ScrollRect& scroll);
     void Fini();
     engine::ScrollRect* ScrollRect() const { return scrollRect_.Get(); }
-    // None before and after its time. Hold on to it while it runs: scripts that it calls may end it.
+    // Null before Init and after Fini. Callers keep a copy during a call: the scripts that it calls may end the list.
     std::shared_ptr<XUIScrollContent> Content() const { return content_; }
 
     void ScrollToIndex(int index);
@@ -33,14 +33,14 @@ private:
     std::shared_ptr<XUIScrollContent> content_;
 };
 
-// On a scroll view with several lists, one after the other: all children of its content whose name has "content" in it.
-// Lists that there aren't are left alone.
+// For a scroll view with several lists: all children of its content whose name contains "content" or "Content". Calls
+// for a list that doesn't exist do nothing.
 class XUIScrollExt final : public engine::Component {
 public:
     static XUIScrollExt* Create(engine::ScrollRect* scroll);
     static void Release(XUIScrollExt* scroll);
 
-    void Init(engine::ScrollRect& scroll);  // fails when two of them have one name
+    void Init(engine::ScrollRect& scroll);  // throws if two lists have the same name
     void Fini();
     engine::ScrollRect* ScrollRect() const { return scrollRect_.Get(); }
 

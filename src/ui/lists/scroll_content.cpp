@@ -9,8 +9,8 @@ using engine::Axis, engine::RectTransform, engine::SceneObject, engine::Transfor
 
 namespace {
 
-constexpr int MOST_ROWS = 10000;  // each has its place in the scene
-constexpr float MARGIN = 50;      // how far outside the window a row counts as near
+constexpr int MOST_ROWS = 10000;  // limited, because each row has a scene object
+constexpr float MARGIN = 50;      // how far outside the viewport a row counts as near
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void XUIScrollContent::RefreshData() {
     isContentSizeDirty_ = true;
 }
 
-// What is near the window. Scripts that are told of a row may change the list meanwhile.
+// Rows near the viewport. The scripts' callbacks may change the list while these functions run.
 
 static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
     const Rect cell = row.RectIn(viewport), window = viewport.GetRect();
@@ -102,7 +102,7 @@ void XUIScrollContent::RefreshViewPortCell(Fill fill) {
         isSeen ? near.push_back(i) : HideWidget(i);
     }
     if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();
-    // Those that keep their widget come first.
+    // Rows that keep their widget are filled first.
     std::stable_partition(near.begin(), near.end(), [this](int i) { return bool(rows_[i].widget); });
     for (const int i : near) ShowWidget(i, fill);
     isContentSizeDirty_ = true;

@@ -1,5 +1,5 @@
-// One long list in a window that shows a part of it. Each row has a place, but only the rows near the window have a
-// widget: those that come near take over the widgets of those that have left.
+// A long list behind a viewport. Each row has a scene object, but only the rows near the viewport have a widget: rows
+// that come near take over the widgets of those that have left.
 #pragma once
 
 #include "engine/canvas/layout.h"
@@ -7,32 +7,32 @@
 
 namespace XUI {
 
-// Rows count from 0 here, but from 1 in what scripts are told.
+// Row indices begin at 0 here, but at 1 in the scripts' callbacks.
 class XUIScrollContent {
 public:
     using Widget = std::shared_ptr<XUIWidget>;
     using FillData = base::Callback<void(int, Widget)>;
     using GetCellSize = base::Callback<float(int)>;
 
-    // A layout group on the content is expected to arrange the rows. Each is a copy of its first child whose name
+    // A layout group on `content` has to arrange the rows. Each row is a copy of the content's first child whose name
     // begins with "cell".
     XUIScrollContent(engine::RectTransform& viewport, engine::RectTransform& content);
     XUIScrollContent(const XUIScrollContent&) = delete;
 
-    // Says what the rows are: `fill` tells a widget which row it is now.
+    // Sets how many rows there are, and by which widgets they are shown. `fill` gets the number of a row and the widget
+    // that is to show it.
     void SetData(const std::string& widgetName, int count, FillData fill);
-    void SetCellSizeCallBack(GetCellSize cellSize) {
-        cellSize_ = std::move(cellSize);
-    }  // heights, for the next SetData
+    // `cellSize` returns the height of a row. It takes effect with the next SetData or UpdataCellSize.
+    void SetCellSizeCallBack(GetCellSize cellSize) { cellSize_ = std::move(cellSize); }
     void UpdataCellSize(int index);
     void SetContentSizeChangeFun(base::Callback<void()> changed) { onContentSizeChange_ = std::move(changed); }
-    void RefreshData();  // of the widgets that are there
-    void Clear();        // gives back the widgets
-    void Destroy();      // and removes the rows; the end of its life
+    void RefreshData();  // refreshes the open widgets
+    void Clear();        // returns the widgets to their group
+    void Destroy();      // removes the rows, too; the list can't be used afterwards
 
-    void Update();  // every frame
+    void Update();  // to be called every frame
 
-    // The first and last row near the window; -1 for none.
+    // The first and last row near the viewport; -1 for none.
     int BeginIndex() const { return beginIndex_; }
     int EndIndex() const { return endIndex_; }
     int DataCount() const { return dataCount_; }
@@ -42,13 +42,13 @@ public:
     void SetVisible(bool isVisible);
 
 private:
-    enum class Fill { New, All };  // which rows are told what they are
+    enum class Fill { New, All };  // which rows to fill: those that get a widget, or all
     struct Row {
         base::Ref<engine::RectTransform> cell;
         Widget widget;
     };
     struct Parked {
-        int row;  // that it last showed
+        int row;  // the last one that the widget showed
         Widget widget;
     };
 
@@ -65,10 +65,10 @@ private:
     int dataCount_ = 0;
     FillData onFillData_;
     GetCellSize cellSize_;
-    std::vector<Row> rows_;       // those beyond the count are switched off
-    std::vector<Parked> parked_;  // the oldest first
+    std::vector<Row> rows_;       // those beyond dataCount_ are inactive
+    std::vector<Parked> parked_;  // widgets without a row, oldest first
     int beginIndex_ = -1, endIndex_ = -1;
-    base::Vector2 lastPosition_;  // of the content, in the world
+    base::Vector2 lastPosition_;  // world position of the content
     base::Vector2 lastSize_;
     bool isContentSizeDirty_ = false;
     base::Callback<void()> onContentSizeChange_;

@@ -55,7 +55,7 @@ void XUIUpdate::UnloadBackground() {
 
 void XUIUpdate::OpenMessageBox(const base::Text& title, const base::Text& content, const base::Text& button,
                                base::Callback<void()> callback) {
-    // Where nothing is drawn, nobody would know what the client waits for.
+    // Logged, because without a display nobody sees what the client is waiting for.
     base::log::Info(base::Format("Message box: {0}. {1} [{2}]", title, content, button));
     if (!_messageBoxPanel) return;
     Write(_messageBoxTitle, title);
@@ -100,7 +100,7 @@ void XUIUpdate::SetText(const std::string& text) {
     Write(_text, text);
 }
 
-// A canvas that was just switched on doesn't know it yet.
+// A canvas that was just enabled has no scale factor yet, so the canvases are updated first.
 static float PixelsPerUnit(const Ref<engine::RectTransform>& rect) {
     const auto* canvas = rect ? rect->GetObject().GetAbove<engine::Canvas>() : nullptr;
     if (!canvas) return 1;
@@ -111,7 +111,7 @@ static float PixelsPerUnit(const Ref<engine::RectTransform>& rect) {
 void XUIUpdate::SetSafeArea() {
     const Screen& screen = Screen::Get();
     orientation_ = screen.orientation;
-    // Its y counts from the upper edge.
+    // The area's y is measured from the upper edge.
     const base::Rect area = SafeArea::GetSafeArea();
     const float unit = PixelsPerUnit(_rectTransformCenter);
     const float top = area.y / unit, bottom = (float(screen.height) - area.Top()) / unit;

@@ -1,5 +1,5 @@
-// What the player sees before the interface itself has come up: a picture, a line of text, a bar, and a box with one
-// button.
+// The screen that is shown until the interface itself is loaded: a picture, a line of text, a progress bar, and a
+// message box with one button.
 #pragma once
 
 #include "base/callback.h"
@@ -8,13 +8,12 @@
 #include "engine/canvas/text.h"
 #include "engine/graphics/screen.h"
 
-// Stands on the scene's object "XUIRoot". Its elements are set in the scene; what it does to one that is missing is
-// left out.
+// Component of the scene object "XUIRoot". The scene sets its elements; missing ones are skipped.
 class XUIUpdate : public engine::Component {
 public:
     static XUIUpdate* Instance();  // nullptr when the scene has none
 
-    void Open();  // with nothing on it
+    void Open();  // without text, progress and message box
     void Close();
     void LoadBackground();
     void UnloadBackground();
@@ -23,7 +22,7 @@ public:
                         base::Callback<void()> callback);
     void CloseMessageBox();
     bool IsMessageBoxOpen() const;
-    void OnButtonOk();  // calls back; the box stays open
+    void OnButtonOk();  // calls the callback of the message box, which stays open
 
     void ShowProgress();
     void HideProgress();
@@ -54,7 +53,7 @@ private:
     engine::ScreenOrientation orientation_ = engine::ScreenOrientation::Unknown;
 };
 
-// The network and the battery, as small pictures at the top of the interface.
+// Icons for the network and the battery at the top of the interface.
 class XUIRootTop : public engine::Component {
 public:
     base::Ref<engine::SceneObject> _objectWifiNetwork, _objectMobileNetwork, _objectCharging;

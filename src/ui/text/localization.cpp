@@ -31,7 +31,7 @@ DESCRIBE(XUILocalization, "XUI.XUILocalization") {
 
 namespace {
 
-// None for an id without a text that players may see.
+// Nothing for an id without a text, or with the placeholder text only.
 std::optional<std::string> TextOf(int id) {
     if (id <= 0) return std::nullopt;
     std::string text = Local::GetLocalText(id);
@@ -39,7 +39,7 @@ std::optional<std::string> TextOf(int id) {
     return text;
 }
 
-// Texts without a font aren't seen anyway: they are left as they are.
+// Texts without a font are invisible, and left as they are.
 bool HasFont(const Ref<engine::Text>& text) {
     return text && text->GetFont();
 }
@@ -62,7 +62,8 @@ void Localize(engine::Dropdown& dropdown, const std::vector<int>& textIds) {
     Show(*dropdown.captionText, dropdown.Options()[dropdown.Value()].text);
 }
 
-// Words that no language has stay, also a script's: the same view may be shown again.
+// Clears only localised words. Others, such as those that a script has set, must stay, because the same view may be
+// shown again.
 void Empty(const Ref<engine::Text>& text, bool isLocal) {
     if (!HasFont(text)) return;
     if (isLocal) text->SetText("");

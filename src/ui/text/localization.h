@@ -1,4 +1,5 @@
-// On the root of a view's template: what stands on the view in the player's language. Whoever makes the view lists it.
+// Component on the root of a view's template. It lists the texts and pictures of the view that depend on the player's
+// language; the view's designer fills it in.
 #pragma once
 
 #include "engine/canvas/dropdown.h"
@@ -22,11 +23,11 @@ public:
         std::vector<int> textIDList;  // one for each option
     };
 
-    int textStageId = 0;  // its maker's
+    int textStageId = 0;  // stored for the design tools, unused at run time
     std::vector<XUITextData> textDataList;
     std::vector<XUIImageData> imageDataList;
     std::vector<XUIDropdownData> dropdownDataList;
-    // What they say is there for their maker only; the player gets to see them empty.
+    // Their texts are samples for the designer, and cleared for the player.
     std::vector<XUITextData> ignoreTextDataList;
     std::vector<XUIDropdownData> ignoreDropdownDataList;
 
@@ -34,7 +35,7 @@ public:
     void OnEmptyLocalization() override;
     void Clear() override;
 
-    // By the object's name or by the control; none when it isn't listed.
+    // By the object's name or by the text component; nothing if it isn't listed.
     std::optional<XUITextData> GetTextData(const std::string& name) const;
     std::optional<XUITextData> GetTextData(const engine::Text* text) const;
     bool IsIgnoreText(const std::string& name) const;

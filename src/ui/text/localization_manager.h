@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// What a font's asset holds.
+// The asset through which a font is loaded by name.
 class XUIFontObject final : public engine::Asset {
 public:
     base::Ref<engine::Font> font;
@@ -20,21 +20,21 @@ public:
     void Init() override;
     void Fini() override;
 
-    // The interface's text of that number; the number itself when there is none.
+    // The interface's text with that id; the id itself if there is none.
     static std::string GetLocalText(int textID);
 
-    // An asset "title" has a variant for each language, "title_10" by the language's number. Names that end with a
-    // short name of a language, as "title_en", lose that first. Only languages that are known when the module starts
-    // count.
+    // An asset "title" has a variant for each language, such as "title_10", where 10 is the language's number.
+    // GetLocalName returns the name of the variant for the player's language. It first removes the short code of a
+    // language, as in "title_en", and GetOriginaName does only that. The codes are those known when the module starts.
     static std::string GetOriginaName(const std::string& nowName);
     static std::string GetLocalName(const std::string& name);
 
-    // A text, or a callback gets it.
+    // `to` is a text component, or a callback that gets the font.
     static void FillFont(const std::string& fontName, auto to) { Instance().assets_.Fill(fontName, std::move(to)); }
-    static void EmptyFont(const std::string& fontName, const engine::Text* textComponent);  // it waits no longer
+    static void EmptyFont(const std::string& fontName, const engine::Text* textComponent);  // cancels a pending fill
 
 private:
-    std::vector<std::string> postfixList_;  // the languages' short names
+    std::vector<std::string> postfixList_;  // the languages' short codes
 };
 
 }  // namespace XUI

@@ -10,7 +10,7 @@ using namespace base;
 using engine::MeshData;
 using Framework::ResourceManager;
 
-constexpr size_t CORNERS = 4;  // of each letter in the mesh
+constexpr size_t CORNERS = 4;  // vertices of each letter in the mesh
 
 // The number that a property of the object holds.
 static float NumberOf(const Object& object, const char* property) {
@@ -50,7 +50,7 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     type.method("GetTextHight", [](const Self& self, float extentsWidth, const std::string& text) {
         return self.Measure(text, extentsWidth).height;
     });
-    // Cells belong to the world map, which this room doesn't know.
+    // `point` is a cell of the world map, whose class this library doesn't know, so its members are read by name.
     type.function("CheckPosIsValid", [](const Object& point) {
         return Self::CheckPosIsValid({NumberOf(point, "x"), NumberOf(point, "y")});
     });
@@ -106,7 +106,7 @@ void XUIRichText::MeasureLinks(const MeshData& mesh) {
     }
 }
 
-// Beside the links, a text is a part of what it stands on, be it a button.
+// Clicks beside the links are for what the text stands on, such as a button.
 void XUIRichText::PassOn(engine::PointerEvent& event) const {
     const engine::Transform* above = GetTransform().Parent();
     if (!above) return;
@@ -121,7 +121,7 @@ void XUIRichText::OnPointerClick(engine::PointerEvent& event) {
         const bool isHit =
             std::any_of(link.boxes.begin(), link.boxes.end(), [&](const Rect& box) { return box.Contains(*point); });
         if (!isHit) continue;
-        const auto [hrefType, value, start, end, boxes] = link;  // whoever is told may change the text
+        const auto [hrefType, value, start, end, boxes] = link;  // a copy, because the callbacks may change the text
         CallEach(std::vector(calls));
         onHrefClick(hrefType, value);
         if (const auto call = HrefClickFun) call(hrefType, value);
@@ -175,7 +175,7 @@ void XUIRichText::OnLoadedSprites(const Framework::ResourceRef& loaded) {
 
 void XUIRichText::ShowPictures(const MeshData& mesh) {
     if (!graphic_) return;
-    // Both have the same rectangle, but not the same pivot.
+    // The text and the graphic have the same rectangle, but different pivots.
     const Vector2 offset = graphic_->GetRectTransform().GetRect().Position() - GetRectTransform().GetRect().Position();
     MeshData pictures;
     for (const RichTextContent::Picture& picture : pictures_) {
@@ -193,7 +193,7 @@ void XUIRichText::ShowPictures(const MeshData& mesh) {
     graphic_->Show(std::move(pictures));
 }
 
-// For those who make views: tells in the log which links are tapped.
+// A test aid for the designers of views: it logs which links are tapped.
 class RichTextTest final : public engine::Component {
 protected:
     void OnCreate() override { text_ = GetObject().Get<XUIRichText>(); }

@@ -1,4 +1,4 @@
-// Texts of chats, mails and notices: parts of them can be tapped, and small pictures stand between the words.
+// Texts of chats, mails and notices, with links to tap and small pictures between the words.
 #pragma once
 
 #include "engine/canvas/button.h"
@@ -8,13 +8,13 @@
 
 namespace XUI {
 
-// Pictures for texts, by their names.
+// A picture that texts refer to by its name.
 struct XUIRichTextSpriteInfo {
     int id = 0;
     std::string name;
     base::Vector2 pivot{0};
     base::Rect rect;
-    base::Ref<engine::Sprite> sprite;  // of the atlas; it says itself where it lies there
+    base::Ref<engine::Sprite> sprite;  // part of the atlas, at the sprite's own rectangle
 };
 std::string ToText(const XUIRichTextSpriteInfo& info);
 
@@ -26,7 +26,7 @@ public:
     const XUIRichTextSpriteInfo* FindAssetInfoByName(const std::string& name) const;
 };
 
-// Lies over a text and draws its pictures.
+// Draws the pictures of a text, on top of it.
 class XUIRichTextGraphic final : public engine::Graphic {
 public:
     base::Ref<XUIRichTextSprite> spriteAsset;
@@ -41,35 +41,36 @@ private:
     engine::MeshData pictures_;
 };
 
-// Written as <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>, beside the marks of all texts.
+// A text with <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>, besides the markup of all texts.
 class XUIRichText final : public engine::Text, public engine::PointerClickHandler {
 public:
     struct HrefAttr {
         int hrefType = 1;
         std::string hrefValue;
-        size_t startIndex = 0, endIndex = 0;  // the first and last corner of its letters in the mesh
-        std::vector<base::Rect> boxes;        // one for each line that it stands in
+        size_t startIndex = 0, endIndex = 0;  // first and last vertex of its letters in the mesh
+        std::vector<base::Rect> boxes;        // bounding boxes, one for each line of text that the link covers
     };
     using HrefClickEvent = base::Event<int, std::string>;
 
     const std::string& RichText() const { return richText_; }
     void SetRichText(const std::string& text);
-    void AnalyText(const std::string& text);  // shows it in place of that, which stays what it is
+    void AnalyText(const std::string& text);  // shows `text`, but leaves RichText() as it is
 
     bool Interactable = true;
-    std::vector<engine::BoundCall> calls;  // at each tap on a link, before the others
-    HrefClickEvent onHrefClick;            // with the type and the value of the link
+    std::vector<engine::BoundCall> calls;  // called at each tap on a link, before the callbacks below
+    HrefClickEvent onHrefClick;            // gets the type and the value of the link
     base::Callback<void(int, std::string)> HrefClickFun;
     const std::vector<HrefAttr>& Links() const { return links_; }
-    void Fini();  // forgets its links and whom to tell of them
+    void Fini();  // removes links, pictures, HrefClickFun and the listeners of onHrefClick
 
-    // What players write, made ready for it.
+    // These convert what players write: positions become links, or get brackets (InsertPlaceholder), and codes of faces
+    // become pictures.
     static std::string TextToAnalyFormat(const std::string& text) { return FaceToAnalyFormat(PosToAnalyFormat(text)); }
     static std::string PosToAnalyFormat(const std::string& text) { return PlacesToLinks(text, &CheckPosIsValid); }
     static std::string FaceToAnalyFormat(const std::string& text) { return FacesToPictures(text); }
     static std::string InsertPlaceholder(const std::string& text) { return PlacesInBrackets(text, &CheckPosIsValid); }
     static bool CheckPosIsValid(const base::Vector2& point);  // whether the map has that cell
-    // How many columns and rows the map has. The room of the world map fills it in; before that there are no places.
+    // Returns how many columns and rows the world map has. The map's own code sets it; until then no position is valid.
     static std::function<base::Vector2()> MapSize;
 
     void OnPointerClick(engine::PointerEvent& event) override;
@@ -88,7 +89,7 @@ private:
     std::string richText_;
     std::vector<HrefAttr> links_;
     std::vector<RichTextContent::Picture> pictures_;
-    Framework::ResourceRef sprites_;  // asked for with the first picture
+    Framework::ResourceRef sprites_;  // loaded for the first picture
     base::Ref<XUIRichTextGraphic> graphic_;
 };
 

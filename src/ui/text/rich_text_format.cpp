@@ -7,13 +7,13 @@ namespace XUI {
 
 using namespace base;
 
-// What players write
+// Converting what players write
 
 namespace {
 
 constexpr std::string_view DIGITS = "0123456789.";
 
-// Where the number ends that begins there. The full stop of a sentence doesn't belong to it.
+// Where the number ends that begins at `begin`. A full stop behind it doesn't belong to it.
 size_t EndOfNumber(std::string_view text, size_t begin) {
     size_t end = std::min(text.find_first_not_of(DIGITS, begin), text.size());
     while (end > begin && text[end - 1] == '.') --end;
@@ -86,18 +86,18 @@ std::string FacesToPictures(const std::string& text) {
     return result.append(text, done);
 }
 
-// What is shown of it
+// Parsing the markup
 
 namespace {
 
-// Takes `mark` off the front of the text.
+// Removes `mark` from the front of the text; false if it isn't there.
 bool Take(std::string_view& text, std::string_view mark) {
     if (!text.starts_with(mark)) return false;
     text.remove_prefix(mark.size());
     return true;
 }
 
-// Takes what stands before the first of these letters; nothing when that is nothing or there is no such letter.
+// Removes and returns what stands before the first of these letters; nothing if none of them occurs.
 std::string_view TakeUntil(std::string_view& text, std::string_view letters) {
     const size_t end = text.find_first_of(letters);
     if (end == text.npos) return {};
@@ -106,7 +106,7 @@ std::string_view TakeUntil(std::string_view& text, std::string_view letters) {
     return taken;
 }
 
-// The mark that begins a link, up to the words to tap.
+// The opening tag of a link.
 struct LinkStart {
     int type;
     std::string_view value;
@@ -149,7 +149,7 @@ RichTextContent ReadRichText(std::string_view text) {
         content.shown += part;
         letters += CountLetters(part);
     };
-    bool hasEnd = true;  // of a link, somewhere in the rest
+    bool hasEnd = true;  // whether the rest still contains the end of a link
     while (!text.empty()) {
         if (text[0] != '<') {
             const size_t next = std::min(text.find('<'), text.size());

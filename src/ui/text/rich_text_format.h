@@ -1,4 +1,4 @@
-// What players and scripts write in chats, mails and notices, and what of it is shown.
+// The text format of chats, mails and notices: converts what players write, and parses it for display.
 #pragma once
 
 #include "base/callback.h"
@@ -6,14 +6,16 @@
 
 namespace XUI {
 
-// Players write "120,45" for a place on the map and "face3" for a picture. What the map doesn't have is left alone.
+// Players write "120,45" for a position on the map and "face3" for a picture. Positions outside the map are left as
+// they are.
 using IsOnMap = base::FunctionRef<bool(const base::Vector2& place)>;
 std::string PlacesToLinks(const std::string& text, IsOnMap isOnMap);
 std::string PlacesInBrackets(const std::string& text, IsOnMap isOnMap);  // "(120,45)"
 std::string FacesToPictures(const std::string& text);
 
-// The marks <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>. Letters are counted in what is
-// shown, where the marks of all texts (engine/canvas/text_markup.h) take the place of these.
+// A parsed text with <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>. `shown` has the markup of
+// all texts (engine/canvas/text_markup.h) instead, with links as coloured words. Letters are counted in `shown`,
+// including that markup.
 struct RichTextContent {
     struct Link {
         int type;
@@ -22,7 +24,7 @@ struct RichTextContent {
     };
     struct Picture {
         std::string name;
-        size_t letter;  // at which its mark begins
+        size_t letter;  // at which its tag begins
     };
     std::string shown;
     std::vector<Link> links;

@@ -18,7 +18,7 @@ DESCRIBE(XUIWordsFilterManager, "XUI.XUIWordsFilterManager") {
 
 namespace {
 
-// Trimmed as Unicode has it: words come from all languages, and from their keyboards.
+// Trims all of Unicode's white space, because the words come from many languages.
 std::u16string_view Trimmed(std::u16string_view text) {
     constexpr std::u16string_view WHITE =
         u"\t\n\v\f\r \x85\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A"
@@ -77,13 +77,13 @@ std::string XUIWordsFilterManager::ReplaceKeyWord(const std::string& text, int r
         for (size_t at = in.find(word); at != in.npos;) {
             letters.replace(at, word.size(), word.size(), mask);
             upper.replace(at, word.size(), word.size(), mask);
-            // A word that has the mask's letter in it may end in what was masked just now.
+            // Steps back: a word that contains the mask character may end in what was masked just now.
             at = in.find(word, at - std::min(at, word.size() - 1));
         }
     };
     for (const Word& word : filterWords_) {
         if (word.upper.find_first_not_of(ToUpper({mask})) == word.upper.npos) continue;
-        maskAll(letters, word.letters);  // those in the same case go first where two overlap
+        maskAll(letters, word.letters);  // matches in the same case go first, in case two overlap
         maskAll(upper, word.upper);
     }
     return ToUtf8(letters);

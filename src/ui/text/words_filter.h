@@ -10,19 +10,19 @@ namespace XUI {
 class XUIWordsFilterManager final : public Framework::IModule {
 public:
     using IsObject = void;
-    // A text with a word or phrase in each line.
+    // A text asset with one word or phrase in each line.
     static constexpr const char* FILTER_WORDS_PATH = "filterword/filterwords";
     static XUIWordsFilterManager& Instance() { return engine::Current().Service<XUIWordsFilterManager>(); }
 
     void Init() override;
-    bool IsInited() override { return isInit_; }  // also when there is no such file
+    bool IsInited() override { return isInit_; }  // also if the file is missing
     void Fini() override;
-    void SetWords(std::string_view lines);  // what the file holds
+    void SetWords(std::string_view lines);  // the contents of the file
 
-    // Upper and lower case are the same, and a word may stand inside another one.
+    // The search ignores case, and also finds forbidden words inside other words.
     static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }
     static std::string GetKeyWord(const std::string& text);  // the first in the file's order, or an empty text
-    // With "*", or another mask, for each letter of such words.
+    // These replace each letter of forbidden words, by "*" or by `replaceChar`.
     static std::string ChangeKeyWord(const std::string& text) { return Instance().ReplaceKeyWord(text, '*'); }
     std::string ReplaceKeyWord(const std::string& text, int replaceChar) const;
 
