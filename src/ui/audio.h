@@ -1,4 +1,4 @@
-// Sounds of the interface, by what the player does.
+// Sounds of the interface for the player's actions.
 #pragma once
 
 #include "engine/audio/audio_clip.h"
@@ -14,17 +14,17 @@ struct XUIAudioData {
     base::Ref<engine::AudioClip> clip;
 
     bool IsValid() const { return bool(clip); }
-    bool PlaySound() const;  // false without a sound
+    bool PlaySound() const;  // false if there is no clip
 };
 
 class XUIAudio : public engine::Component {
 public:
-    bool isIgnore = false;  // the scripts'
+    bool isIgnore = false;  // used by scripts only
     base::Ref<engine::AudioClip> enableSoundClip, disableSoundClip;
     std::vector<XUIAudioData> audioList;
 
-    bool CheckSound() const;  // whether all entries have their sound
-    // Any of those for it, or none.
+    bool CheckSound() const;  // whether all entries have a clip
+    // A random entry for the action, or null.
     const XUIAudioData* GetAudio(XUIAudioType audioType) const;
     void PlayAny(XUIAudioType audioType) const;
 
@@ -36,7 +36,7 @@ protected:
 private:
     std::vector<const XUIAudioData*> For(XUIAudioType audioType) const;
 
-    bool hasStarted_ = false;  // a view is switched on and off while it is made, which nobody hears
+    bool hasStarted_ = false;  // creating a view activates and deactivates it once, which must be silent
 };
 
 }  // namespace XUI

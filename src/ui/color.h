@@ -1,4 +1,4 @@
-// Colours by name, as the views' makers have set them.
+// Named colours, defined by the designers of the views.
 #pragma once
 
 #include "base/color.h"
@@ -19,7 +19,7 @@ public:
 
     static uint32_t ColorToInt(const base::Color& color);           // 0xRRGGBBAA
     static std::string ColorToHexString(const base::Color& color);  // "RRGGBBAA"
-    // less transparent
+    // Returns the colour, made less transparent.
     static base::Color DeepenColor(const base::Color& color) {
         return {color.r, color.g, color.b, std::min(color.a + 50.0f / 255, 1.0f)};
     }

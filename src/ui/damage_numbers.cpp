@@ -11,7 +11,7 @@ void XUIDemageNumManager::Create(int64_t unitID, GameConfiguration::Constant::Da
                                  engine::SceneObject* go, int typeID, int, const std::string& typeDesc) {
     if (!std::exchange(isRunning_, true)) {
         interval_.Redefine(ConfigDataManager::Instance().BattleConstConfigRef->DamageNumIntervalTime);
-        interval_.Exceed();  // the first one comes at once
+        interval_.Exceed();  // shows the first number at once
     }
     auto widget = std::static_pointer_cast<XUIScene>(XUIManager::CreateWidgetFromGroup("XUISceneDamageNum"));
     auto context = widget->Context();

@@ -8,8 +8,8 @@
 
 namespace XUI {
 
-// Those of one unit wait for each other, those of several units come side by side. The widget's script shows the number
-// and closes it when it has been seen.
+// Numbers of one unit are shown one after the other, those of several units at the same time. The widget's script
+// animates the number and closes the widget afterwards.
 class XUIDemageNumManager final : public Framework::IModule {
 public:
     static XUIDemageNumManager& Instance() { return engine::Current().Service<XUIDemageNumManager>(); }
@@ -18,11 +18,11 @@ public:
     void Fini() override { Clear(); }
     void Tick() override;
 
-    // Shown at the object, where that is by then.
+    // The number is shown where the object `go` is when the number's turn comes.
     void Create(int64_t unitID, GameConfiguration::Constant::DamageNumType type, int num, engine::SceneObject* go,
                 int typeID, int index, const std::string& typeDesc);
     void Clear();
-    float Speed = 1;  // how fast one follows the other
+    float Speed = 1;  // scales how fast numbers follow each other
 
 private:
     struct WidgetInfo {
@@ -35,8 +35,8 @@ private:
 
     bool isRunning_ = false;  // while numbers may be waiting
     Framework::Counter interval_;
-    base::OrderedMap<int64_t, std::deque<WidgetInfo>> waiting_;  // by unit
-    std::vector<std::shared_ptr<XUIScene>> running_;             // shown
+    base::OrderedMap<int64_t, std::deque<WidgetInfo>> waiting_;  // by the unit's id
+    std::vector<std::shared_ptr<XUIScene>> running_;             // the widgets that are shown
 };
 
 }  // namespace XUI

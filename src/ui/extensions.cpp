@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* FOLDER = "prefabs/ui/Extend/";
 
-// Names of views that an asset lists.
+// An asset that lists names of views.
 class XUINameList : public engine::Asset {
 public:
     std::vector<std::string> listName;

@@ -1,4 +1,4 @@
-// What the game gives the interface besides its widgets: sounds, colours, and two lists of views.
+// Assets that all widgets share: default sounds, colours, and two lists of views.
 #pragma once
 
 #include "resources/resource_manager.h"
@@ -12,14 +12,14 @@ public:
     void Load();
     void Release();
 
-    // None, and not listed, as long as the asset isn't there.
+    // Null or false until the asset is loaded, unless stated otherwise.
     XUIAudio* Audio() const { return audio_.component.Get(); }
     XUIColor* Color() const { return color_.component.Get(); }
-    bool HasWideVariant(const std::string& view) const;  // for wide screens
-    bool ShowsWorld(const std::string& window) const;    // behind it; without the list all do
+    bool HasWideVariant(const std::string& view) const;  // whether it has a template for wide screens
+    bool ShowsWorld(const std::string& window) const;    // whether the world is seen behind it; true without the list
 
 private:
-    // A template that is in the scene from the start, for what it has on it.
+    // A copy of a template that stays in the scene for the sake of one of its components.
     template <class T>
     struct Extension {
         Framework::ResourceRef resource;

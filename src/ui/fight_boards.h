@@ -1,4 +1,4 @@
-// The boards over the units of a battle. Those that stand lower are drawn over those above them.
+// The boards over the units of a battle. Lower boards are drawn in front of higher ones.
 #pragma once
 
 #include "framework/module.h"
@@ -17,7 +17,7 @@ public:
     void Fini() override;
     void LateUpdate() override;
 
-    // The caller fills its context, places and opens it.
+    // The caller fills the board's context, places the board and opens it.
     static Board Create();
     static void Release(Board board);
     static void CloseAll();

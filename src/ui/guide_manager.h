@@ -1,4 +1,4 @@
-// Guides lead the player by the hand. Scripts run them; this is where the interface asks about them.
+// Guides are tutorials, run by scripts. This module asks the scripts about them.
 #pragma once
 
 #include "framework/module.h"
@@ -11,7 +11,7 @@ class XUIGuideManager final : public Framework::IModule {
 public:
     static XUIGuideManager& Instance() { return engine::Current().Service<XUIGuideManager>(); }
 
-    bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a step
+    bool GuideCheck(const std::shared_ptr<XUIWidget>& widget) const;  // whether the open widget starts a guide's step
     void GuideRecheck() const { LuaHandlerTools::Instance().Call("GuideRecheck"); }
     bool IsTriggerGuide() const { return LuaHandlerTools::Instance().Call<bool>("IsTriggerGuide"); }
 };

@@ -1,6 +1,6 @@
-// What the start scene holds for widgets to be shown on: "XUIRoot" with a layer for each kind of them and the masks,
-// "XUIRootScreen", and "XUIRootScene" and "XUIRootBoard", whose canvases stand in the world. What it lacks is done
-// without.
+// The objects of the start scene on which widgets are shown: "XUIRoot" with the masks and a layer for each kind of
+// widget, "XUIRootScreen", and "XUIRootScene" and "XUIRootBoard", whose canvases stand in the world. Missing objects
+// are skipped.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -14,20 +14,20 @@ namespace XUI {
 class XUILayers {
 public:
     void Init(const base::Callback<void()>& onTouchBesideDialog);
-    void Fini();  // without masks from now on
+    void Fini();  // hides all masks
     void FitScreen(bool isWide) const;
 
     engine::Transform* Of(UIType type) const { return layers_[size_t(type)].Get(); }
-    void Enable(bool enable) const;  // all but the alerts'
+    void Enable(bool enable) const;  // shows or hides all layers of "XUIRoot", except that of the alerts
 
-    // Behind what is open of that kind; it takes what is pressed beside it.
+    // The mask lies behind the open widget of that kind, and catches presses beside it.
     void EnableMask(UIType type, bool enable) const;
     bool IsMasked(UIType type) const;
-    void EnableWindowMask(bool enable) const;  // while one window gives way to the next
+    void EnableWindowMask(bool enable) const;  // used while one window closes and the next one opens
 
     base::Ref<engine::SceneObject> root, rootScene, rootBoard;
     base::Ref<engine::Camera> sceneCamera, boardCamera;
-    base::Ref<engine::SceneObject> maskRoot;  // over everything, when scripts want it
+    base::Ref<engine::SceneObject> maskRoot;  // covers everything; scripts switch it on and off
     base::Ref<engine::Graphic> maskCinema;
 
 private:

@@ -16,7 +16,7 @@ using engine::SceneObject, engine::Transform;
 
 namespace {
 
-// The way for the rooms below.
+// Lets libraries below this one open and close widgets.
 class Screens final : public XUIScreens {
 public:
     bool IsUp() const override { return XUIManager::Instance().IsInited(); }
@@ -45,8 +45,8 @@ std::shared_ptr<XUIScreens> XUIManager::MakeScreens() {
     return std::make_shared<Screens>();
 }
 
-// All scripts end before the first view goes, the latest widgets first: each still finds its own controls, and those
-// that it has taken from others.
+// Ends all scripts before the first view is destroyed, the latest widgets first: each script still finds its own
+// controls, and those that it has taken from other widgets.
 void XUIManager::Fini() {
     isInit_ = false;
     XUILogic::Record();
@@ -108,7 +108,7 @@ void XUIManager::OnBindRes() {
     if (hasChanged) XUIGuideManager::Instance().GuideRecheck();
 }
 
-// The innermost thing that the player could want to leave.
+// Closes the topmost of what the player can leave: tips, a message box, a dialog or a window, or else the game.
 void XUIManager::OnKeyBack() {
     if (auto tips = FindOpen(UIType::Tips)) return tips->Close();
     if (layers_.IsMasked(UIType::Alert) || layers_.IsMasked(UIType::Loading)) return;
@@ -166,7 +166,7 @@ void XUIManager::ReleaseWidgetForGroup(const Widget& widget) {
 }
 
 void XUIManager::ClearWidgetFromGroup() {
-    for (size_t i = 0; i < groups_.size(); ++i) groups_.begin()[i].second->Clear();  // scripts may make more of them
+    for (size_t i = 0; i < groups_.size(); ++i) groups_.begin()[i].second->Clear();  // scripts may add groups meanwhile
 }
 
 XUIManager::Widget XUIManager::CreateSingleWidget(const std::string& resName, Transform* parent) {
@@ -202,7 +202,7 @@ void XUIManager::OpenUI(const Widget& widget) {
             case UIType::Tips:
             case UIType::Alert:
                 self.ClearKind(type);
-                // Where nothing is drawn, nobody would know what the client waits for.
+                // Logged, because without a display nobody sees what the client is waiting for.
                 if (type == UIType::MessageBox || type == UIType::Alert) log::Info("Message box: " + widget->ResName());
                 break;
             default:
@@ -330,7 +330,7 @@ std::string XUIManager::CurrentStateName() {
     return current ? current->StateName() : "";
 }
 
-// What else scripts ask for
+// Other functions for scripts
 
 void XUIManager::GuideCheck() {
     for (auto& widget : std::vector(Instance().guideWidgets_))

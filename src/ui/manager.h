@@ -1,5 +1,5 @@
-// The interface: which widgets there are, and what opening and closing one means for the others. Scripts drive most of
-// it.
+// Owns the widgets of the interface, and decides what opening and closing one means for the others. Mostly called by
+// scripts.
 #pragma once
 
 #include "core/world_picture.h"
@@ -26,7 +26,7 @@ public:
     void Update() override;
     void LateUpdate() override;
 
-    // Opening and closing. A main page is opened by a change of state only.
+    // Opening and closing. A main page is only opened by a change of state.
     static void OpenUI(const std::string& resName) { OpenUI(GetUI(resName)); }
     static void OpenUI(const Widget& widget);
     static void CloseUI(const std::string& resName);
@@ -37,25 +37,25 @@ public:
 
     // States: a main page with the windows over it
     static void ChangeState(const std::string& stateName);
-    static void ChangeStateToMain(const std::string& stateName);  // without windows
-    static void ClearStateToMain(const std::string& stateName);   // the same, without going there
+    static void ChangeStateToMain(const std::string& stateName);  // to the state's page, without windows
+    static void ClearStateToMain(const std::string& stateName);   // only closes the state's windows
     static void ResetStateToMain();
-    static void ChangeToWindow(const std::string& windowName);  // closes those over it
+    static void ChangeToWindow(const std::string& windowName);  // closes the windows over it
     static std::string CurrentStateName();
 
-    // The widget of a name, made when there is none yet
+    // The widget of that name, created on first use
     static Widget GetUI(const std::string& resName);
-    // Widgets in numbers
+    // Pooled widgets, of which there may be several of the same name
     static Widget CreateWidgetFromGroup(const std::string& resName);
     static void ReleaseWidgetToGroup(const Widget& widget);
     static bool IsWidgetCreateFromGroup(const std::string& resName) { return Instance().groups_.Contains(resName); }
-    void ClearWidgetFromGroup();  // the idle ones
-    // One that stands where its maker wants it
+    void ClearWidgetFromGroup();  // destroys the idle widgets of all pools
+    // A single widget, below a parent that the caller chooses
     static Widget CreateSingleWidget(const std::string& resName, engine::Transform* parent);
     static void ReleaseSingleWidget(Widget widget);
     static bool IsWidgetSingle(const std::string& resName) { return Instance().singles_.Contains(resName); }
 
-    // What lies over the screen
+    // Masks, and the visibility of the layers
     static void MaskWindowEnable(bool enable) { Instance().layers_.EnableWindowMask(enable); }
     static void MaskRootEnable(bool enable);
     static void RootEnable(bool enable) { Instance().layers_.Enable(enable); }
@@ -65,11 +65,11 @@ public:
     static bool IsEx() { return Instance().isEx_; }
     static bool CheckViewMatch(const std::string& uiName) { return Instance().extensions_.HasWideVariant(uiName); }
 
-    static void GuideCheck();  // asks for one open widget after the other, until a guide begins
+    static void GuideCheck();  // checks one open widget after the other, until a guide starts
     static XUIColor* ColorDefault() { return Instance().extensions_.Color(); }
     static void PlayDefaultAudio(XUIAudioType audioType);
 
-    // While scripts and views are being written
+    // For development: these load scripts and views again
     static void ReloadScript();
     static void ReloadWidget();
 
@@ -80,11 +80,11 @@ public:
     static engine::Camera* XUIBoardCamera() { return Instance().layers_.boardCamera.Get(); }
     static engine::SceneObject& XUIWidgetPool();
 
-    // The way for the rooms below.
+    // For libraries below this one, which open and close widgets through XUIScreens
     static std::shared_ptr<XUIScreens> MakeScreens();
-    void CloseForGood(const std::string& resName);  // also a window that another one covers
+    void CloseForGood(const std::string& resName);  // also removes a window that is covered by another one
 
-    // For the parts of the interface
+    // For the other classes of the interface
     static Widget CreateWidgetBase(const std::string& resName);
     static void ReleaseWidgetBase(const Widget& widget);
     Widget CreateWidgetForGroup(const std::string& resName);
@@ -113,9 +113,9 @@ private:
     base::OrderedMap<std::string, Widget> widgets_;  // by name
     base::OrderedMap<std::string, Widget> singles_;
     base::OrderedMap<std::string, std::unique_ptr<XUIWidgetGroup>> groups_;
-    std::vector<Widget> inGroups_;                         // all that were made for groups
-    std::vector<Widget> guideWidgets_;                     // those that guides look at
-    ByType<std::vector<std::weak_ptr<XUIWidget>>> kinds_;  // all widgets, in the order of their making
+    std::vector<Widget> inGroups_;                         // all pooled widgets
+    std::vector<Widget> guideWidgets_;                     // widgets that may start a guide
+    ByType<std::vector<std::weak_ptr<XUIWidget>>> kinds_;  // all widgets, oldest first
 
     base::OrderedMap<std::string, std::shared_ptr<XUIState>> states_;
     std::shared_ptr<XUIState> currentState_;
@@ -123,7 +123,7 @@ private:
     XUILayers layers_;
     XUIExtensions extensions_;
     base::Ref<engine::SceneObject> widgetPool_;
-    WorldPicture::Hold worldHidden_;  // by the window that is open
+    WorldPicture::Hold worldHidden_;  // set while the open window hides the world
 };
 
 }  // namespace XUI

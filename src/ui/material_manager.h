@@ -1,4 +1,4 @@
-// The materials that the whole interface shares. They come with one asset at the start.
+// The materials that the whole interface shares. They are loaded with one asset at startup.
 #pragma once
 
 #include "engine/component.h"
@@ -8,7 +8,7 @@
 
 namespace XUI {
 
-// On that asset.
+// Component of that asset.
 class XUIMaterialResources final : public engine::Component {
 public:
     base::Ref<engine::Material> Gray, GrayOpaque, AreaMask;
@@ -21,10 +21,10 @@ public:
     static XUIMaterialManager& Instance() { return engine::Current().Service<XUIMaterialManager>(); }
 
     void Init() override;
-    bool IsInited() override { return isInit_; }  // the asset has answered, well or not
+    bool IsInited() override { return isInit_; }  // whether loading has ended, even if it failed
     void Fini() override;
 
-    // None before that.
+    // Null until the asset is loaded.
     base::Ref<engine::Material> MaterialGray() const { return resources_ ? resources_->Gray : nullptr; }
     base::Ref<engine::Material> MaterialGrayOpaque() const { return resources_ ? resources_->GrayOpaque : nullptr; }
     base::Ref<engine::Material> MaterialAreaMask() const { return resources_ ? resources_->AreaMask : nullptr; }

@@ -1,4 +1,4 @@
-// Tells the scripts of the interface by name what has happened.
+// Sends events to the scripts of the interface, by name.
 #pragma once
 
 #include "engine/engine.h"
@@ -11,7 +11,7 @@ public:
     using IsObject = void;
     static XUIMessageManager& Instance() { return engine::Current().Service<XUIMessageManager>(); }
 
-    struct MessageType {};  // their names, for scripts
+    struct MessageType {};  // its description gives scripts the messages' names
 
     std::string Create(const std::string& key) const { return key; }
     void Send(const std::string& msgName) const;

@@ -1,4 +1,4 @@
-// Assets of one kind that views want by name. Each is loaded when it is first wanted, once for all that want it.
+// Assets of one kind that views refer to by name. Each is loaded on first use, and shared by all its users.
 #pragma once
 
 #include "base/log.h"
@@ -7,19 +7,21 @@
 
 namespace XUI {
 
-// A file holds an Object with the Value in it, and a Control shows that.
+// Each file holds an Object, which refers to a Value that a Control shows: for example an XUISpriteObject, a sprite and
+// an image.
 template <class Object, class Value, class Control>
 class NamedAssets {
 public:
     using Callback = base::Callback<void(base::Ref<Value>)>;
     using Shown = Control;
 
-    // The kind ("Sprite") names the folder of the files; the log may call it otherwise.
+    // `kind` ("Sprite") is the folder of the files; `inLog` is the name of the kind in log messages.
     NamedAssets(std::string kind, std::string inLog, base::Ref<Value> Object::*value,
                 void (Control::*show)(base::Ref<Value>))
         : kind_(std::move(kind)), inLog_(std::move(inLog)), value_(value), show_(show) {}
 
-    // At once when it is there, otherwise as soon as it is. What can't be loaded serves nobody until it is let go.
+    // Sets the asset on the control, or passes it to the callback: at once if it is loaded, otherwise as soon as it is.
+    // After a failure, nothing happens until LetGo removes the name.
     void Fill(const std::string& name, Control* control);
     void Fill(const std::string& name, Callback callback);
     void StopWaiting(const std::string& name, const Control* control);
@@ -31,7 +33,7 @@ private:
     struct Entry {
         Framework::ResourceRef resource;
         base::Ref<Value> value;
-        bool isMissing = false;  // nobody has to wait for it
+        bool isMissing = false;  // loading has failed
         std::vector<Callback> callbacks;
         std::vector<base::Ref<Control>> controls;
     };
@@ -44,7 +46,7 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Entry>> entries_;
 };
 
-// The module that hands out the assets of one kind.
+// Base of the modules that provide the assets of one kind.
 template <class Self, class Assets>
 class NamedAssetsModule : public Framework::IModule {
 public:

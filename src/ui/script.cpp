@@ -19,7 +19,7 @@ void XUIScript::Load() {
         Clear();
         return widget_.GiveUp();
     }
-    if (state_ != LoadState::Loading) return;  // the script itself has let go of its widget
+    if (state_ != LoadState::Loading) return;  // the script has unloaded its own widget while it ran
     script_ = std::move(script);
     script_->Env().Set("Widget", widget_.shared_from_this());
     for (const char* name :

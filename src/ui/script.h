@@ -1,5 +1,5 @@
-// What a widget does: "UI/NAME.lua". The table that the script returns holds its callbacks; it gets the widget as
-// `Widget`.
+// The Lua script of a widget: "UI/NAME.lua". It returns a table with its callbacks, in which `Widget` is set to the
+// widget.
 #pragma once
 
 #include "lua/lua_script.h"
@@ -12,18 +12,19 @@ class XUIScript {
 public:
     enum class LoadState { None, Loading, Ok };
 
-    XUIScript(std::string resName, XUIWidget& widget);  // which hears when it is loaded, can't be, and is unloaded
+    // The widget is notified when the script is loaded, fails to load, and is unloaded.
+    XUIScript(std::string resName, XUIWidget& widget);
     ~XUIScript() { Clear(); }
     XUIScript(const XUIScript&) = delete;
 
     const std::string& ResName() const { return resName_; }
     LoadState State() const { return state_; }
 
-    void Load();  // within this call. A script that isn't valid gives a warning, and the next Load tries again
+    void Load();  // synchronous; an invalid script logs a warning, and the next Load tries again
     void Unload();
-    void ReLoad();  // as its file is now
+    void ReLoad();  // reads the file again
 
-    // While it is loaded. A callback that the script lacks is skipped, an error is logged: the widget goes on.
+    // These call the loaded script. Missing callbacks are skipped and errors logged, so the widget always goes on.
     void OnLoaded();
     void OnUnload();
     void OnOpen();
@@ -36,7 +37,7 @@ public:
 
 private:
     void Clear();
-    // Both keep what they call, which may unload the script.
+    // Both hold a reference to what they call, because it may unload the script.
     void Call(const char* name);
     void Tell(const char* hook);
 

@@ -31,12 +31,12 @@ XUISerializer::TweenerList TweenersOf(const XUISerializer::TweenerList& tweeners
 bool EnableForPlayer(engine::Component& component, bool enabled) {
     if (!engine::HandlesAny(component)) return false;
     if (auto* text = dynamic_cast<XUIRichText*>(&component)) {
-        text->Interactable = enabled;  // it is still to be read
+        text->Interactable = enabled;  // the text itself stays readable
         return true;
     }
     const bool isToggle = dynamic_cast<engine::Toggle*>(&component) || dynamic_cast<XUIToggle*>(&component);
     if (isToggle)
-        dynamic_cast<engine::Selectable&>(component).interactable = enabled;  // it goes on showing its state
+        dynamic_cast<engine::Selectable&>(component).interactable = enabled;  // the toggle still shows its state
     else
         component.SetEnabled(enabled);
     return true;

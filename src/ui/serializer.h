@@ -1,4 +1,5 @@
-// What a view offers by name. It stands on the root of the view's template, and whoever makes the view fills it in.
+// Component on the root of a view's template. It lists the components that scripts ask for by name, and the view's
+// tweens. The designer of the view fills it in.
 #pragma once
 
 #include "base/value_list.h"
@@ -12,7 +13,7 @@ public:
     using TweenerList = std::vector<base::Ref<Framework::BaseTweener>>;
     struct XUIComponentData {
         std::string Name;
-        std::string TypeStr;  // the class by which scripts ask for it
+        std::string TypeStr;  // name of the class that scripts ask for
         base::Ref<engine::Transform> trans;
         base::Object Object;  // a component, or a scene object
     };
@@ -27,19 +28,19 @@ public:
     std::vector<XUIAudioComponentData> audioComponentDataList;
 
     TweenerList openTweenerList;        // played whenever the view opens
-    TweenerList openRandomTweenerList;  // one of its groups is played besides
-    TweenerList groupTweenerList;       // scripts play them by their group
+    TweenerList openRandomTweenerList;  // a random one of its groups is played, too
+    TweenerList groupTweenerList;       // played by scripts, group by group
     TweenerList ignoreTweenerList;
-    std::vector<int> openRandomTweenerIDList;  // of those groups
+    std::vector<int> openRandomTweenerIDList;  // the groups in openRandomTweenerList
     std::vector<int> groupTweenerIDList;
 
-    // The first that fits, or none.
+    // The first match, or null.
     const XUIComponentData* GetComponent(std::string_view name, std::string_view typeName) const;
     const XUIAudioComponentData* GetAudioComponent(std::string_view name) const;
 
-    base::Callback<void()> OnLost;  // the view is being destroyed; not copied with its template
+    base::Callback<void()> OnLost;  // called when the view is destroyed; not copied with the template
 
-    // Whether the player can use what is listed.
+    // Enables or disables player input for all listed components.
     void EnableEventComponent(bool enabled);
     void Clear();
 
@@ -47,10 +48,10 @@ protected:
     void OnDestroy() override;
 };
 
-// Of the tweens that are there, those of one group.
+// The tweens of one group, without those that have been destroyed.
 XUISerializer::TweenerList TweenersOf(const XUISerializer::TweenerList& tweeners, int group);
 
-// Switches a component by which the player does something on or off; false for any other.
+// Enables or disables player input for a component; false if it doesn't take any.
 bool EnableForPlayer(engine::Component& component, bool enabled);
 
 }  // namespace XUI

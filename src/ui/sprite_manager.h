@@ -1,4 +1,4 @@
-// Sprites of the interface by name.
+// Loads the sprites of the interface by name.
 #pragma once
 
 #include "engine/canvas/graphic.h"
@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// What a sprite's asset holds.
+// The asset through which a sprite is loaded by name.
 class XUISpriteObject final : public engine::Asset {
 public:
     base::Ref<engine::Sprite> sprite;
@@ -18,11 +18,11 @@ class XUISpriteManager final : public NamedAssetsModule<XUISpriteManager, XUISpr
 public:
     XUISpriteManager() : NamedAssetsModule("Sprite", "UI", &XUISpriteObject::sprite, &engine::SpriteImage::SetSprite) {}
 
-    // An image, or a callback gets it.
+    // `to` is an image, or a callback that gets the sprite.
     static void FillSprite(const std::string& spriteName, auto to) {
         Instance().assets_.Fill(spriteName, std::move(to));
     }
-    // Lets go of the sprite, where the device has to be sparing with memory.
+    // Unloads the sprite, unless the quality settings keep such assets in memory.
     static void EmptySprite(const std::string& spriteName);
 };
 

@@ -1,5 +1,5 @@
-// A screen of the game: its main page, and the windows that were opened over it. Only the last of them is shown, or
-// else the page.
+// A screen of the game: its main page, and the stack of windows that were opened over it. Only the last window is
+// shown, or the page if there is none.
 #pragma once
 
 #include "ui/widget_kinds.h"
@@ -14,18 +14,19 @@ public:
 
     const std::string& StateName() const { return stateName_; }
     bool Active() const { return isActive_; }
-    void SetActive(bool isActive);  // shows or closes what it shows
+    void SetActive(bool isActive);  // shows or closes the current widget
 
-    // What is shown; nothing for a state without a page.
+    // The widget to show: the last window, or else the page, which may be missing.
     std::shared_ptr<XUIWidget> GetCurrentUI() const;
-    std::shared_ptr<XUIWindow> GetOpenWindow() const;  // the last window, when it is open
+    std::shared_ptr<XUIWindow> GetOpenWindow() const;  // the last window, or null if it isn't open
 
-    // Closes what was shown. One that is further down comes back, and those over it are gone.
+    // Puts the window on the stack, and closes the widget below it. If it is in the stack already, closes the windows
+    // over it instead.
     void PushWindow(const std::shared_ptr<XUIWindow>& window);
-    // The last window, if it has this name. Either way what is to be shown then is shown.
+    // Removes the last window if it has this name. In any case, shows the current widget afterwards.
     void PopWindow(const std::string& resName = "");
-    void ForgetWindow(const std::string& resName);       // which won't come back from below another one
-    void ChangeToWindow(const std::string& windowName);  // or to the page, when there is no such window
+    void ForgetWindow(const std::string& resName);       // removes it without closing it
+    void ChangeToWindow(const std::string& windowName);  // or to the page, if there is no such window
     void ClearWindow();
 
 private:

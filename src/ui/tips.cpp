@@ -13,12 +13,12 @@ using engine::RectTransform;
 namespace {
 
 constexpr int LAYOUT_DELAY = 3;      // ticks
-constexpr float CENTER_OFFSET = 50;  // of the lines that part the screen in four
+constexpr float CENTER_OFFSET = 50;  // distance between the screen's centre and the borders of its quadrants
 constexpr float SCREEN_MARGIN = 20;
 
 struct Side {
-    Vector2 anchor;                // on what is explained
-    std::optional<Vector2> pivot;  // of the tips
+    Vector2 anchor;                // on the target, from 0 to 1
+    std::optional<Vector2> pivot;  // of the panel, which keeps its own if there is none
 };
 Side SideOf(XUITips::PosType type) {
     static const std::array<Side, 10> SIDES{{
@@ -74,14 +74,14 @@ XUITips::Box XUITips::ReadTarget() {
         {number("posX"), number("posY")}, {number("width"), number("height")}, {number("pivotX"), number("pivotY")}};
 }
 
-// Where the side's point of the box is in the world.
+// The world position of the box's anchor for that side.
 Vector2 XUITips::GetRectPos(PosType type, const Box& box) {
     const engine::SceneObject* root = XUIManager::XUIRoot();
     const Vector2 scale = root ? Vector2(root->GetTransform().LocalScale()) : Vector2(1);
     return box.position + (SideOf(type).anchor - box.pivot) * box.size * scale;
 }
 
-// Towards the middle of the screen.
+// The side of the target that faces the middle of the screen.
 XUITips::PosType XUITips::GetTipsPosType(const Vector2& position) {
     const auto& screen = engine::Screen::Get();
     const int halfWidth = screen.width / 2, halfHeight = screen.height / 2;

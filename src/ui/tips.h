@@ -1,5 +1,6 @@
-// A small panel beside what it explains. Whoever opens it says in its context where that is: the texts "posX" and
-// "posY" (its pivot in the world), "width" and "height", "pivotX" and "pivotY", and the number "postype".
+// A small panel beside a target that it explains. The caller describes the target in the panel's context: by the texts
+// "posX" and "posY" (world position of its pivot), "width" and "height", "pivotX" and "pivotY", and the number
+// "postype".
 #pragma once
 
 #include "ui/widget.h"
@@ -8,13 +9,13 @@ namespace XUI {
 
 class XUITips final : public XUIWidget {
 public:
-    // On which side of it: left, middle or right, and top, middle or bottom. Without one, on the side that faces the
-    // middle of the screen.
+    // On which side of the target: left, middle or right, then top, middle or bottom. NONE stands for the side that
+    // faces the middle of the screen.
     enum class PosType { NONE, LT, LM, LB, MT, MM, MB, RT, RM, RB };
 
     using XUIWidget::XUIWidget;
 
-    base::Ref<engine::SceneObject> TouchObject;  // a press closes the tips, except on this
+    base::Ref<engine::SceneObject> TouchObject;  // every press closes the tips, except one on this object
 
 protected:
     void OnOpen() override;
@@ -34,8 +35,8 @@ private:
     void ShowTips(PosType type, const base::Vector2& basePosition) const;
     void ReadjustPos() const;
 
-    int ticksToLayout_ = 0;  // its contents have found their sizes by then
-    base::Rect screen_;      // what it stays inside of
+    int ticksToLayout_ = 0;  // until the panel is placed; its layout is complete by then
+    base::Rect screen_;      // the area in which the panel has to stay
 };
 
 }  // namespace XUI

@@ -1,4 +1,4 @@
-// Lies over a part of the screen and takes what is pressed there.
+// Covers a part of the screen and catches presses there.
 #pragma once
 
 #include "engine/canvas/button.h"
@@ -8,7 +8,7 @@ namespace XUI {
 
 class XUITouchMask {
 public:
-    // Hidden at first. Without an object it warns, and stays hidden.
+    // Hidden at first. Without an object, it logs a warning and does nothing.
     explicit XUITouchMask(engine::SceneObject* object, base::Callback<void()> onTouch = nullptr);
     ~XUITouchMask();
     XUITouchMask(const XUITouchMask&) = delete;

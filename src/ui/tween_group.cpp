@@ -39,9 +39,10 @@ void XUITweenGroup::InitWithTweeners(const std::vector<Ref<Tweener>>& tweeners) 
     Fini();
     if (tweeners.empty()) return WarnOfNone();
     tweeners_ = tweeners;
-    // With the last of them it forgets the script's function, which mostly knows the group itself.
+    // The owner for the tweens' callbacks. When the last of them is gone, the group drops the script's function, which
+    // usually refers to the group: the cycle would keep both alive.
     const std::shared_ptr<XUITweenGroup> held(this, [self = shared_from_this()](auto*) mutable {
-        const auto last = std::move(self);  // `held_` would keep it
+        const auto last = std::move(self);  // moved out, because `held_` keeps this deleter
         if (last->held_.expired()) last->onFinish_ = nullptr;
     });
     held_ = held;

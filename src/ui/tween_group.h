@@ -5,14 +5,14 @@
 
 namespace XUI {
 
-// The tweens hold the group, so that it tells of their end even when the script has forgotten it.
+// The tweens' callbacks own the group, so it reports their end even if the script has dropped it.
 class XUITweenGroup : public std::enable_shared_from_this<XUITweenGroup> {
 public:
     using Tweener = Framework::BaseTweener;
 
-    // Of all tweens on the object itself; none, with a warning, without an object.
+    // With all tweens on the object itself. Null, with a warning, if there is no object.
     static std::shared_ptr<XUITweenGroup> Create(engine::SceneObject* object);
-    // None for an empty list.
+    // Null for an empty list.
     static std::shared_ptr<XUITweenGroup> CreateWithTweeners(const std::vector<base::Ref<Tweener>>& tweeners);
     static void Release(const std::shared_ptr<XUITweenGroup>& group);
 
@@ -29,7 +29,8 @@ public:
     void PlayEndToStart();
     void StopAndResetToStart();
 
-    // When all those that run once have finished. Tweens that never end don't count; without others it never comes.
+    // Called when all tweens that run once have finished. Endless tweens don't count; if there are no others, it is
+    // never called.
     void SetOnFinish(base::Callback<void()> onFinish);
     engine::SceneObject* Obj() const { return object_.Get(); }
 
@@ -42,8 +43,8 @@ private:
     size_t countFinish_ = 0;
     base::Ref<engine::SceneObject> object_;
     base::Callback<void()> onFinish_;
-    int use_ = 0;                        // tweens of an earlier one may still tell it of their end
-    std::weak_ptr<XUITweenGroup> held_;  // by its tweens
+    int use_ = 0;                        // number of the current use; tweens of earlier ones are ignored
+    std::weak_ptr<XUITweenGroup> held_;  // expired once no tween's callback owns the group
 };
 
 }  // namespace XUI

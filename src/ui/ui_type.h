@@ -1,4 +1,4 @@
-// What kind a widget is of follows from its name: "XUIWindowMail" is a window.
+// The kind of a widget follows from its name: "XUIWindowMail" is a window.
 #pragma once
 
 #include "base/common.h"
@@ -10,19 +10,19 @@ class XUIWidget;
 enum class UIType { Widget, Scene, Board, Main, Page, Window, Dialog, MessageBox, Pop, Tips, Guide, Loading, Alert };
 
 struct XUIKind {
-    std::string_view marker;  // in the names
+    std::string_view marker;  // part of the widgets' names
     std::shared_ptr<XUIWidget> (*make)(const std::string& resName);
-    const char* layer = nullptr;  // below the kind's root; widgets without one stay where they were put
-    const char* mask = nullptr;   // on the layer
+    const char* layer = nullptr;  // path below the kind's root object; null leaves widgets where they are
+    const char* mask = nullptr;   // name of the mask on the layer
 };
 
 struct XUIType {
     static const std::array<XUIKind, 13> KINDS;  // by UIType
 
-    // The first whose marker the name has anywhere in it; Widget for a name without one.
+    // The first kind whose marker occurs anywhere in the name; Widget if there is none.
     static UIType GetUIType(std::string_view resName);
     static bool IsCommonWidget(std::string_view resName) { return GetUIType(resName) == UIType::Widget; }
-    static bool IsGuidWidget(std::string_view resName);  // whether guides leave it alone
+    static bool IsGuidWidget(std::string_view resName);  // whether guides ignore the widget
 };
 
 }  // namespace XUI

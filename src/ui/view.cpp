@@ -11,7 +11,7 @@ using namespace base;
 using engine::RectTransform, engine::SceneObject, engine::Transform;
 using Framework::ResourceManager, Framework::ResourceRef;
 
-// One variant: a copy of its template, with what is needed of it.
+// One variant of the view: a copy of its template, and references to its parts.
 class XUIView::ResData {
 public:
     ResData(const SceneObject& original, std::string resName, bool isEx, Callback<void()> onLost);
@@ -38,7 +38,7 @@ private:
     bool isEx_;
     Ref<SceneObject> object_;
     Ref<RectTransform> rectTrans_;
-    // Of the template: whoever uses the view may move it, and the next parent finds it as it was made.
+    // The template's rectangle. Users of the view may move it, so each new parent resets it to this.
     Ref<const RectTransform> layout_;
     std::shared_ptr<XUITweenGroup> openTweener_;
     OrderedMap<int, std::shared_ptr<XUITweenGroup>> openRandomTweener_;
@@ -48,7 +48,7 @@ XUIView::ResData::ResData(const SceneObject& original, std::string resName, bool
     : resName_(std::move(resName)), isEx_(isEx), layout_(original.Get<RectTransform>()) {
     object_ = &original.Clone();
     object_->KeepAcrossScenes();
-    object_->SetActive(true);  // only what was active once hears of its end
+    object_->SetActive(true);  // OnDestroy is only called for objects that were active once
     serializer = &object_->GetOrAdd<XUISerializer>();
     serializer->OnLost = std::move(onLost);
     localization = object_->Get<XUILocalizedContent>();
@@ -164,11 +164,11 @@ void XUIView::BindRes() {
     if (variant.data) {
         const auto former = std::exchange(bound_, variant.data);
         state_ = LoadState::Ok;
-        if (former && former != bound_) former->SetVisible(false);  // its widget may have closed in this very frame
+        if (former && former != bound_) former->SetVisible(false);  // still visible if the widget closed in this frame
         return widget_.OnLoadedPart();
     }
     state_ = LoadState::Loading;
-    if (variant.resource) return;  // on its way
+    if (variant.resource) return;  // already loading
     const std::string path = "prefabs/ui/" + resName_ + (isEx ? "_ex" : "");
     variant.resource = ResourceManager::Instance().LoadAsync(
         path, [this, isEx](const ResourceRef& resource) { OnArrival(isEx, resource); });

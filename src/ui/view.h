@@ -1,4 +1,4 @@
-// What the player sees of a widget: the copy of a template, in one variant for upright and one for wide screens.
+// The visible part of a widget: a copy of a template, in one variant for upright and one for wide screens.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
@@ -8,7 +8,7 @@
 
 namespace XUI {
 
-// On the root of a view's template: what stands on it in the player's language.
+// Base of the component on a view's root that shows the view's texts and pictures in the player's language.
 class XUILocalizedContent : public engine::Component {
 public:
     virtual void OnLocalization() = 0;
@@ -22,30 +22,31 @@ class XUIView {
 public:
     enum class LoadState { None, Loading, Ok, Clear };
 
-    // The widget hears whenever a variant is bound or can't be loaded, and when the view lets go of them.
+    // The widget is notified whenever a variant is bound or fails to load, and when the view is unloaded.
     XUIView(std::string resName, XUIWidget& widget);
     ~XUIView();
     XUIView(const XUIView&) = delete;
 
-    void Load();  // the variant for the screen as it is, unless one is bound
+    void Load();  // loads the variant for the current screen, unless one is bound
     void Unload();
     LoadState State() const { return state_; }
 
-    // Whether the bound variant is the one for the screen as it is; BindRes sees to it that it is, perhaps later.
+    // Whether the bound variant is the one for the current screen. BindRes binds that one, after loading it if
+    // necessary.
     bool CheckBindRes() const;
     void BindRes();
 
-    // Below a parent, it lies as its template says.
+    // Each new parent resets the view to the layout of its template.
     void SetParent(engine::Transform* parent);
     bool Visible() const { return isVisible_; }
-    void SetVisible(bool isVisible);  // opens with its tweens
+    void SetVisible(bool isVisible);  // plays the opening tweens when it is shown
 
-    // Of the bound variant; none, and nothing happens, without one.
+    // These concern the bound variant. Without one, they return null or do nothing.
     engine::SceneObject* XUIObject() const;
-    engine::RectTransform* XUIRectTrans() const;  // once it has a parent
+    engine::RectTransform* XUIRectTrans() const;  // null until the view has a parent
     void PlayOpenTweener();
     void EnableEventComponent(bool enabled);
-    // Scripts ask for what the view's maker has listed. Anything else is looked for, with a warning.
+    // Returns what the view's XUISerializer lists. Anything else is searched for by its name, with a warning.
     base::Object GetComponent(const std::string& name, const std::string& typeName) const;
     XUIAudio* GetAudioComponent(const std::string& name) const;
     std::shared_ptr<XUITweenGroup> CreateTweenGroup(int group) const;  // a new one each time

@@ -40,7 +40,7 @@ void XUIWidget::OnLoaded() {
     script_.OnLoaded();
 }
 
-// It can't be shown: the others get back what it has taken, as its mask and its place among the windows.
+// Called when the widget can't be shown. A proper close also removes its mask and its place among the windows.
 void XUIWidget::GiveUp() {
     if (!IsOpenInLogic()) return;
     XUIType::GetUIType(resName_) == UIType::Main ? HideWidget() : Close();
@@ -60,13 +60,14 @@ void XUIWidget::UnloadScript() {
     script_.Unload();
 }
 
-// The object above it is being destroyed. Its controls are still there for the script, and the next opening loads anew.
+// The view is being destroyed with its parent. Its controls still exist while the script ends, and the next opening
+// loads the widget again.
 void XUIWidget::OnLostView() {
     GiveUp();
     Release();
 }
 
-// The first part to go takes the widget along.
+// Called before the script or the view is unloaded. The first of the two calls closes the widget.
 void XUIWidget::OnUnloadedPart() {
     if (!CheckState()) return;
     HideWidget();
@@ -90,7 +91,7 @@ void XUIWidget::ReloadScript() {
     LoadAgain([this] { script_.Unload(); });
 }
 
-// An open one opens again as soon as it can: where its new script has a fault, once that is mended.
+// An open widget opens again as soon as it is loaded. If the new script has an error, that is after a later reload.
 void XUIWidget::LoadAgain(const std::function<void()>& letGo) {
     const bool isWanted = IsOpenInLogic();
     Interrupt();
@@ -127,7 +128,7 @@ void XUIWidget::OnOpen() {
     GuideCheck();
 }
 
-// It ends for its script and the player, but keeps its place among the others and what they have handed to it.
+// Closes the widget for its script and the player, but keeps its context and its place among the windows.
 void XUIWidget::Interrupt() {
     if (IsOpen()) {
         script_.OnClose();
@@ -261,7 +262,7 @@ LuaTable XUIWidget::ContextLuaTable() {
     return contextLuaTable_;
 }
 
-// Whoever still holds one finds it empty.
+// The dropped table is cleared, because others may still refer to it.
 static void Drop(std::shared_ptr<VariableTable>& table) {
     if (auto dropped = std::exchange(table, nullptr)) dropped->Clear();
 }

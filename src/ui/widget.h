@@ -1,5 +1,5 @@
-// The unit of the interface: a view and a script of one name, opened and closed together. XUIManager makes and keeps
-// widgets.
+// The unit of the interface: a view and a script of the same name, opened and closed together. XUIManager creates and
+// owns widgets.
 #pragma once
 
 #include "ui/script.h"
@@ -16,36 +16,38 @@ public:
 
     const std::string& ResName() const { return resName_; }
 
-    // Opens it as soon as view and script are there, which it loads where needed. An open one is refreshed.
+    // Opens the widget as soon as its view and script are loaded, and loads them if necessary. An open widget is
+    // refreshed.
     void ShowWidget();
     void OpenWidget() { ShowWidget(); }
     virtual void Open() { ShowWidget(); }
-    // These close it at once for its script, and hide it at the end of the frame. Closed, it may give back what it has
-    // loaded; hidden, it keeps it.
+    // Both call the script's OnClose at once, and hide the view at the end of the frame. A closed widget may be
+    // unloaded, a hidden one stays loaded.
     void HideWidget();
     void CloseWidget();
-    virtual void Close();  // with what follows for the others on the screen
+    virtual void Close();  // through XUIManager, which updates the other widgets
     void Refresh();
 
     bool IsOpen() const { return state_ == State::Open; }
     bool IsOpenInLogic() const { return state_ >= State::Opening; }
     bool CheckState() const;  // whether view and script are loaded
 
-    // Every tick and frame, whether it is open or not.
+    // Called every tick or frame, whether the widget is open or not.
     void Tick();
     void Update();
     void LateUpdate();
 
     void Load();
     void Unload();
-    void UnloadScript();  // closes it; the view stays
-    void Reload();        // as its files are now
+    void UnloadScript();  // closes the widget, but keeps the view loaded
+    void Reload();        // loads view and script from their files again
     void ReloadScript();
-    // After the screen was turned: whether the view has to change for it. It opens again with the other one.
+    // Called after the screen was rotated. If the view has another variant for it, the widget opens again with that,
+    // and the result is true.
     bool OnBindRes();
     bool GuideCheck();
 
-    // The view; none while it isn't loaded.
+    // The view. Null until it is loaded.
     engine::SceneObject* XUIObject() const { return view_.XUIObject(); }
     engine::RectTransform* XUIRectTrans() const { return view_.XUIRectTrans(); }
     void SetParent(engine::Transform* parent) { view_.SetParent(parent); }
@@ -53,29 +55,32 @@ public:
     base::Object GetComponent(const LuaTable& componentInfo) const;  // {Name = ..., Type = ...}
     XUIAudio* GetAudioComponent(const std::string& name) const;
     void EnableEventComponent(bool enabled);
-    // Lets the player use this one; none when there is nothing to use.
+    // Enables player input for one component. Null if there is none that takes input.
     engine::Component* EnableSingleComponent(const std::string& name, const std::string& typeName);
     std::shared_ptr<XUITweenGroup> CreateTweenGroup(int group) const { return view_.CreateTweenGroup(group); }
     void PlayOpenTween();
 
-    // What others hand to the widget. All are made when they are first asked for.
+    // Data that others pass to the widget. Each table is created on first use.
     std::shared_ptr<VariableTable> Context();
     std::shared_ptr<VariableTable> ContextTemp();
     LuaTable ContextLuaTable();
     void SetContextLuaTable(LuaTable table) { contextLuaTable_ = std::move(table); }
     void ClearContextLuaTable() { contextLuaTable_ = {}; }
     void ClearContext();
-    void OnBack();  // what going back leaves of them
+    // Called when the player goes back. Drops the temporary context if it holds anything; otherwise drops all contexts,
+    // unless IsKeepContext is set.
+    void OnBack();
     bool IsKeepContext = false;
 
-    // Where the player has pressed (or let go) in this frame: -1 nowhere, 1 on the object, 0 elsewhere. What is pressed
-    // counts for those above it, too, unless said otherwise; only the front one of all under the pointer counts.
+    // Whether the player has pressed the target in this frame, or released it (checkUp): 1 for yes, 0 for a press
+    // elsewhere, -1 for no press. With isUpTraversing, presses on the target's descendants count, too. Only the front
+    // object under the pointer is checked, or all of them with isAllRaycastCheck.
     static int CheckClick(engine::SceneObject* target, bool isAllRaycastCheck = false, bool isUpTraversing = true,
                           bool checkUp = false);
     static int CheckClickUp(engine::SceneObject* target) { return CheckClick(target, false, true, true); }
 
 protected:
-    // The steps of its life. Classes for kinds of widgets add to them.
+    // The life cycle. Derived classes extend these steps.
     virtual void OnLoaded();
     virtual void OnUnload();
     virtual void OnOpen();
@@ -105,8 +110,8 @@ private:
     std::shared_ptr<VariableTable> context_, contextTemp_;
     LuaTable contextLuaTable_;
     double openTime_ = 0;
-    enum class State { Hidden, Closed, Opening, Open } state_ = State::Hidden;  // Opening: as soon as it is loaded
-    bool isClosing_ = false;  // the rest follows at the end of the frame
+    enum class State { Hidden, Closed, Opening, Open } state_ = State::Hidden;  // Opening: opens once it is loaded
+    bool isClosing_ = false;  // the view is hidden at the end of the frame
 };
 
 }  // namespace XUI

@@ -1,4 +1,4 @@
-// Widgets of one name that are needed in numbers: those given back are used again.
+// A pool of widgets of the same name.
 #pragma once
 
 #include "framework/pool.h"
@@ -14,14 +14,14 @@ public:
     std::shared_ptr<XUIWidget> SpawnWidget();  // neither opened nor placed
     void RecycleWidget(const std::shared_ptr<XUIWidget>& widget);
     void RecycleAll();
-    void Clear();    // the idle ones
-    void Destroy();  // with all its widgets; the end of its life
+    void Clear();    // destroys the idle widgets
+    void Destroy();  // destroys all widgets; the group can't be used afterwards
 
 private:
     std::string resName_;
     std::vector<std::shared_ptr<XUIWidget>> inUse_;
     Framework::Pool<std::shared_ptr<XUIWidget>> idle_;
-    base::Ref<engine::SceneObject> root_;  // where idle ones without a layer of their own are kept
+    base::Ref<engine::SceneObject> root_;  // parent of idle widgets of the kind UIType::Widget, which has no layer
 };
 
 }  // namespace XUI

@@ -54,7 +54,7 @@ void XUIClosable::KeyBack() {
     if (auto button = button_; button && EnableKeyBack) button->onClick();
 }
 
-// The same method gives the same callback, so that it can be removed again.
+// The same method gives an equal callback, so a listener can be removed again.
 Callback<void()> XUIClosable::Calling(void (XUIWidget::*method)()) {
     return {static_cast<XUIWidget*>(this), method};
 }
@@ -89,7 +89,7 @@ void XUIMessageBox::OnClose() {
     RecordOpenTime();
 }
 
-// Those with a place
+// Widgets with a position
 
 void XUIPlaced::SetPosition(const Vector3& position) {
     position_ = position;
@@ -114,7 +114,7 @@ void XUIPlaced::OnOpen() {
 }
 
 void XUIPlaced::OnUnload() {
-    if (!IsOpenInLogic()) position_ = localPosition_ = std::nullopt;  // otherwise another view takes its place
+    if (!IsOpenInLogic()) position_ = localPosition_ = std::nullopt;  // an open widget only changes its view
     XUIWidget::OnUnload();
 }
 

@@ -1,4 +1,4 @@
-// What some kinds of widgets do beyond others.
+// Kinds of widgets with behaviour of their own: main pages, windows, dialogs, and widgets that stand in the world.
 #pragma once
 
 #include "ui/controls/button.h"
@@ -11,22 +11,22 @@ class XUIMain final : public XUIWidget {
 public:
     static constexpr double GC_INTERVAL = 300;
     using XUIWidget::XUIWidget;
-    static void TryGC();  // gives unused assets back, at most once in that many seconds
+    static void TryGC();  // unloads unused assets, at most once in GC_INTERVAL seconds
 
 protected:
     void OnOpen() override;
     void OnClose() override;
 };
 
-// Widgets with a button in their view by which the player leaves them. The device's back key presses it.
+// Widgets with a close button in their view. The device's back key presses it, too.
 class XUIClosable : public XUIWidget {
 public:
     bool EnableKeyBack = true;
 
-    const std::shared_ptr<XUIButton>& CloseButton() const { return button_; }  // once it is loaded
+    const std::shared_ptr<XUIButton>& CloseButton() const { return button_; }  // null until the widget is loaded
     void KeyBack();
-    virtual void AddDefalutBackListener();               // pressed, it closes the widget
-    void AddBackListener(base::Callback<void()> close);  // pressed, it does this instead
+    virtual void AddDefalutBackListener();               // the button closes the widget
+    void AddBackListener(base::Callback<void()> close);  // the button calls this instead
 
 protected:
     XUIClosable(std::string resName, const char* buttonName) : XUIWidget(std::move(resName)), buttonName_(buttonName) {}
@@ -43,7 +43,7 @@ private:
 class XUIWindow final : public XUIClosable {
 public:
     explicit XUIWindow(std::string resName) : XUIClosable(std::move(resName), "ButtonBack") {}
-    void AddDefalutBackListener() override;  // and leaves its context
+    void AddDefalutBackListener() override;  // calls OnBack as well
 
 protected:
     void OnOpen() override;
@@ -68,12 +68,12 @@ public:
     using XUIWidget::XUIWidget;
 };
 
-// Widgets that stand at a place. It may be set before there is a view.
+// Widgets with a position, which may be set before the view is loaded.
 class XUIPlaced : public XUIWidget {
 public:
     void SetPosition(const base::Vector3& position);  // in the world
     void SetLocalPositon(const base::Vector3& position);
-    void ResetPosition();  // back to that place
+    void ResetPosition();  // moves the view back to that position
 
 protected:
     using XUIWidget::XUIWidget;
@@ -85,7 +85,7 @@ private:
     std::optional<base::Vector3> position_, localPosition_;
 };
 
-// Stands in the scene and faces its camera.
+// A widget that stands in the scene and faces the scene's camera.
 class XUIScene final : public XUIPlaced {
 public:
     using XUIPlaced::XUIPlaced;
