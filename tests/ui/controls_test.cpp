@@ -68,13 +68,13 @@ TEST_F(ControlsTest, AButtonTakesOneClickAtATime) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "XUIWarning: Create Button using null!"));
 }
 
-// Scripts keep what they make for a control only by chance.
+// Scripts often don't keep the wrappers that they create.
 TEST_F(ControlsTest, WhatListensToAControlLivesAsLongAsThat) {
     auto script = std::make_shared<int>(0);
     auto count = [script] { ++*script; };
     {
         const auto button = XUIButton::Create(&pad->Add<engine::Button>());
-        button->onClick.Add([count, button] { count(); });  // as a script's function knows its button
+        button->onClick.Add([count, button] { count(); });  // like a script's function, which refers to its button
         pad->Add<TweenScale>().duration = 0.1f;
         const auto tweens = XUITweenGroup::Create(pad.Get());
         tweens->SetOnFinish([count, tweens] { count(); });
@@ -85,7 +85,7 @@ TEST_F(ControlsTest, WhatListensToAControlLivesAsLongAsThat) {
     EXPECT_EQ(*script, 2);
     pad->Destroy();
     engine.Step(0.1);
-    EXPECT_EQ(script.use_count(), 2);  // this test's own
+    EXPECT_EQ(script.use_count(), 2);  // the references of the test itself
 }
 
 TEST_F(ControlsTest, ARecordIsOneGestureFromPressToRelease) {

@@ -15,7 +15,7 @@ using namespace base;
 
 class ManagerTest : public UITest {
 protected:
-    // The open widgets, in the order of their making.
+    // Those of the widgets that are open.
     std::string Shown(std::initializer_list<const char*> names) {
         std::string shown;
         for (const char* name : names)
@@ -55,7 +55,7 @@ TEST_F(ManagerTest, ADialogTakesThePlaceOfAnother) {
     EXPECT_EQ(Shown({"XUIDialogA", "XUIDialogB"}), "XUIDialogB");
     EXPECT_TRUE(IsOn("LayerDialog/MaskDialog") && IsOn("LayerDialog/XUIDialogB"));
 
-    // A touch beside it closes it, unless the screen is blocked.
+    // A touch beside the dialog closes it, unless the screen is blocked.
     auto* mask = engine::Scene::Find("XUIRoot/XUIRootSafe/LayerDialog/MaskDialog")->Get<engine::Button>();
     XUIManager::MaskRootEnable(true);
     mask->onClick();
@@ -117,7 +117,7 @@ protected:
         XUIManager::ChangeState("XUIMainCity");
         AwaitOpen("XUIMainCity");
     }
-    // What is seen once everything has loaded.
+    // The open widgets, once everything has loaded.
     std::string Seen() {
         Frame();
         Await([&] {
@@ -145,7 +145,7 @@ TEST_F(StateTest, WindowsStackOverTheMainPage) {
     EXPECT_EQ(Seen(), "WindowC ");
     Story();
 
-    // One further down comes back as it was; those over it are forgotten.
+    // A window further down the stack comes back as it was; the windows over it lose their context.
     XUIManager::OpenUI("XUIWindowA");
     EXPECT_EQ(Seen(), "WindowA ");
     EXPECT_EQ(Story(), "WindowC.Close WindowA.Open ");
@@ -226,7 +226,7 @@ TEST_F(StateTest, SubtitlesThatAnotherWindowCoversDontComeBack) {
     EXPECT_EQ(Seen(), "MainCity ") << "nor when the screen was left meanwhile";
 }
 
-// Whatever happens in whatever order, one page or window is seen, one dialog at most, and the mask belongs to it.
+// After any sequence of steps, exactly one page or window is open, and at most one dialog, with its mask.
 TEST_F(StateTest, StaysInOrderWhateverIsOpenedAndClosed) {
     AddWidget("XUIDialogB");
     Begin();
@@ -280,7 +280,7 @@ TEST_F(StateTest, TheWorldIsDrawnOnlyWhereItIsSeen) {
     WorldPicture& world = WorldPicture::Instance();
     AddWidget("XUIWindowMap");
     Start();
-    Await([&] {  // the list of windows behind which it is seen
+    Await([&] {  // until the list of windows that show the world is loaded
         XUIManager::Instance().WorldRenderControl("XUIWindowA");
         return !world.IsSeen();
     });
@@ -322,7 +322,7 @@ TEST_F(StateTest, TheBackKeyLeavesTheInnermost) {
     EXPECT_FALSE(isOpen("XUIWindowBack"));
     AwaitOpen("XUIMainCity");
 
-    Open("XUIWindowA");  // has no button
+    Open("XUIWindowA");  // has no back button
     auto phone = std::make_shared<ScriptedJava>();
     JavaBridge::SetInstance(phone);
     Back();
@@ -381,7 +381,7 @@ TEST_F(ManagerTest, WhatCantLoadIsNotWaitedFor) {
     EXPECT_EQ(Shown({"XUIMainCity", "XUIWindowA"}), "XUIWindowA");
 }
 
-// Pages hold widgets of other kinds, and each ends with all that it uses.
+// Pages contain widgets of other kinds. While the scripts end, all their controls must still exist.
 TEST_F(ManagerTest, AResetEndsAllWithTheirControls) {
     for (auto name : {"XUIPageHolder", "XUIWidgetSingle", "XUIWidgetRow"}) {
         WriteView(name, "[]", R"([{"name": "Line", "components": [{"type": "Text"}]}])");

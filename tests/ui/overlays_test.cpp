@@ -21,7 +21,7 @@ protected:
               R"({"components": [{"type": "RectTransform", "sizeDelta": [200, 100]}]})");
         AddScript("XUITipsItem");
     }
-    // What it covers when it explains something of 50 x 50 pixels.
+    // The rectangle that the tips cover for a target of 50 x 50 pixels.
     Rect PlaceFor(const Vector2& position, int side = 0) {
         auto tips = XUIManager::GetUI("XUITipsItem");
         tips->Context()->Clear();
@@ -43,15 +43,15 @@ TEST_F(TipsTest, StandTowardsTheMiddleAndInsideTheScreen) {
     struct Case {
         Vector2 target;
         int side;
-        Vector2 corner;  // the lower left one
+        Vector2 corner;  // lower left corner of the tips
     };
     for (auto [target, side, corner] : {
-             Case{{200, 200}, 0, {225, 225}},                          // from the lower left up and to the right
+             Case{{200, 200}, 0, {225, 225}},                          // towards the middle, here up and to the right
              Case{{1000, 200}, 0, {775, 225}},                         //
              Case{{1000, 600}, 0, {775, 475}},                         //
              Case{{200, 600}, 0, {225, 475}},                          //
-             Case{{600, 400}, int(XUITips::PosType::MB), {500, 275}},  // where it was told to
-             Case{{60, 400}, int(XUITips::PosType::MT), {20, 425}},    // pushed away from the edges
+             Case{{600, 400}, int(XUITips::PosType::MB), {500, 275}},  // on the requested side
+             Case{{60, 400}, int(XUITips::PosType::MT), {20, 425}},    // moved away from the screen's edges
              Case{{1270, 710}, int(XUITips::PosType::RT), {1060, 600}},
          }) {
         const Rect place = PlaceFor(target, side);
@@ -109,7 +109,7 @@ protected:
         numbers.Create(unit, GameConfiguration::Constant::DamageNumType::PhysicAttack, number,
                        &SceneObject::Create("Head"), -1, 0, "");
     }
-    // What has been shown by the end of a tick, once the views are there.
+    // Runs a tick, waits for the views to load, and returns all numbers that have been shown so far.
     std::string Tick() {
         Frame(0.1);
         numbers.Tick();
@@ -134,7 +134,7 @@ TEST_F(BattleWidgetsTest, NumbersOfOneUnitWaitForEachOther) {
     EXPECT_THAT(shown, testing::ElementsAre("1 10 ", "1 10 ", "1 10 ", "1 10 2 ", "1 10 2 ", "1 10 2 ", "1 10 2 3 ",
                                             "1 10 2 3 "));
 
-    // After a pause the next one comes at once. What waits when the battle ends is never shown.
+    // After a pause, the next number is shown at once. Numbers that still wait when the battle ends are dropped.
     for (int number : {4, 5}) Hit(7, number);
     EXPECT_EQ(Tick(), "1 10 2 3 4 ");
     numbers.Clear();

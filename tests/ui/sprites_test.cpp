@@ -56,7 +56,7 @@ TEST_F(SpritesTest, OneLoadServesAllThatAsk) {
     XUISpriteManager::FillSprite("sword", [&](const Ref<engine::Sprite>&) { told.push_back(NameOf(first)); });
     gone.GetObject().Destroy();
     Await([&] { return first.GetSprite() != nullptr; });
-    EXPECT_THAT(told, ElementsAre("none"));  // it was told before the images
+    EXPECT_THAT(told, ElementsAre("none"));  // callbacks run before the images get the sprite
     XUISpriteManager::FillSprite("sword", &second);
     EXPECT_EQ(NameOf(second), "sword");
 
@@ -116,7 +116,7 @@ TEST_F(SpritesTest, WhatIsOffTurnsGray) {
     EXPECT_EQ(icon.GetMaterial(), materials.MaterialGrayOpaque());
     EXPECT_EQ(plain.GetMaterial(), nullptr);
     const auto button = XUIButton::Create(&control);
-    SceneObject& page = SceneObject::Create("Page", nullptr, false);  // not seen yet
+    SceneObject& page = SceneObject::Create("Page", nullptr, false);  // not shown yet
     object.GetTransform().SetParent(&page.GetTransform());
     button->SetEnabled(false);
     EXPECT_EQ(icon.GetMaterial(), materials.MaterialGray());

@@ -1,4 +1,5 @@
-// An interface with the roots of a start scene, and widgets that tell what happens to them.
+// Fixture for tests of the interface: the root objects of a start scene, and widgets whose scripts record their
+// callbacks.
 #pragma once
 
 #include "core/xui_logic.h"
@@ -34,7 +35,7 @@ protected:
         LuaManager::Instance().Fini();
     }
 
-    // The view is a template with these components beside its rectangle.
+    // Writes the template of a view, with these components besides the RectTransform.
     void WriteView(const std::string& name, const std::string& components = "[]", const std::string& children = "[]") {
         std::string file = R"({"components": [{"type": "RectTransform"}]})";
         auto json = base::ParseJson(file, name);
@@ -42,7 +43,7 @@ protected:
         json["children"] = base::ParseJson(children, name);
         Write("prefabs/ui/" + name + ".template.json", json.dump());
     }
-    // With a view and a script that tells of each of its callbacks.
+    // Adds a view, and a script that records each of its callbacks.
     void AddWidget(const std::string& name, const std::string& more = "") {
         WriteView(name);
         AddScript(name, more);
@@ -77,7 +78,7 @@ protected:
         });
     }
 
-    // As the client's main loop does it.
+    // Runs a frame like the client's main loop.
     void Frame(double seconds = 0.1) {
         engine.Step(seconds);
         Framework::ResourceManager::Instance().Update();
@@ -109,7 +110,7 @@ protected:
             .Get<std::string>("value");
     }
     void Run(const std::string& script) { LuaManager::Instance().Lua()->LoadBufferFenv(script, "test"); }
-    // What the widgets have told since the last time.
+    // The callbacks that were recorded since the last call.
     std::string Story() {
         std::string story = Global("story");
         Run("story = ''");

@@ -46,7 +46,7 @@ TEST_F(UpdateScreenTest, CoversWhatNotchesTake) {
     for (Element* strip : {&top, &bottom, &left, &right}) EXPECT_FALSE(strip->object.IsActive());
     EXPECT_EQ(center.rect.OffsetMin(), base::Vector2(0, 0));
 
-    // The picture is as large as before; only the device was turned.
+    // The resolution is the same as before; only the device was rotated.
     java->answers = {{"IsNotchDevice", true}, {"CallGetSafeArea", {{80, 0, 900, 570}}}};
     device.orientation = engine::ScreenOrientation::LandscapeRight;
     engine.Step(0.1);

@@ -34,11 +34,11 @@ TEST_F(WidgetTest, OpensOnceViewAndScriptAreThere) {
     EXPECT_EQ(Story(), "PageNews.Refresh ");
     widget->Close();
     EXPECT_EQ(Story(), "PageNews.Close ");
-    EXPECT_TRUE(widget->XUIObject()->IsActive());  // to the end of the frame
+    EXPECT_TRUE(widget->XUIObject()->IsActive());  // until the end of the frame
     Frame();
     EXPECT_FALSE(widget->XUIObject()->IsActive());
 
-    // Nothing was given back, so it is there at once.
+    // Nothing was unloaded, so the widget opens at once.
     XUIManager::OpenUI("XUIPageNews");
     EXPECT_EQ(Story(), "PageNews.Open ");
     widget->Unload();
@@ -74,7 +74,7 @@ TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
     Start();
     auto widget = Open("XUIPageNews");
     EXPECT_EQ(Story(), "(Loaded) PageNews.Loaded (PrevOpen) PageNews.Open (LateOpen) ");
-    // Closed and opened again in one frame, it finishes the one before the other.
+    // Closed and opened again in one frame, the widget finishes closing before it opens.
     widget->HideWidget();
     widget->ShowWidget();
     EXPECT_EQ(Story(), "(PrevClose) PageNews.Close (LateClose) (PrevOpen) PageNews.Open (LateOpen) ");
@@ -148,7 +148,7 @@ TEST_F(WidgetTest, FailingScriptsKeepNobodyFromLeaving) {
     EXPECT_FALSE(engine::Scene::Find("XUIRoot/XUIRootSafe/LayerWindow/XUIWindowBad"));
 }
 
-// Whatever is above it in the scene goes, it ends with its controls and begins anew.
+// When a parent of its view is destroyed, the widget closes while its controls still exist, and can be opened again.
 TEST_F(WidgetTest, OutlivesTheObjectsAboveIt) {
     WriteView("XUIPageNews", "[]", R"([{"name": "Line", "components": [{"type": "Text"}]}])");
     AddScript("XUIPageNews", R"(
@@ -185,7 +185,7 @@ TEST_F(WidgetTest, FindsWhatItsViewHas) {
     EXPECT_EQ(Global("page.Widget:GetComponent({Name = 'Headline', Type = 'Text'}).name"), "Line");
     EXPECT_FALSE(log.Has(LogLevel::Warning, "XUIWarning: Can not found Component"));
 
-    // What isn't listed is looked for.
+    // Components that aren't listed are searched for.
     EXPECT_EQ(Global("page.Find('XUIPageNews', 'RectTransform').name"), "XUIPageNews");
     EXPECT_TRUE(log.Has(LogLevel::Warning,
                         "XUIWarning: Can not found Component: ComponentName = XUIPageNews XUI name "
@@ -237,7 +237,7 @@ TEST_F(WidgetTest, ContextsLastAsLongAsTheirKindSays) {
 
     auto window = XUIManager::GetUI("XUIWindowMail");
     window->ContextTemp()->SetIntegerParameter("row", 1);
-    window->OnBack();  // only what was for the moment
+    window->OnBack();  // drops only the temporary context
     EXPECT_TRUE(window->ContextTemp()->IsEmpty() && !window->Context()->IsEmpty());
     window->IsKeepContext = true;
     window->OnBack();
@@ -266,12 +266,12 @@ TEST_F(WidgetTest, WideScreensHaveTheirOwnViews) {
     EXPECT_TRUE(wide && !wide->IsActive());
 
     engine::Screen::Get().SetResolution(1280, 720);
-    Frame();  // both are loaded by now
+    Frame();  // both variants are loaded by now
     EXPECT_TRUE(turns->IsOpen() && turns->XUIObject() == wide.Get() && wide->IsActive());
     EXPECT_EQ(stays->XUIObject()->Name(), "XUIPageStays");
 }
 
-// Both variants are on their way at once, and the screen may be turned again before the second is there.
+// Both variants load at the same time, and the screen may be rotated again before the second one is loaded.
 TEST_F(WidgetTest, TurnedWhileItLoadsItBeginsOnce) {
     AddWidget("XUIPageTurns");
     WriteView("XUIPageTurns_ex");
@@ -279,7 +279,7 @@ TEST_F(WidgetTest, TurnedWhileItLoadsItBeginsOnce) {
     auto& resources = Framework::ResourceManager::Instance();
     const auto upright = resources.LoadAsync("prefabs/ui/XUIPageTurns");
     const auto wide = resources.LoadAsync("prefabs/ui/XUIPageTurns_ex");
-    Await([&] { return upright->IsValid() && wide->IsValid(); });  // so they come in the order in which they are wanted
+    Await([&] { return upright->IsValid() && wide->IsValid(); });  // so they arrive in the order of the requests
     XUIManager::OpenUI("XUIPageTurns");
     Turn(720, 1280);
     XUIManager::OpenUI("XUIPageTurns");
@@ -438,7 +438,7 @@ TEST_F(WidgetTest, KnowsWhereThePlayerPresses) {
     };
     EXPECT_EQ(XUIWidget::CheckClick(panel), -1);
     press({640, 360});
-    EXPECT_EQ(XUIWidget::CheckClick(panel), 1);  // on what is part of it
+    EXPECT_EQ(XUIWidget::CheckClick(panel), 1);  // on a child of the panel
     EXPECT_EQ(XUIWidget::CheckClick(panel, false, false), 0);
     EXPECT_EQ(XUIWidget::CheckClick(panel, true, false), 1);
     EXPECT_EQ(XUIWidget::CheckClick(icon), 1);

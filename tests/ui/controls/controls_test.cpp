@@ -92,7 +92,7 @@ TEST_F(ScriptControlsTest, InputLimitsCountWidths) {
                                            {UTF8, 4, "éab", "éa"},
                                            {Unicode, 3, "ëë王", "ëë"},
                                            {GB, 3, "ë王", "ë"},
-                                           {ASCII, 3, "a😀", "a"},  // never half a letter
+                                           {ASCII, 3, "a😀", "a"},  // never half a surrogate pair
                                            {ASCII, 0, "王王王", "王王王"}}) {
         input->splitType = type;
         input->characterLimit = limit;
@@ -202,7 +202,7 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     EXPECT_EQ(card.GetTransform().Position(), Vector3(20, 20, 0));
     EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1));
 
-    // Also when something closes under the finger.
+    // Also when an object is deactivated during the drag.
     for (SceneObject* closed : {&card, &layer.GetObject(), &page}) {
         drag.OnDropToGameObject = [](SceneObject*) {};
         Press({20, 20});
@@ -254,7 +254,7 @@ TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
     EXPECT_TRUE(toggles[0]->selectObj->IsActive());
     group.allowSelectUnEnable = false;
     toggles[1]->SetEnable(false);
-    EXPECT_THAT(click(120), ElementsAre());  // the only one that is open
+    EXPECT_THAT(click(120), ElementsAre());  // the only enabled toggle
     EXPECT_THROW(group.NotifyToggleOn(nullptr), std::invalid_argument);
 
     auto& free = Area("Free", {0, 150, 40, 40}).Add<XUIToggle>();
@@ -487,7 +487,7 @@ TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     EXPECT_EQ(fifth.GetColor().a, 1);
     EXPECT_EQ(fifth.PrefabClone()->GetTransform().Position(), Vector3(-700, -1000, 0));
 
-    // Given by hand, a picture is shared, too.
+    // A render unit that is assigned by hand is shared, too.
     auto& sixth = SceneObject::Create("Picture", &canvas.GetTransform()).Add<XUIDynamicTexture>();
     sixth.SetRenderUnit(fifth.RenderUnit());
     fifth.SetPrefab(nullptr);

@@ -14,7 +14,7 @@ using testing::ElementsAre, testing::IsEmpty;
 
 class ScrollTest : public UITest {
 protected:
-    // A window that shows five rows of 100 units, and one more above and below within its margin.
+    // A viewport that shows five rows of 100 units, and one more above and below within its margin.
     void SetUp() override {
         AddWidget("XUIWidgetRow", "function env.OnClose() error('a row fails') end");
         AddWidget("XUIWidgetOther");
@@ -69,7 +69,7 @@ protected:
 
 TEST_F(ScrollTest, OnlyRowsNearTheWindowHaveWidgets) {
     engine::Transform& page = view->GetTransform();
-    page.SetLocalScale(Vector3(0));  // as pages open
+    page.SetLocalScale(Vector3(0));  // like a page at the start of its opening tween
     SetData(100);
     for (float scale : {0.3f, 1.0f}) {
         page.SetLocalScale(Vector3(scale));
@@ -83,11 +83,11 @@ TEST_F(ScrollTest, OnlyRowsNearTheWindowHaveWidgets) {
     EXPECT_THAT(Filled(), IsEmpty());
 
     const auto first = widgets[1];
-    MoveTo(160);  // the first row leaves, and its widget comes back below
+    MoveTo(160);  // the first row leaves, and its widget is reused below
     EXPECT_THAT(Filled(), ElementsAre(7, 8));
     EXPECT_EQ(Seen(), std::pair(1, 7));
     EXPECT_EQ(widgets[7], first);
-    EXPECT_EQ(first->XUIObject()->GetTransform().Parent(), &content->Child(7));  // after the one that is copied
+    EXPECT_EQ(first->XUIObject()->GetTransform().Parent(), &content->Child(7));  // child 0 is the template of the rows
 }
 
 TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
@@ -97,7 +97,7 @@ TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
     EXPECT_EQ(content->Size().y, 200);
     EXPECT_EQ(Seen(), std::pair(0, 1));
     SetData(6);
-    EXPECT_EQ(widgets, before);  // each row has its own back
+    EXPECT_EQ(widgets, before);  // each row has its former widget again
     SetData(0);
     EXPECT_EQ(Seen(), std::pair(-1, -1));
     EXPECT_TRUE(scroll->IsAtEnd());
@@ -129,7 +129,7 @@ TEST_F(ScrollTest, GoesToRows) {
     }
     scroll->ScrollToBegin();
     EXPECT_EQ(Seen(), std::pair(0, 5));
-    view->horizontal = true;  // along which axis?
+    view->horizontal = true;  // ambiguous: the view moves along both axes
     scroll->ScrollToEnd();
     EXPECT_EQ(Seen(), std::pair(0, 5));
     EXPECT_FALSE(scroll->IsAtEnd());

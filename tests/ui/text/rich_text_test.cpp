@@ -97,11 +97,11 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
     Tap(0, 0);
     EXPECT_EQ(told.size(), 2u);
     text->Interactable = true;
-    text->onHrefClick.Add([this](int, const std::string&) { text->Fini(); });  // so the other isn't told any more
+    text->onHrefClick.Add([this](int, const std::string&) { text->Fini(); });  // so HrefClickFun isn't called any more
     Tap(0, 0);
     EXPECT_EQ(told.size(), 3u);
 
-    // What one player writes doesn't break the lists of the others.
+    // Malformed links, which players may write, are shown as plain text.
     text->SetRichText("<a type=one value=1>b</a> <a type=1 value=>b</a> <a type=1 value=2>b");
     EXPECT_EQ(text->GetText(), text->RichText());
     EXPECT_TRUE(text->Links().empty());
@@ -109,7 +109,7 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
 
 TEST_F(RichTextTest, CopiesSayTheSame) {
     auto copied = [this] { return text->GetObject().Clone().Get<XUIRichText>(); };
-    text->SetText("No mail yet");  // as a view's own words
+    text->SetText("No mail yet");  // like the text in a view's template
     EXPECT_EQ(copied()->GetText(), "No mail yet");
     text->SetRichText("<a type=2 value=77>link</a>");
     EXPECT_EQ(copied()->Links().size(), 1u);
@@ -127,7 +127,7 @@ TEST_F(RichTextTest, BesideItsLinksItIsAPartOfAButton) {
     EXPECT_TRUE(log.Has(LogLevel::Info, "点击了超链接 herfType =  2 hrefValue = 77"));
     TapAt({390, 10});
     EXPECT_THAT(told, ElementsAre("2 77", "row"));
-    text->calls = {{&text->GetTransform().Parent()->GetObject(), "Click"}};  // as a view says it
+    text->calls = {{&text->GetTransform().Parent()->GetObject(), "Click"}};  // as set in a view's template
     Tap(0, 0);
     EXPECT_THAT(told, ElementsAre("2 77", "row", "row", "2 77"));
 }
@@ -154,7 +154,7 @@ TEST_F(RichTextTest, PicturesStandBetweenTheWords) {
     });
     engine.Step(0.1);
     const auto* mesh = text->GetTransform().Child(0).GetObject().Get<engine::CanvasRenderer>()->GetMesh();
-    ASSERT_EQ(mesh->Data().vertices.size(), 8u);  // nobody has drawn face 4
+    ASSERT_EQ(mesh->Data().vertices.size(), 8u);  // there is no picture for face 4
     EXPECT_EQ(mesh->Data().vertices[2].x - mesh->Data().vertices[0].x, 50);
     EXPECT_GT(mesh->Data().vertices[0].x, -200);
     EXPECT_EQ(mesh->Data().uvs[0], Vector2(0.5f, 0));
