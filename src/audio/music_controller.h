@@ -1,4 +1,4 @@
-// Interface of the audio hub's controllers. The hub forwards its own module calls to them.
+// Interface of the audio hub's controllers. The hub passes the Init, Fini and Tick of its own module on to them.
 #pragma once
 
 #include "base/common.h"

@@ -9,7 +9,7 @@ namespace XUI {
 class XUIState {
 public:
     explicit XUIState(std::string stateName) : stateName_(std::move(stateName)) {}
-    void Init();  // the page has the state's name
+    void Init();  // gets the main page, a widget with the state's name
     void Finish();
 
     const std::string& StateName() const { return stateName_; }

@@ -17,7 +17,7 @@ struct XUIKind {
 };
 
 struct XUIType {
-    static const std::array<XUIKind, 13> KINDS;  // by UIType
+    static const std::array<XUIKind, 13> KINDS;  // indexed by UIType
 
     // The first kind whose marker occurs anywhere in the name; Widget if there is none.
     static UIType GetUIType(std::string_view resName);

@@ -1,4 +1,4 @@
-// The part of the interface that belongs to the world is written in Lua.
+// The module that runs the Lua script for the world's part of the interface.
 #pragma once
 
 #include "lua/support_modules.h"
