@@ -1,4 +1,4 @@
-// Values that equipment and effects change in parts: basic * relative + absolute.
+// Attributes that equipment and effects modify: the value is basic * relative + absolute.
 #pragma once
 
 #include "base/common.h"
@@ -22,7 +22,7 @@ struct AttributeVariable {
     void CopyFrom(const AttributeVariable& other) { Redefine(other.Basic, other.Relative, other.Absolute); }
 };
 
-// A value between two attributes that are never negative.
+// A value that is limited by two attributes, a minimum and a maximum, which are never negative.
 template <class Number>
 class RangeAttributeVariable {
 public:
@@ -44,8 +44,8 @@ public:
     float Min() const { return AttributeVariable{MinBasic, MinRelative, MinAbsolute, true}.Value(); }
     float Max() const { return AttributeVariable{MaxBasic, MaxRelative, MaxAbsolute, true}.Value(); }
 
-    // Reading settles it: a limit that widens later doesn't bring back what was cut off. When the limits cross, the
-    // lower one holds.
+    // Reading stores the limited value: a limit that widens later doesn't restore what was cut off. If the minimum is
+    // above the maximum, the minimum wins.
     Number Value() const { return value_ = std::max(Limit(Min()), std::min(Limit(Max()), value_)); }
     void SetValue(Number value) { value_ = value; }
 

@@ -1,13 +1,13 @@
-// The text of a line for the log: "[frame=1200, time=37.512] " and the message.
+// Formats lines for the log: "[frame=1200, time=37.512] " and the message.
 #pragma once
 
 #include "base/format.h"
 
 namespace Framework::ConsoleText {
 
-bool& IsDetailedMessage();  // with frame and time; true unless somebody changes it
+bool& IsDetailedMessage();  // whether lines begin with frame and time; true by default
 
-// A std::string_view() is an absent text, and says so.
+// A null message, std::string_view(), is logged as such.
 std::string FormatMessage(std::string_view message);
 
 template <class Message>
@@ -19,7 +19,7 @@ std::string FormatMessage(std::string_view format, const First& first, const Mor
     return FormatMessage(format.data() ? base::Format(format, first, more...) : "null format (-__-)");
 }
 
-// The same.
+// The same as FormatMessage: there is no stack to append.
 template <class... Args>
 std::string FormatMessageAppendStack(const Args&... args) {
     return FormatMessage(args...);

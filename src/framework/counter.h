@@ -1,4 +1,4 @@
-// An amount that is counted up towards a total: a progress, or a time that runs out.
+// Counts up towards a total, such as a progress or a timeout.
 #pragma once
 
 #include "base/common.h"
@@ -9,7 +9,7 @@ class Counter {
 public:
     static constexpr float INFINITE = std::numeric_limits<float>::infinity();
 
-    explicit Counter(float total = INFINITE) { Redefine(total); }  // a negative total means none
+    explicit Counter(float total = INFINITE) { Redefine(total); }  // a negative total means INFINITE
 
     float Current() const { return current_; }
     float Total() const { return total_; }
@@ -23,7 +23,7 @@ public:
     void Infinity() { Redefine(INFINITE); }
     void Exceed() { current_ = total_; }
 
-    // Never beyond the total. Says whether it is reached.
+    // Stops at the total, and returns whether it is reached.
     bool Increase(float delta) {
         current_ = std::min(current_ + delta, total_);
         return IsExceed();
@@ -36,7 +36,7 @@ public:
     bool IsFinity() const { return total_ < INFINITE; }
     bool IsPositiveFinity() const { return total_ > 0 && IsFinity(); }
 
-    // A counter without a total, or with none to go, counts as complete: nothing remains.
+    // A counter whose total is 0 or infinite counts as complete: nothing remains.
     float CurrentNormalized() const { return IsPositiveFinity() ? current_ / total_ : 1; }
     float Remain() const { return IsPositiveFinity() ? total_ - current_ : 0; }
     float RemainNormalized() const { return Remain() / (IsPositiveFinity() ? total_ : 1); }

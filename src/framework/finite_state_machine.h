@@ -1,4 +1,4 @@
-// A state machine whose states say themselves, on each event and tick, which state comes next.
+// A state machine whose states return, on each event and tick, which state comes next.
 #pragma once
 
 #include "base/log.h"
@@ -32,7 +32,7 @@ public:
     virtual bool Finited() const = 0;
 };
 
-// Works for an object of class T. A new machine has no state until it is reset or ticked.
+// T is the class of the object that the states control. A new machine has no state until it is reset or ticked.
 template <class T>
 class FiniteStateMachine : public IFiniteStateMachine {
 public:
@@ -48,7 +48,7 @@ public:
     const StatePointer& CurrentState() const { return currentState_; }
     bool Finited() const override { return !currentState_; }
 
-    // Makes the state that the machine begins with; a plain one without it.
+    // Sets the function that makes the first state; without one, that is a plain State.
     void SetEnterStateConstructor(StateConstructor constructor) { enterStateConstructor_ = std::move(constructor); }
     void Reset() {
         StatePointer enter = enterStateConstructor_ ? enterStateConstructor_() : nullptr;
@@ -56,7 +56,7 @@ public:
     }
     void Stop() override { ChangeTo(nullptr, FiniteEvent::Instance); }
 
-    // Both say whether the state that was asked has named another one.
+    // Both return true if the current state returned another one and the machine has changed to it.
     virtual bool Input(const Event& event) {
         if (!currentState_) return false;
         return Follow(&State::Input, event, event);
@@ -77,7 +77,7 @@ private:
     bool Follow(StatePointer (State::*ask)(Argument), std::type_identity_t<Argument> argument, const Event& event) {
         StatePointer asked = currentState_;
         StatePointer next = (asked.get()->*ask)(argument);
-        if (currentState_ != asked || next == asked) return false;  // it may have changed the machine by itself
+        if (currentState_ != asked || next == asked) return false;  // the state may have called Reset or Stop
         ChangeTo(next, event);
         return true;
     }
@@ -98,7 +98,7 @@ private:
     StateConstructor enterStateConstructor_;
 };
 
-// Has a timer that starts at 0 when the state is entered and runs without end unless it is redefined.
+// A state has a timer that starts at 0 when the state is entered, and has no limit until RedefineTimer sets one.
 template <class T>
 class FiniteStateMachine<T>::State : public std::enable_shared_from_this<State> {
 public:
@@ -140,7 +140,7 @@ protected:
     virtual void OnEnter(const Event& event, State* lastState) { (void)event, (void)lastState; }
     virtual void OnExit(const Event& event, State* nextState) { (void)event, (void)nextState; }
 
-    // The state that comes next; none ends the machine.
+    // Both return the next state; nullptr stops the machine.
     virtual StatePointer DoEvent(const Event& event) {
         (void)event;
         return Stay();

@@ -41,7 +41,7 @@ void MessageManager::Clear() {
     pendingFromThreads_.clear();
 }
 
-// What was unregistered goes first: a handler that was unregistered and registered again stays, as the last one.
+// Removes handlers before adding new ones: one that was unregistered and registered again stays, as the last one.
 void MessageManager::ApplyRegistrations() {
     for (auto& [type, handler] : std::exchange(pendingUnregister_, {})) {
         auto found = handlers_.find(type);

@@ -1,4 +1,4 @@
-// Messages of any class, delivered to who registered for exactly that class.
+// A message bus: it delivers each message to the handlers that are registered for exactly its class.
 #pragma once
 
 #include <deque>
@@ -16,8 +16,8 @@ protected:
     Message() = default;
 };
 
-// Registrations and posted messages wait for the next Process, so a handler may change them while it runs.
-// Main thread only, except SendThreadSafely.
+// Registrations wait for the next Process or SendDirectly, and sent messages for the next Process, so a handler may
+// register and send while it runs. Main thread only, except SendThreadSafely.
 class MessageManager {
 public:
     using Handler = base::Callback<void(Message&)>;
@@ -26,7 +26,8 @@ public:
     void Register(Handler handler) {
         pendingRegister_.push_back({typeid(T), std::move(handler)});
     }
-    // Takes back a registration that still waits; otherwise ends one at the next Process.
+    // Withdraws a registration that is still waiting; otherwise removes the handler at the next Process or
+    // SendDirectly.
     template <std::derived_from<Message> T>
     void Unregister(const Handler& handler) {
         Unregister({typeid(T), handler});
@@ -34,11 +35,11 @@ public:
 
     void Send(std::unique_ptr<Message> message) { pending_.push_back(std::move(message)); }
     void SendThreadSafely(std::unique_ptr<Message> message);
-    // Delivers inside this call, before all that was posted.
+    // Delivers the message inside this call, ahead of all waiting ones.
     void SendDirectly(Message& message);
 
-    // Delivers what was posted, that of the main thread first. An error of a handler ends the pass and comes out here;
-    // the messages behind it stay for the next one.
+    // Delivers the waiting messages, those of the main thread first. An exception of a handler leaves this function;
+    // the remaining messages wait for the next call.
     void Process();
     void Clear();
 

@@ -5,14 +5,14 @@
 
 namespace Framework {
 
-// The application brings its modules up one after the other: Init, then IsInited every frame until it is true. From
-// then on a module takes part in every frame for as long as it says that it is inited. Fini ends it when the game is
-// reset, the last module first, and Init may come again.
+// The application starts its modules one after the other: it calls Init, then IsInited every frame until that is true.
+// From then on it calls Tick, Update and LateUpdate, but only while IsInited is true. When the game is reset, it calls
+// Fini, the last module first, and may start them again with Init.
 class IModule {
 public:
     using IsObject = void;
     IModule() = default;
-    IModule(const IModule&) = delete;  // scripts get the one that runs
+    IModule(const IModule&) = delete;  // scripts get the module itself, not a copy
     virtual ~IModule() = default;
 
     virtual void Init() {}

@@ -1,4 +1,4 @@
-// Idle objects that are kept to be used again, the one that waited longest first.
+// An object pool. Of the idle objects, the one that has waited longest is reused first.
 #pragma once
 
 #include <deque>
@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// T is how an object is held: a value, a std::unique_ptr, a Ref.
+// T is how the pool holds an object: a value, a std::unique_ptr, a Ref.
 template <class T>
 class Pool {
 public:
@@ -16,7 +16,8 @@ public:
 
     static constexpr int UNLIMITED = std::numeric_limits<int>::max();
 
-    // Without a builder a new object is the default one; without a destroyer, what is too much is let go of.
+    // Without a builder, new objects are default-constructed; without a destroyer, those beyond maxSize are just
+    // dropped.
     explicit Pool(int maxSize, Builder builder = nullptr, Destroyer destroyer = nullptr)
         : maxSize_(maxSize), builder_(std::move(builder)), destroyer_(std::move(destroyer)) {}
 

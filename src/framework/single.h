@@ -1,4 +1,4 @@
-// Scene components of which there is one.
+// Singletons that are scene components.
 #pragma once
 
 #include "base/describe.h"
@@ -8,11 +8,11 @@
 
 namespace Framework {
 
-// T derives from Single<T> and is described: a new one's object is named after the class.
+// T derives from Single<T> and needs a DESCRIBE, because a new instance's object is named after the class.
 template <class T>
 class Single : public engine::Component {
 public:
-    // The one in the scene, or a new one. Another scene may bring another.
+    // The instance in the scene, or a new one if there is none. It may be another one after a change of scene.
     static T& Instance() {
         auto& instance = engine::Current().Service<base::Ref<T>>();
         if (!instance) instance = engine::Scene::FindFirst<T>();
@@ -22,13 +22,14 @@ public:
     static T& main() { return Instance(); }
 };
 
-// Runs routines for code that is no component, until the scene changes. A scene that is only shown runs none.
+// Runs routines for code that isn't a component, until the scene changes. Ignores them while the scene isn't played,
+// but only shown (Engine::Show).
 class AsyncManager final : public Single<AsyncManager> {
 public:
     static void Run(engine::Routine routine);
 };
 
-// Does the same across scenes.
+// Runs routines that continue when the scene changes.
 class CoroutineMono final : public engine::Component {
 public:
     static CoroutineMono& Instance();

@@ -24,7 +24,7 @@ void StateMachine::LeaveCurrent() {
     locked_ = false;
 }
 
-// A state lives until its function returns, also when that has changed the state.
+// The copied pointer keeps the state alive until its function returns, even if that changes the state.
 void StateMachine::Tick() {
     if (auto state = currentState_) state->OnTick();
 }

@@ -1,4 +1,4 @@
-// Leaves one state and enters another on request.
+// A state machine that changes its state on request.
 #pragma once
 
 #include "base/common.h"
@@ -18,8 +18,8 @@ class StateMachine {
 public:
     const std::shared_ptr<IState>& CurrentState() const { return currentState_; }
 
-    // Any state may ask for the next one from its other functions, but not from OnLeave: that fails. When OnLeave
-    // fails, the machine stays where it is.
+    // A state may call this from any of its functions but OnLeave, where it throws. If OnLeave throws, the current
+    // state stays.
     void Change(std::shared_ptr<IState> state);
     void Tick();
     void Update();
@@ -28,7 +28,7 @@ private:
     void LeaveCurrent();
 
     std::shared_ptr<IState> currentState_;
-    bool locked_ = false;  // while a state is being left
+    bool locked_ = false;  // true during OnLeave
 };
 
 }  // namespace Framework

@@ -18,7 +18,7 @@ void ThreadSafeLogger::Update() {
         std::lock_guard guard(lock_);
         lines.swap(queue_);
     }
-    // Unlocked: who listens to the log may queue lines itself.
+    // Written without the lock, because a listener of the log may queue lines itself.
     for (const Line& line : lines) base::log::Write(line.level, line.text);
 }
 

@@ -72,7 +72,7 @@ void TimerManager::Update() {
     for (auto& timer : std::exchange(pendingDetachList_, {})) std::erase(timerList_, timer);
     for (auto& timer : std::exchange(pendingAttachList_, {})) timerList_.push_back(std::move(timer));
 
-    for (size_t i = 0; i < timerList_.size(); ++i)  // a callback may reset the game, which forgets them all
+    for (size_t i = 0; i < timerList_.size(); ++i)  // by index: a callback may reset the game, which clears the list
         base::LogErrors([timer = timerList_[i]] { timer->Update(); });
 }
 

@@ -1,4 +1,4 @@
-// Calls back after a while, once or again and again.
+// Timers that run a callback after an interval, once or repeatedly.
 #pragma once
 
 #include <any>
@@ -8,26 +8,26 @@
 
 namespace Framework {
 
-// Runs on a clock that neither pauses nor changes its speed with the game. The manager keeps a timer until it is
-// disposed of or released, so its maker may forget it.
+// Runs in real time, whatever the game's speed, unless it is Scalable. The manager owns the timer until it is disposed
+// of, so the caller needn't keep a pointer.
 class Timer : public std::enable_shared_from_this<Timer> {
 public:
     static std::shared_ptr<Timer> Create(float interval = 0, base::Callback<void(const std::any&)> callback = nullptr);
 
-    bool AutoReset = false;    // starts again each time it has fired
-    bool AutoRelease = true;   // is disposed of after it has fired and doesn't start again
-    bool Scalable = false;     // runs on the game's scaled time instead; set it before the start
+    bool AutoReset = false;    // starts again each time after firing
+    bool AutoRelease = true;   // is disposed of after firing, unless AutoReset is set
+    bool Scalable = false;     // runs on the game's scaled time; set it before Start
     float Interval = 0;        // seconds
     std::any UserDefinedData;  // handed to the callback
     base::Callback<void(const std::any&)> Callback;
 
-    void Start();  // from now, also when it is running
+    void Start();  // a running timer starts over
     void Stop();
     bool Enabled() const { return startTime_ != STOPPED; }
     void Dispose();
 
-    // Fires when it is due, at most once a call: one that fell behind catches up call by call.
-    // In a callback of a timer that fires once, Start has no effect.
+    // Fires if the timer is due, at most once per call: a repeating timer that has fallen behind catches up call by
+    // call. Start has no effect in the callback of a timer that fires once.
     void Update();
 
 private:
@@ -38,7 +38,7 @@ private:
     double startTime_ = STOPPED;
 };
 
-// Updates the timers every frame. What is attached or detached while it does so counts from the next frame on.
+// Updates the timers every frame. Attaching and detaching take effect at the next update.
 class TimerManager : public IModule {
 public:
     static TimerManager& Instance();
@@ -46,8 +46,8 @@ public:
     void Attach(std::shared_ptr<Timer> timer);
     void Detach(const std::shared_ptr<Timer>& timer);
 
-    void Fini() override;    // forgets all timers
-    void Update() override;  // logs the error of one and goes on to the next
+    void Fini() override;    // removes all timers
+    void Update() override;  // logs a timer's exception and goes on to the next one
 
 private:
     using TimerList = std::vector<std::shared_ptr<Timer>>;

@@ -1,6 +1,6 @@
-// Small operations on lists, maps and arrays, by family. A list is any range that can do what is asked of it. What may
-// be absent can be null, as in linq.h: a collection comes by a pointer then. Nothing is done with what is absent, or
-// without an action, unless it says so. What comes back is a copy.
+// Small operations on lists, maps and arrays, in a namespace for each kind. A list is any range with the necessary
+// operations. As in linq.h, a collection may also be passed as a pointer, which may be null. With a null collection or
+// action, functions do nothing, but BinarySearchEx and InsertSortEx throw. Results are copies.
 #pragma once
 
 #include "framework/helpers/linq.h"
@@ -10,8 +10,8 @@ namespace Framework {
 using LinqUtils::Linq::detail::Address, LinqUtils::Linq::detail::Present, LinqUtils::Linq::detail::Element,
     LinqUtils::Linq::detail::IsAbsent;
 
-// The place of an element with the key in a list that is in the order of its keys, the first of equal ones. Otherwise
-// the complement (~) of the place where such an element belongs. Floats are equal within a millionth.
+// Returns the index of the first element with the key in a list that is sorted by key, or else the complement (~) of
+// the index where such an element belongs. A float key also matches one that is larger by less than a millionth.
 namespace ExtendedBinarySearch {
 
 template <class List, class Key, class Extract>
@@ -31,7 +31,7 @@ int BinarySearchEx(List&& list, const Key& key, Extract extract) {
 
 namespace ExtendedSort {
 
-// Equal elements keep their order. The comparison says negative, zero or positive.
+// Equal elements keep their order. The comparison returns a negative number, zero or a positive one.
 template <class List, class Comparison>
 void InsertSortEx(List&& list, Comparison comparison) {
     auto& range = Present(list, "list is null");
@@ -58,7 +58,7 @@ void ForEachNotNullEx(Collection&& collection, Action action) {
 
 }  // namespace ExtendedForEach
 
-// Of all kinds of maps.
+// For std::map, std::unordered_map and base::OrderedMap alike.
 namespace ExtendedIDictionary {
 
 template <class Map>
@@ -80,7 +80,7 @@ auto GetEx(Map&& map, const Key& key, ValueOf<Map> defaultValue = {}) {
     auto* value = present ? Find(*present, key) : nullptr;
     return value ? *value : defaultValue;
 }
-// Adds the value unless there is one.
+// Returns the key's value. If there is none, adds the default.
 template <class Map, class Key>
 ValueOf<Map> SetDefaultEx(Map&& map, const Key& key, ValueOf<Map> defaultValue = {}) {
     auto* present = Address(map);
@@ -88,7 +88,7 @@ ValueOf<Map> SetDefaultEx(Map&& map, const Key& key, ValueOf<Map> defaultValue =
     auto* value = Find(*present, key);
     return value ? *value : (*present)[key] = defaultValue;
 }
-// Fails when the key is there.
+// Throws if the map already has the key.
 template <class Map, class Key>
 auto AddEx(Map&& map, const Key& key, ValueOf<Map> value) {
     if (auto* present = Address(map)) {
@@ -150,7 +150,7 @@ template <class Array>
 void ClearEx(Array&& array) {
     if (auto* present = Address(array)) std::fill(std::begin(*present), std::end(*present), Element<Array>());
 }
-// A longer copy: with one more element, or with all of another collection.
+// Returns a longer copy: with one more element, or with all of another collection.
 template <class Array, class More>
 std::vector<Element<Array>> AppendEx(Array&& array, const More& more) {
     std::vector<Element<Array>> result;
@@ -166,7 +166,7 @@ bool IsNullOrEmptyEx(Array&& array) {
     auto* present = Address(array);
     return !present || std::size(*present) == 0;
 }
-// Of all dimensions together.
+// Counts the elements of all dimensions.
 template <class Array>
 size_t GetTotalLengthEx(const Array& array) {
     if constexpr (std::is_array_v<Array>)
@@ -179,7 +179,7 @@ size_t GetTotalLengthEx(const Array& array) {
 
 namespace ExtendedIList {
 
-// To the end of the other list; says how many.
+// Moves all elements to the end of the other list, and returns how many there were.
 template <class From, class To>
 size_t MoveToEx(From&& srcList, To&& destList) {
     auto* from = Address(srcList);
@@ -200,7 +200,7 @@ size_t MoveToEx(From&& srcList, To&& destList, Lock* locker) {
 
 namespace ExtendedLinkedList {
 
-// The first that the predicate takes, or nullptr.
+// Returns the first element that satisfies the predicate, or nullptr.
 template <class List, class Predicate>
 auto FindEx(List&& list, Predicate predicate) -> decltype(&*std::begin(*Address(list))) {
     if (auto* present = Address(list); present && !IsAbsent(predicate))
@@ -224,7 +224,7 @@ void DisposeEx(const Disposable& disposable) {
 
 namespace Extend {
 
-// The last element, taken off the list; a new one from an empty list.
+// Removes the last element and returns it. An empty list gives a default-constructed one.
 template <class List>
 auto Pop(List& self) {
     return Framework::ExtendedList::PopBackEx(self);

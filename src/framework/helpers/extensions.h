@@ -1,4 +1,4 @@
-// What several rooms ask of scene objects and planes beyond what the engine and the ground have.
+// Additional operations on scene objects, components, transforms and planes.
 #pragma once
 
 #include "base/geometry.h"
@@ -6,7 +6,7 @@
 
 namespace Framework {
 
-// These take a missing object, too: it has nothing, and nothing happens to it.
+// Functions that take a pointer accept nullptr: they find nothing then, or do nothing.
 namespace ExtendedGameObject {
 
 using engine::SceneObject;
@@ -14,7 +14,7 @@ using engine::SceneObject;
 inline void SetGameObjectLayer(SceneObject& go, int layer) {
     go.SetLayer(layer, true);
 }
-void GetAllChildGameObjects(SceneObject& go, std::vector<SceneObject*>& result);  // itself first
+void GetAllChildGameObjects(SceneObject& go, std::vector<SceneObject*>& result);  // the object itself first
 
 template <class T>
 T* GetComponentEx(const SceneObject* go) {
@@ -32,14 +32,14 @@ template <class T>
 T* SetDefaultComponentEx(SceneObject* go) {
     return go ? &go->GetOrAdd<T>() : nullptr;
 }
-// Of the class with that name; of what is switched off only when it is wanted.
+// Finds components by the name of their class. Searches inactive objects only with includeInactive.
 void GetComponentsInChildrenEx(const SceneObject* go, std::string_view type, bool includeInactive,
                                std::vector<engine::Component*>& results);
 
 inline void SetActiveEx(SceneObject* go, bool active) {
     if (go) go->SetActive(active);
 }
-// For these, a missing object is an error in the log.
+// These log an error for nullptr.
 bool GetActiveInHierarchyEx(const SceneObject* go);
 bool GetActiveSelfEx(const SceneObject* go);
 
@@ -47,7 +47,7 @@ SceneObject* CloneEx(const SceneObject* go, bool reserveName = true);
 
 }  // namespace ExtendedGameObject
 
-// The same for the object on which a component stands.
+// The same operations on the object that a component belongs to.
 namespace ExtendedComponent {
 
 template <class T>
@@ -55,7 +55,7 @@ T* GetComponentEx(const engine::Component* component) {
     return component ? component->GetObject().Get<T>() : nullptr;
 }
 template <class T>
-T* GetComponentInChildrenEx(const engine::Component* component) {  // of what is active
+T* GetComponentInChildrenEx(const engine::Component* component) {  // on active objects only
     return component ? component->GetObject().GetBelow<T>(false) : nullptr;
 }
 template <class T>
@@ -70,16 +70,16 @@ inline void SetActiveEx(const engine::Component* component, bool isActive) {
 
 namespace ExtendedTransform {
 
-// The father itself or a descendant of that name, or none. At every level the children come before their own.
+// Returns the father itself or a descendant with that name, or nullptr. Children are checked before grandchildren.
 engine::Transform* DeepFindEx(engine::Transform* father, std::string_view name);
-// The names from below its root down to it: "Body/Head".
+// Returns the path below the root object: "Body/Head".
 std::string GetFindPathEx(const engine::Transform* transform);
 
 }  // namespace ExtendedTransform
 
 namespace MathUtility {
 
-// Exact for matrices that move and turn. Under a scale the distance comes out scaled twice; those who cull with such
+// Exact for matrices that only move and rotate. A scale is applied to the distance twice; callers that cull with such
 // planes rely on it.
 base::Plane TransformPlane(const base::Plane& plane, const base::Matrix4& matrix);
 

@@ -1,9 +1,9 @@
-// Frame time for the game's makers: what the engine's own (engine/time.h) is called there.
+// The engine's frame time (engine/time.h) under the names that the game's own C++ code uses.
 #pragma once
 
 #include "engine/time.h"
 
-// Goes on whatever happens to the speed of the game.
+// Independent of the game's speed.
 struct RealTime {
     static double time() { return engine::Time::UnscaledNow(); }
     static float deltaTime() { return engine::Time::UnscaledDelta(); }

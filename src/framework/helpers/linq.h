@@ -1,8 +1,8 @@
-// Questions to collections, each answered at once: Where(heroes, [](auto& hero) { return hero.IsAlive(); }).
+// Queries on collections, evaluated at once and not lazily: Where(heroes, [](auto& hero) { return hero.IsAlive(); }).
 //
-// A collection is any range. What may be absent can be null: a collection comes by a pointer then, and what would be a
-// collection itself is a std::optional, without a value where there was none. Sort orders the list that it is given;
-// all other results are copies. Lists that an action changes are walked as they are by then.
+// A collection is any range, or a pointer to one, which may be null. For a pointer, functions that return a collection
+// return a std::optional, which is empty for nullptr. Sort sorts the given list in place; all other results are copies.
+// An action may change an indexed list that is being iterated: the iteration goes on with the changed list.
 #pragma once
 
 #include <unordered_set>
@@ -26,7 +26,7 @@ template <class Value>
 struct Changeable {
     using Type = Value;
 };
-template <class Key, class Value>  // an entry of a map, which can't be moved to another place otherwise
+template <class Key, class Value>  // an entry of a map, whose const key couldn't be assigned
 struct Changeable<std::pair<const Key, Value>> {
     using Type = std::pair<Key, Value>;
 };
@@ -48,7 +48,7 @@ inline constexpr bool IS_INDEXED = IS_SIZED<Range>&& requires(Range& range) {
     std::begin(range)[0];
 };
 
-// Until a step says false.
+// Calls `step` for each element until it returns false.
 template <class Range, class Step>
 void Walk(Range& range, Step step) {
     if constexpr (IS_INDEXED<Range>) {
@@ -87,7 +87,7 @@ bool IsAbsent(const Value& value) {
         return false;
 }
 
-// Negative, zero or positive.
+// Returns a negative number, zero or a positive one.
 inline constexpr auto ORDER = []<class T>(const T& a, const std::type_identity_t<T>& b) {
     return a < b ? -1 : b < a ? 1 : 0;
 };
@@ -101,7 +101,7 @@ void ForEach(Collection&& collection, Action action) {
     if (auto* range = detail::Address(collection))
         detail::Walk(*range, [&](auto&& element) {
             if constexpr (requires { action(element.first, element.second); })
-                action(element.first, element.second);  // of a dictionary
+                action(element.first, element.second);  // an entry of a map
             else
                 action(element);
             return true;
@@ -150,7 +150,7 @@ auto ToHashSet(Collection&& collection) {
     return set;
 }
 
-// Fails when two elements have one key.
+// Throws if two elements have the same key.
 template <class Collection, class Key, class Value>
 auto ToDictionary(Collection&& collection, Key key, Value value) {
     using Element = detail::Element<Collection>&;
@@ -231,7 +231,8 @@ auto First(Collection&& collection) {
     return First(collection, [](auto&&) { return true; });
 }
 
-// Pieces. Only of a list is it known at once that it hasn't so many.
+// Parts. If there are fewer elements than `count`, Skip throws for collections with a known size, and Take for those
+// with an index. For others, Skip returns an empty list, and Take adds default-constructed elements.
 
 template <class Collection>
 auto Skip(Collection&& collection, int count) {
@@ -264,8 +265,8 @@ auto Take(Collection&& collection, int count) {
 
 // Order
 
-// A list that can be changed comes back itself, anything else as a new list. The comparison says negative, zero or
-// positive.
+// Sorts an indexed list in place and returns it. A temporary, constant or other collection is returned as a sorted
+// copy. The comparison returns a negative number, zero or a positive one.
 template <class Collection, class Comparison>
 decltype(auto) Sort(Collection&& collection, Comparison compare) {
     auto sort = [&](auto& list) {
@@ -287,7 +288,7 @@ template <class Collection>
 decltype(auto) Sort(Collection&& collection) {
     return Sort(std::forward<Collection>(collection), detail::ORDER);
 }
-// A new list, by a key that is asked for once.
+// Returns a sorted copy. The key is computed once for each element.
 template <class Collection, class Key>
 auto OrderBy(Collection&& collection, Key key) {
     auto keyed = Select(detail::Present(collection),
@@ -296,7 +297,8 @@ auto OrderBy(Collection&& collection, Key key) {
     return Select(keyed, [](auto& each) { return each.second; });
 }
 
-// Extremes: the first of equal ones. `how` compares two elements, or gives the value of one: then the value comes back.
+// Extremes. Of equal elements, the first is returned. `how` either compares two elements, or computes a value for each:
+// then the largest or smallest value is returned, not its element.
 
 template <int SIGN, class Collection, class How>
 auto Extreme(Collection&& collection, How how) {
@@ -323,7 +325,7 @@ auto Min(Collection&& collection, How how = detail::ORDER) {
     return Extreme<-1>(collection, how);
 }
 
-// Sums. Whole numbers begin anew when they leave their type; small ones are added up in 32 bits.
+// Sums. Integers wrap around on overflow; those with fewer than 32 bits are added up in 32 bits.
 
 template <class Collection>
 auto Sum(Collection&& collection) {

@@ -24,7 +24,8 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-// Where `looks`, which is as long as the text, has the old one.
+// Replaces the parts of `text` where `looks`, such as the same text in upper case, contains `from`. Both have equal
+// length.
 static std::u16string Replaced(const std::u16string& text, const std::u16string& looks, const std::u16string& from,
                                const std::u16string& to) {
     std::u16string made;
@@ -34,8 +35,8 @@ static std::u16string Replaced(const std::u16string& text, const std::u16string&
     return made.append(text, begin);
 }
 
-// Texts in the very same letters come first. A replacement may form new ones with what stands beside it, so it is read
-// like all the rest; some texts would grow without an end that way.
+// Replaces exact matches first, then those that differ in case. A replacement may form a new match with the characters
+// around it, so it is scanned like the rest. MOST_GROWTH ends this where a text would grow forever.
 std::string ExtendedString::ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr) {
     constexpr size_t MOST_GROWTH = 1 << 22;
     if (!text.data() || !oldStr.data() || !newStr.data()) return std::string(text);

@@ -1,5 +1,5 @@
-// Small operations on texts, and the texts of sizes, errors and types. What may be absent can be null, as in linq.h: a
-// text is std::string_view() then, while an empty one is "".
+// Small operations on strings, and the text forms of sizes, errors and types. Arguments may be null: for a string, that
+// is std::string_view(), which differs from the empty string "".
 #pragma once
 
 #include "base/format.h"
@@ -14,7 +14,7 @@ inline bool IsNullOrEmptyEx(std::string_view text) {
     return text.empty();
 }
 
-// Fail for an absent candidate.
+// These throw if a candidate is null.
 template <class Texts, class Test>
 bool FitsAnyEx(std::string_view text, const Texts& candidates, Test test) {
     return text.data() && LinqUtils::Linq::Any(candidates, [&](const auto& candidate) {
@@ -31,7 +31,7 @@ bool EndsWithAnyEx(std::string_view text, const Texts& candidates) {
     return FitsAnyEx(text, candidates, [&](std::string_view candidate) { return text.ends_with(candidate); });
 }
 
-// What is there of them, as texts, with the separator between two. The processor may give something else for each.
+// Joins the elements that aren't null, as text. The processor may replace each element by something else.
 template <class Collection, class Processor = std::identity>
 std::string JoinEx(std::string_view separator, const Collection& collection, Processor processor = {}) {
     std::string joined;
@@ -46,13 +46,13 @@ std::string JoinEx(std::string_view separator, const Collection& collection, Pro
     return joined;
 }
 
-// Shorter texts come first, equally long ones by their last difference. The last `deltaIndex` units of 16 bits don't
-// count.
+// Shorter strings come first; equally long ones are ordered by their last difference, which ignores the last
+// `deltaIndex` UTF-16 units.
 int ReversedCompareToEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 bool ReversedEqualsEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 
-// Letters of all alphabets. What a replacement brings about is replaced, too, unless the new text has the old one in
-// it.
+// Ignores the case of letters in all alphabets. Matches that a replacement creates are replaced, too, unless newStr
+// contains oldStr.
 std::string ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, std::string_view newStr);
 
 }  // namespace ExtendedString
@@ -62,7 +62,7 @@ namespace ExtendedMemoryFormatter {
 
 std::string ToStringKB(int64_t memorySize);
 std::string ToStringMB(int64_t memorySize);
-std::string ToStringHB(int64_t memorySize);  // whichever is easier to read
+std::string ToStringHB(int64_t memorySize);  // MB from 1 MB on, otherwise KB
 
 }  // namespace ExtendedMemoryFormatter
 
@@ -76,7 +76,7 @@ namespace ExtendedType {
 
 std::string GetNameEx(const base::Type* type);                   // "TweenAlpha"
 std::string GetAssemblyQualifiedNameEx(const base::Type* type);  // "Framework.TweenAlpha"
-bool IsStaticClassEx(const base::Type* type);                    // nothing but static members
+bool IsStaticClassEx(const base::Type* type);                    // has only static members
 
 }  // namespace ExtendedType
 

@@ -23,7 +23,7 @@ DESCRIBE(MBCameraShake, "MBCameraShake") {
 
 namespace {
 
-constexpr float MINIMUM_STRENGTH = 0.001f;  // below it, nobody sees the shake
+constexpr float MINIMUM_STRENGTH = 0.001f;  // a weaker shake is invisible, so it ends
 constexpr float FULL_CYCLE = 6.2831855f;
 
 Callback<void()> Starting(MBCameraShake& shake) {
@@ -39,7 +39,7 @@ MBCameraShake& MBCameraShake::Begin(engine::SceneObject& object, float startTime
     auto* shake = object.Get<MBCameraShake>();
     if (!shake) {
         shake = &object.Add<MBCameraShake>();
-        shake->CancelLater(Starting(*shake));  // the shake that a new component begins by itself
+        shake->CancelLater(Starting(*shake));  // the shake that enabling a new component schedules
     }
     shake->SetEnabled(false);
     shake->startTime = startTime;
@@ -128,8 +128,8 @@ MBCameraShake::Offset MBCameraShake::Mean(const Offsets& offsets) {
     Offset mean;
     Quaternion sum(0, 0, 0, 0);
     for (const Offset& offset : offsets) {
-        mean.position -= offset.position;  // the world moves against the camera
-        // A rotation and its negative are the same: each is added on the side of the others.
+        mean.position -= offset.position;  // the view matrix moves the world, not the camera
+        // A quaternion and its negative are the same rotation: the one closer to the sum is added.
         sum += glm::dot(sum, offset.rotation) > 0 ? offset.rotation : -offset.rotation;
     }
     mean.position /= float(offsets.size());
@@ -171,7 +171,7 @@ Routine MBCameraShake::Calm(float time) {
     Release();
 }
 
-// Its routines end with the activity of its object: without this the cameras would stay askew.
+// Deactivating the object ends the component's routines: without this, the cameras would keep their last offsets.
 void MBCameraShake::OnDisable() {
     if (!GetObject().IsActiveInTree()) Rest();
 }

@@ -1,4 +1,4 @@
-// Shakes what cameras see. The cameras themselves stay where they are.
+// Shakes cameras through their view matrices. Their transforms stay as they are.
 #pragma once
 
 #include <list>
@@ -11,36 +11,37 @@ namespace Framework {
 
 struct ShakeSettings {
     int numberOfShakes = 2;                 // cycles
-    base::Vector3 shakeAmount{0, 1, 0};     // along the camera's axes, times the distance
+    base::Vector3 shakeAmount{0, 1, 0};     // along the camera's axes, multiplied by distance
     base::Vector3 rotationAmount{0, 0, 0};  // degrees
     float distance = 0.1f;
-    float speed = 50;             // radians of scaled time's seconds
-    float decay = 0.2f;           // part of its strength that it loses with each cycle
-    bool ignoreTimeScale = true;  // otherwise a slow game shakes less
+    float speed = 50;             // radians per second of scaled time
+    float decay = 0.2f;           // fraction of the strength that is lost with each cycle
+    bool ignoreTimeScale = true;  // otherwise the strength is multiplied by the time scale
 };
 
-// Several shakes of one camera make one, their mean.
+// Simultaneous shakes of one camera are averaged.
 class MBCameraShake final : public engine::Component, public ShakeSettings {
 public:
-    // The one enabled last; there is none before the first.
+    // The component that was enabled last; missing before the first one.
     static base::Ref<MBCameraShake>& instance() { return engine::Current().Service<base::Ref<MBCameraShake>>(); }
 
-    // The camera beside it, or else the main camera, when none are given.
+    // If empty, enabling the component adds the camera on its object, or else the main camera.
     std::vector<base::Ref<engine::Camera>> cameras;
-    float startTime = 0;  // seconds from enabling to the shake
+    float startTime = 0;  // seconds from enabling the component to the shake
 
-    base::Event<> cameraShakeStarted;           // from rest
-    base::Event<> allCameraShakesCompleted;     // of one camera
-    base::Event<> cameraShakeCompleteCallback;  // of one shake; read when it starts
+    base::Event<> cameraShakeStarted;           // when a shake starts and none was running
+    base::Event<> allCameraShakesCompleted;     // when the last running shake of a camera ends
+    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends; fixed at its start
 
-    // Shakes with these values, through the object's component.
+    // Shakes with these settings, which the object's component keeps. The component is added if there is none.
     static MBCameraShake& Begin(engine::SceneObject& object, float startTime, const ShakeSettings& settings,
                                 base::Callback<void()> callback = nullptr);
 
     void DoShake();
     void DoShake(const ShakeSettings& settings, base::Callback<void()> callback = nullptr);
 
-    // At once, or back to rest over so many seconds. No event is raised. Both do nothing at rest.
+    // Ends all shakes at once, or fades them out over `time` seconds. No event is raised. Both do nothing if no shake
+    // is running or a fade-out has begun.
     void DoCancelShake();
     void DoCancelShake(float time);
     static void CancelShake() { instance()->DoCancelShake(); }
@@ -61,7 +62,7 @@ private:
         base::Vector3 position{0, 0, 0};
         base::Quaternion rotation;
     };
-    using Offsets = std::list<Offset>;  // of the shakes of one camera
+    using Offsets = std::list<Offset>;  // one for each shake of a camera
 
     void Start(const ShakeSettings& settings, const base::Event<>& completed);
     engine::Routine Shake(base::Ref<engine::Camera> camera, base::Vector3 signs, ShakeSettings settings,

@@ -33,7 +33,7 @@ void SceneManager::SetVisible(bool visible) {
     if (auto viewer = viewer_; !visible && viewer) viewer->Clear();
 }
 
-// A listener may end the module, or begin it anew.
+// Works with copied pointers, because a listener may call Fini or Init.
 void SceneManager::LateUpdate() {
     auto viewer = viewer_;
     auto messager = messager_;

@@ -1,4 +1,4 @@
-// Tells which areas of the scene the main camera sees.
+// Reports which areas of the scene the main camera sees.
 #pragma once
 
 #include "framework/module.h"
@@ -6,17 +6,18 @@
 
 namespace Framework {
 
-// Listeners register for SceneNodeVisible and SceneNodeInvisible on its own message bus.
+// Listeners register for SceneNodeVisible and SceneNodeInvisible with Messager().
 class SceneManager : public IModule {
 public:
     using IsObject = void;
     static SceneManager& Instance();
 
-    void SetVisible(bool visible);                      // without it, nothing counts as seen
-    void Freeze(bool freeze) { freeze_ = freeze; }      // while frozen, what is seen stays as it is
-    void Defered(bool defered) { defered_ = defered; }  // one message of each kind in a frame; it begins so
+    void SetVisible(bool visible);                      // while false, no area counts as visible
+    void Freeze(bool freeze) { freeze_ = freeze; }      // while frozen, the visible areas don't change
+    void Defered(bool defered) { defered_ = defered; }  // at most one message of each kind per frame; the default
 
-    // Whether somebody has taken the main camera away from the scene: that freezes it, too. The client fills it in.
+    // Returns whether something else, such as a battle, is using the main camera. The visible areas don't change then,
+    // either. Set by the client at startup.
     static std::function<bool()> IsCameraTaken;
 
     // Both exist between Init and Fini.

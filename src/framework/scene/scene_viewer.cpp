@@ -7,7 +7,7 @@ namespace {
 constexpr float MINIMUM_SCENE_NODE_SIZE = 2;
 constexpr float MAXIMUM_SCENE_NODE_POSITIVE_HEIGHT = 2;
 constexpr float MAXIMUM_SCENE_NODE_NEGATIVE_HEIGHT = -1;
-constexpr float MAXIMUM_SCENE_OBJECT_SIZE = 1;  // what stands in a square may reach beyond it by half of this
+constexpr float MAXIMUM_SCENE_OBJECT_SIZE = 1;  // objects may extend beyond their square by half of this
 constexpr int LEAF_LEVEL = 10;
 static_assert(SceneViewer::SCENE_SIZE / (1 << LEAF_LEVEL) == MINIMUM_SCENE_NODE_SIZE);
 
@@ -56,7 +56,7 @@ void SceneViewer::Visit(const Square& square, Side before, std::span<const base:
     ForChildren(square, before, [&](const Square& child, Side childBefore) { Visit(child, childBefore, planes); });
 }
 
-// The whole square is in view or out of it: only the leaves for which that is new are gone through.
+// The whole square is inside or outside the view, so this visits only leaves that change.
 void SceneViewer::Set(const Square& square, Side before, Side now) {
     Stored(square) = now;
     if (before == now) return;
@@ -87,7 +87,7 @@ void SceneViewer::Update(bool defered) {
     Deliver<SceneNodeVisible>(came_, defered);
 }
 
-// A listener may fail, or clear the view: what is delivered has left the queue before.
+// Each leaf is removed from the queue before its message is sent, because a listener may throw or call Clear.
 template <class News>
 void SceneViewer::Deliver(Queue& queue, bool defered) {
     while (!queue.leaves.empty()) {

@@ -1,4 +1,4 @@
-// Which small squares of the scene are in view, and who hears of it.
+// Finds out which small squares of the scene are in view, and sends a message when one enters or leaves it.
 #pragma once
 
 #include <list>
@@ -8,7 +8,7 @@
 
 namespace Framework {
 
-// Belongs to the one who sends it: listeners copy the box.
+// The message is destroyed after its delivery: listeners that need the box later copy it.
 struct SceneNodeMessageBase : Message {
     explicit SceneNodeMessageBase(const base::Bounds& box) : SceneNodeAABB(box) {}
     const base::Bounds SceneNodeAABB;
@@ -20,33 +20,33 @@ struct SceneNodeInvisible final : SceneNodeMessageBase {
     using SceneNodeMessageBase::SceneNodeMessageBase;
 };
 
-// A fixed square scene as a tree of squares, each with four children, down to leaves of two units. A pass goes only
-// where the edge of the view is or was: its cost follows what changes, not what is seen.
+// A quadtree over a scene of fixed size. Its leaves are two units wide. Culling descends only where the edge of the
+// view is or was, so its cost depends on how much changes, not on how much is visible.
 class SceneViewer {
 public:
-    static constexpr float SCENE_SIZE = 2048, SCENE_START = -0.5f;  // the side, and where the first square begins
+    static constexpr float SCENE_SIZE = 2048, SCENE_START = -0.5f;  // width and depth; lowest x and z
 
     explicit SceneViewer(std::shared_ptr<MessageManager> messager);
 
-    // Finds the leaves that the planes leave in view, and queues a message for each that came or went. One that came
-    // and went before anybody heard of it is no news.
+    // Finds the leaves inside the frustum planes, and queues a message for each that has entered or left the view. If a
+    // leaf changes back before its message is sent, the message is withdrawn.
     void Cull(std::span<const base::Plane> planes);
-    // Delivers what is queued, leaves that went first. When deferred, one of each kind at most.
+    // Sends the queued messages, those of leaves that left the view first. If deferred, at most one of each kind.
     void Update(bool defered);
-    // Takes all leaves out of view and delivers everything.
+    // Takes all leaves out of view and sends all queued messages.
     void Clear();
 
     int VisibleCount() const { return visibleCount_; }
 
 private:
-    enum class Side : uint8_t { Outside, Edge, Inside };  // of the view; leaves know no edge
+    enum class Side : uint8_t { Outside, Edge, Inside };  // relative to the view; leaves are never Edge
 
-    // A square of the tree: a level has 2^level columns and rows.
+    // A node of the quadtree: a level has 2^level columns and rows.
     struct Square {
         int level, column, row;
         base::Bounds Box() const;
     };
-    // Leaves in the order of their news.
+    // Leaves that await their message, in the order in which they changed.
     struct Queue {
         std::list<int> leaves;
         std::unordered_map<int, std::list<int>::iterator> places;
@@ -65,7 +65,7 @@ private:
     void Deliver(Queue& queue, bool defered);
 
     std::shared_ptr<MessageManager> messager_;
-    std::vector<std::vector<Side>> levels_;  // what stands below a square that is no edge is out of date
+    std::vector<std::vector<Side>> levels_;  // for each level; outdated below squares that aren't Edge
     int visibleCount_ = 0;
     Queue came_;
     Queue went_;

@@ -26,7 +26,7 @@ DESCRIBE(BaseTweener, "Framework.BaseTweener") {
     type.property("tweenFactor", &BaseTweener::TweenFactor, &BaseTweener::SetTweenFactor);
     type.property("amountPerDelta", &BaseTweener::AmountPerDelta).property("direction", &BaseTweener::GetDirection);
     type.method("RemoveOnFinished", &BaseTweener::RemoveOnFinished<EventDelegate>);
-    // Functions do as well.
+    // Scripts may pass a function instead of an EventDelegate.
     using Action = EventDelegate::Callback;
     MEMBERS(PlayForward, PlayReverse, Toggle, Sample, ResetToBeginning, ResetToStart, ResetToEnd,
             SetStartToCurrentValue, SetEndToCurrentValue);
@@ -124,7 +124,7 @@ void BaseTweener::Finish() {
     factor_ = Clamp01(factor_);
     Sample(factor_, true);
     SetEnabled(false);
-    if (current() == this) return;  // finished again by one of its own callbacks
+    if (current() == this) return;  // one of the tween's own callbacks has made it finish again
 
     struct Running {
         BaseTweener& tween;
@@ -137,7 +137,7 @@ void BaseTweener::Finish() {
         }
     } running{*this};
 
-    // What the callbacks add comes before those that stay.
+    // Entries that the callbacks add come before those that stay.
     EventDelegate::Execute(running.list);
     for (auto& entry : running.list)
         if (!entry.oneShot) EventDelegate::Add(onFinished, std::move(entry));

@@ -14,53 +14,53 @@ public:
     enum class Style { Once, Loop, PingPong };
     enum class Direction { Reverse = -1, Toggle = 0, Forward = 1 };
 
-    // The one whose finish callbacks are running.
+    // The tween whose finish callbacks are running.
     static base::Ref<BaseTweener>& current() { return engine::Current().Service<base::Ref<BaseTweener>>(); }
 
     Method method = Method::Linear;
     Style style = Style::Once;
-    base::Curve animationCurve = Identity();  // maps the eased factor; none leaves it
+    base::Curve animationCurve = Identity();  // maps the eased factor; an empty curve leaves it unchanged
     bool ignoreTimeScale = true;
     float delay = 0;     // seconds before the first movement, each time it is enabled
     float duration = 1;  // seconds; 0 jumps to the end
     bool steeperCurves = false;
-    int tweenGroup = 0;  // users choose tweens by it
+    int tweenGroup = 0;  // lets callers select some of an object's tweens
 
-    // What happens when a tween of style Once has reached an end: by then it is disabled, and may be played again.
+    // Called when a tween of style Once has reached an end. It is disabled by then, so callbacks may play it again.
     EventDelegate::List onFinished;
     base::Ref<engine::SceneObject> eventReceiver;
-    std::string callWhenFinished;  // a method of the receiver's components; they get the tween
+    std::string callWhenFinished;  // method of the receiver's components; its argument is the tween
     void SetOnFinished(EventDelegate entry) { EventDelegate::Set(onFinished, std::move(entry)); }
     void AddOnFinished(EventDelegate entry) { EventDelegate::Add(onFinished, std::move(entry)); }
-    // An entry or a callback. One that does so while it runs isn't called again.
+    // Takes an EventDelegate or a callback. One that removes itself while it runs isn't called again.
     void RemoveOnFinished(const auto& what) {
         EventDelegate::Remove(onFinished, what);
         if (running_) EventDelegate::Remove(*running_, what);
     }
 
-    // These enable it and move it at once.
+    // These enable the tween and apply its value at once, unless it is still in its delay.
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
-    // Turns round; from the start it plays forward.
+    // Enables the tween and reverses its direction; from the start, it plays forward.
     void Toggle();
 
-    // These apply a value and leave it enabled or disabled as it is.
-    void ResetToBeginning();  // the end where its direction begins
+    // These apply a value without enabling or disabling the tween.
+    void ResetToBeginning();  // to the end if it plays in reverse, otherwise to the start
     void ResetToStart() { ResetTo(0); }
     void ResetToEnd() { ResetTo(1); }
     void Sample(float factor, bool isFinished);
 
-    // Where it stands between start (0) and end (1), before easing.
+    // The progress from start (0) to end (1), before easing.
     float TweenFactor() const { return factor_; }
     void SetTweenFactor(float factor) { factor_ = base::Clamp01(factor); }
-    float AmountPerDelta();  // change of the factor in a second, negative in reverse
+    float AmountPerDelta();  // change of the factor per second, negative in reverse
     Direction GetDirection() { return AmountPerDelta() < 0 ? Direction::Reverse : Direction::Forward; }
 
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
 
-    // Makes the object's tween of this kind (one in no group, added when there is none) ready to run once.
+    // Prepares the object's first tween of class T with tweenGroup 0 to run once. Adds one if there is none.
     template <std::derived_from<BaseTweener> T>
     static T& Begin(engine::SceneObject& object, float duration) {
         auto all = object.GetAll<T>();
@@ -76,7 +76,7 @@ public:
 
 protected:
     virtual void Apply(float factor, bool isFinished) = 0;
-    // For Begin, once start and end are set: without a duration the end holds at once.
+    // Applies the end value at once if there is no duration. The Begin functions call it after setting start and end.
     void FinishIfInstant();
 
     void OnStart() override { Advance(); }
@@ -94,7 +94,7 @@ private:
 
     bool started_ = false;
     double startTime_ = 0;
-    float durationOfAmount_ = 0;  // for which the amount was computed
+    float durationOfAmount_ = 0;  // the duration for which amountPerDelta_ was computed
     float amountPerDelta_ = 1000;
     float factor_ = 0;
     EventDelegate::List* running_ = nullptr;  // the finish callbacks while they are called
@@ -118,7 +118,7 @@ public:
 protected:
     void Apply(float factor, bool) override { SetValue(from * (1 - factor) + to * factor); }
 
-    // For the Begin functions of the classes.
+    // Helper for the Begin functions of derived classes.
     template <class Self>
     static Self& Run(Self& tween, const T& target) {
         tween.from = tween.Value();

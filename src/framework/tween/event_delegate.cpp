@@ -46,7 +46,7 @@ bool EventDelegate::Execute() {
     return method;
 }
 
-// A class with several methods of the name is passed over, since the data doesn't say which one is meant.
+// Skips classes with several methods of that name, because the data doesn't say which one is meant.
 const Member* EventDelegate::FindMethod() const {
     const Type& type = target->GetType();
     std::map<const Type*, int> count;
@@ -119,7 +119,7 @@ void EventDelegate::Execute(List& list) {
         } catch (const std::exception& error) {
             log::Error(error.what());
         }
-        if (i >= list.size() || !list[i].DoesTheSame(entry)) continue;  // the list was changed under it
+        if (i >= list.size() || !list[i].DoesTheSame(entry)) continue;  // the entry has changed the list
         if (entry.oneShot)
             list.erase(list.begin() + i);
         else

@@ -1,4 +1,4 @@
-// Callbacks that can stand in scene data: a component with the name of one of its methods.
+// Callbacks that can be stored in scene data: a component and the name of one of its methods.
 #pragma once
 
 #include "base/value_list.h"
@@ -10,7 +10,7 @@ class EventDelegate {
 public:
     using Callback = base::Callback<void()>;
 
-    // Where an argument comes from: a fixed value or else a property or field of an object; without a field, the object
+    // The source of an argument: a fixed value, or else a property or field of an object; without a field, the object
     // itself.
     struct Parameter {
         base::Object obj{};
@@ -29,17 +29,17 @@ public:
     base::Ref<engine::Component> target;
     std::string methodName;
     std::vector<Parameter> parameters;
-    bool oneShot = false;  // leaves its list after it ran
+    bool oneShot = false;  // removed from its list after it has run
 
     bool IsRaw() const { return bool(callback_); }
     bool IsValid() const { return IsRaw() || (target && !methodName.empty()); }
     bool IsEnabled() const { return IsRaw() || (target && target->IsEnabled()); }
 
-    // False when there was nothing to call. What the method takes by a reference that it may change comes back as the
-    // parameter's value. A name that leads nowhere is logged.
+    // Returns false if there was nothing to call. Arguments that the method takes by non-const reference are written
+    // back to the parameters' values. An unknown method name is logged.
     bool Execute();
 
-    // Raw ones equal each other, whatever they call: removing one takes the first that a list has.
+    // Delegates that hold a callback are all equal, whatever they call: removing one removes the first in the list.
     bool operator==(const EventDelegate& other) const;
     bool Calls(const Callback& callback) const { return callback && callback_ == callback; }
 
@@ -47,11 +47,11 @@ public:
 
     using List = std::vector<EventDelegate>;
 
-    // Runs all in order; they may change the list. One that fails is logged and the next one runs.
+    // Runs all entries in order; they may change the list. An exception is logged, and the next entry runs.
     static void Execute(List& list);
     static bool IsValid(const List& list);
-    static void Set(List& list, EventDelegate entry);  // in place of all others
-    // Unless the list has one that does the same.
+    static void Set(List& list, EventDelegate entry);  // replaces all others
+    // Does nothing if the list has an entry that does the same.
     static void Add(List& list, EventDelegate entry);
     static bool Remove(List& list, const Callback& callback);
     static bool Remove(List& list, const EventDelegate& entry);
@@ -66,7 +66,8 @@ private:
 
 std::string ToText(const EventDelegate& entry);  // "TweenScale/OnDone"
 
-// Copies of objects call what their data names. A function was given to the original alone.
+// Called when a scene object is copied. The copy gets what scene data can name, but not the callback, which was meant
+// for the original alone.
 inline void CopyValue(const EventDelegate& from, EventDelegate& to, const base::CopyMap& copies) {
     to = {};
     base::Type::Of<EventDelegate>().Copy(&from, &to, copies);

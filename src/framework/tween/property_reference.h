@@ -16,14 +16,14 @@ public:
 
     bool IsValid() const { return target && !name.empty(); }
     bool IsEnabled() const { return target && target->IsEnabled(); }
-    base::ValueInfo GetPropertyType() const;  // without a name when there is no such member
+    base::ValueInfo GetPropertyType() const;  // with an empty name if there is no such member
 
-    base::Value Get() const;  // none when it can't be read
-    // False when it can't be written, or the value can't be converted, which is logged.
+    base::Value Get() const;  // empty if there is nothing to read
+    // Returns false if the member can't be written, or if the value can't be converted, which is logged.
     bool Set(base::Value value);
 
-    // Anything becomes a text, texts become the numbers that they give, and fractions the nearest whole number, halves
-    // the even one. False, and no change, when there is no such conversion.
+    // Converts any value to a string, strings to numbers, and fractions to the nearest integer, halves to the even one.
+    // Returns false and changes nothing if there is no such conversion.
     static bool Convert(base::Value& value, const base::ValueInfo& to);
 
     bool operator==(const PropertyReference&) const = default;

@@ -8,7 +8,7 @@ using engine::Transform;
 
 namespace {
 
-// The driven value has a second name in each class.
+// Scripts know the tweened value as "value" and by a name of its own in each class.
 template <class T, class Target = Transform& (T::*)() const>
 void DescribeTween(TypeBuilder<T>& type, const char* valueName, Target target = &T::GetTransform) {
     type.template base<BaseTweener>();
@@ -31,7 +31,7 @@ const TweenAlpha::Targets& TweenAlpha::Find() {
     Targets& found = targets_.emplace();
     const SceneObject& object = GetObject();
     if ((found.group = object.Get<engine::CanvasGroup>())) return found;
-    // Its own count even while it is hidden.
+    // The object's own renderers count even while it is inactive.
     for (auto* renderer : object.GetAll<engine::CanvasRenderer>()) found.canvasRenderers.push_back(renderer);
     for (Transform* child : GetTransform().Children())
         for (auto* renderer : child->GetObject().GetAllBelow<engine::CanvasRenderer>(false))

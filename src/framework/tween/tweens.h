@@ -1,4 +1,4 @@
-// What can be tweened. `Begin` starts from the current value and runs once.
+// Tweens of single properties, such as opacity or position. `Begin` starts from the current value and runs once.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -7,8 +7,9 @@
 
 namespace Framework {
 
-// Opacity: of the canvas group on the object, or else of the canvas renderers on it and its active children, of its
-// sprite, or of its renderer's own material; what there is at the first use counts. Without any it is 1.
+// Tweens the opacity of the object's canvas group, or else of the canvas renderers on it and the active objects below,
+// or else of its sprite, or else of its renderer's own material. The first use decides which. Without any, the opacity
+// is 1.
 class TweenAlpha final : public ValueTweener<float> {
 public:
     TweenAlpha() { from = to = 1; }
@@ -51,7 +52,7 @@ public:
     static TweenScale& Begin(engine::SceneObject& object, float duration, const base::Vector3& scale);
 };
 
-// The size of the object's rectangle; nothing when it has none.
+// Tweens the size of the object's RectTransform, and does nothing without one.
 class TweenSize final : public ValueTweener<base::Vector2> {
 public:
     TweenSize() { from = to = base::Vector2(1); }
@@ -63,7 +64,7 @@ public:
     static TweenSize& Begin(engine::SceneObject& object, float duration, const base::Vector2& size);
 };
 
-// Turns from angle to angle (in degrees, about z, x, y) or, with quaternionLerp, the shortest way.
+// Interpolates Euler angles (in degrees, applied in the order z, x, y) or, with quaternionLerp, takes the shortest way.
 class TweenRotation final : public BaseTweener {
 public:
     base::Vector3 from{0, 0, 0};
@@ -82,7 +83,8 @@ protected:
     void Apply(float factor, bool isFinished) override;
 };
 
-// Moves, turns and scales from one object to another, which may move meanwhile; without `from`, from where it stands.
+// Moves, rotates and scales the object from one transform to another, both of which may move meanwhile. Without `from`,
+// it starts from the pose that it had when the tween first ran.
 class TweenTransform final : public BaseTweener {
 public:
     base::Ref<engine::Transform> from;
@@ -107,14 +109,14 @@ private:
     std::optional<Pose> start_;
 };
 
-// Switches a component on when its time is over.
+// Disables a component while the tween runs, and enables it at the end.
 class TweenEnable final : public BaseTweener {
 public:
     base::Ref<engine::Component> component;
 
     float Value() const { return value_; }
     void SetValue(float value) { value_ = value; }
-    void SetStartToCurrentValue() override;  // both switch it off
+    void SetStartToCurrentValue() override;  // both disable the component
     void SetEndToCurrentValue() override { SetStartToCurrentValue(); }
 
 protected:
@@ -124,7 +126,7 @@ private:
     float value_ = 0;
 };
 
-// Switches a component off when its time is over.
+// Disables a component at the end of the tween.
 class TweenDisable final : public BaseTweener {
 public:
     base::Ref<engine::Component> component;

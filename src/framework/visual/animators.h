@@ -1,5 +1,5 @@
-// Components that bring models to life without animation data. The texture and colour ones change their renderer's own
-// materials only.
+// Components that animate models without clips, or vary how clips are played. Those for textures and colours change
+// only the renderer's own copies of materials.
 #pragma once
 
 #include "engine/animation/animation.h"
@@ -31,12 +31,12 @@ private:
 class TextureCoordinateAnimatorFrame final : public engine::Component {
 public:
     float StartTime = 0;
-    float Interval = 0;        // half the seconds that a cell is seen
+    float Interval = 0;        // seconds; a cell is shown for twice as long
     base::Vector2 Plot{1, 1};  // columns and rows
     int MaterialIndex = 0;
 
 protected:
-    void OnEnable() override;  // disables it when there is nothing to step through
+    void OnEnable() override;  // disables the component without an interval, cells or material
     void OnUpdate() override;
 
 private:
@@ -52,7 +52,7 @@ struct TexCoordAniUnit {
     base::Vector2 speed{0, 0};
 };
 
-// Scrolls several textures of several materials. Enabled again, all begin anew.
+// Scrolls several textures of several materials. Enabling the component restarts all of them.
 class TextureCoordinateAnimatorMulti final : public engine::Component {
 public:
     std::vector<TexCoordAniUnit> texCoordAniList;
@@ -66,7 +66,7 @@ private:
     std::vector<base::Vector2> offsets_;
 };
 
-// Gives all materials of its object and the active ones below it, as they are when it is created, a tint.
+// Tints all materials that its object and the active objects below have when the component is created.
 class TintColorModifier final : public engine::Component {
 public:
     static constexpr base::Color DEFAULT_TINT_COLOR{1, 1, 1, 0.1f};
@@ -82,19 +82,19 @@ private:
     std::vector<base::Ref<engine::Material>> materials_;
 };
 
-// Lets the copies of a model turn out of step: a delay and a place in the turn for its TweenRotation, by chance.
+// Gives a TweenRotation a random delay and start, so that copies of a model don't turn in step.
 class Land07TweenRandomRotation final : public engine::Component {
 public:
-    base::Ref<TweenRotation> tweenRotation;  // found when it starts: its own or the first below it
+    base::Ref<TweenRotation> tweenRotation;  // set on start: the first on this object or below
 
 protected:
     void OnStart() override;
 };
 
-// Does so with the clips of an animated model: all of one copy play at the same speed, by chance.
+// Gives all clips of an Animation one random speed, so that copies of a model don't move in step.
 class Land09BoneRandomAnim final : public engine::Component {
 public:
-    base::Ref<engine::Animation> anim;  // found when it starts: its own or the first below it
+    base::Ref<engine::Animation> anim;  // set on start: the first on this object or below
     float minSpeed = 0.5f;
     float maxSpeed = 1.2f;
 
@@ -102,7 +102,7 @@ protected:
     void OnStart() override;
 };
 
-// While the animator is in the state, it plays at the speed that its parameter "animatorSpeed" has on entering.
+// While the state is active, the animator plays at the speed that its parameter "animatorSpeed" had on entering.
 class SMBAnimatorSpeedAdjust final : public engine::AnimatorBehaviour {
 public:
     void OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&) override;

@@ -35,7 +35,7 @@ void GameObjectCreator::OnUpdate() {
     while (!alive_.empty() && alive_.front().end <= now) TakeBackOldest();
     if (!Prefab || now < enableTime_ + StartTime || now >= enableTime_ + StopTime) return;
     if (now < generationTime_ + GenerationInterval) return;
-    generationTime_ += GenerationInterval;  // one that fell behind catches up frame by frame
+    generationTime_ += GenerationInterval;  // not `now`, so that missed generations follow in the next frames
     for (int i = 0; i < CountPerGeneration; ++i) Spawn();
 }
 
@@ -126,7 +126,7 @@ BoneLinker& BoneLinker::LinkToBone(SceneObject& object, Transform* bone, const X
     linker.targetObject = bone;
     linker.smooth = smooth;
     linker.smoothFactor = smoothFactor;
-    // It stands there from the first frame in which it is seen, whenever in the frame that begins.
+    // The object is placed now, because this frame's OnLateUpdate may be over already.
     if (!smooth) linker.OnLateUpdate();
     return linker;
 }

@@ -1,5 +1,5 @@
-// Small services to scene objects: making copies, following a bone, keeping a camera's view as the screen turns,
-// changing the sky.
+// Small helper components: spawning copies, following a bone, adapting a camera to the screen's orientation, changing
+// the skybox.
 #pragma once
 
 #include <deque>
@@ -11,7 +11,7 @@
 
 namespace Framework {
 
-// Makes copies of an object again and again, where it stands itself, and takes each back after its lifetime.
+// Spawns copies of a prefab at regular intervals where this object is, and returns each to a pool after its lifetime.
 class GameObjectCreator final : public engine::Component {
 public:
     base::Ref<engine::SceneObject> Prefab;
@@ -20,8 +20,8 @@ public:
     float Lifetime = 2;
     int CountPerGeneration = 1;
     float GenerationInterval = 1;
-    int MaxCount = 2;           // alive at once
-    bool FollowParent = false;  // copies move with it
+    int MaxCount = 2;           // copies alive at once
+    bool FollowParent = false;  // copies become children of this object
 
     bool RandomPosition = false;
     bool RandomRotation = false;
@@ -52,7 +52,8 @@ private:
     double generationTime_ = 0;
 };
 
-// When the screen turns, its camera keeps the angle that it had from side to side as the one from bottom to top.
+// When the screen changes its orientation, the horizontal field of view of the object's camera becomes the vertical
+// one.
 class CameraRotationAdapter final : public engine::Component {
 public:
     float PortraitFovOffset = 0;
@@ -69,7 +70,7 @@ private:
     float landscapeFov_ = 0;
 };
 
-// Which axes follow, and how far off.
+// Which axes follow the target, and their offsets from it.
 struct XYZBool {
     bool linkX = false;
     float xOffset = 0;
@@ -79,14 +80,14 @@ struct XYZBool {
     float zOffset = 0;
 };
 
-// Follows another object, such as a model's bone, after everything has moved. Position offsets are in its axes.
+// Follows another object, such as a model's bone, in each LateUpdate. Position offsets are along the target's axes.
 class BoneLinker final : public engine::Component {
 public:
     base::Ref<engine::Transform> targetObject;
     XYZBool linkPosition;
     XYZBool linkRotation;
     bool smooth = false;
-    float smoothFactor = 0;  // part of the way that it goes in a frame; a new one sets out from the world's origin
+    float smoothFactor = 0;  // part of the remaining way per frame, at first from the world's origin
 
     static BoneLinker& LinkToBone(engine::SceneObject& object, engine::Transform* bone, const XYZBool& linkPosition,
                                   const XYZBool& linkRotation, bool smooth, float smoothFactor);
@@ -99,7 +100,8 @@ private:
     base::Vector3 lastRotation_{0, 0, 0};
 };
 
-// Shows one sky after the other, the next at each press of "Fire1" or "Jump". "escape" gives the pointer back.
+// Changes to the next skybox at each press of "Fire1" or "Jump". "escape" releases the mouse pointer, which is hidden
+// and locked at the start.
 class Logic : public engine::Component {
 public:
     std::vector<base::Ref<engine::Material>> skies;

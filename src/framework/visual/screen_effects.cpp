@@ -88,7 +88,7 @@ void Bloom::OnImage(RenderTexture& source, RenderTexture* destination) {
     Graphics::Copy(*half, eighth.get(), &material, SHRINK);
     Graphics::Copy(*eighth, least.get(), &material, SHRINK);
 
-    // From the smallest up: each is blurred and joins the next larger one.
+    // From the smallest picture up, each is blurred and added to the next larger one.
     auto blurAndJoin = [&](const Picture& picture, const Picture& other, const engine::Texture& larger,
                            RenderTexture* joined) {
         Graphics::Copy(*picture, other.get(), &material, BLUR_ACROSS);
@@ -150,7 +150,7 @@ void RadialBlur::OnImage(RenderTexture& source, RenderTexture* destination) {
         const Vector2 direction(-CenterX, -CenterY);
         const bool leadsSomewhere = glm::length(direction) > 0.001f;
         centerOrDirection = leadsSomewhere ? glm::normalize(direction) : Vector2(1, 0);
-        if (!leadsSomewhere) Range = 0;  // stays off until somebody sets it again
+        if (!leadsSomewhere) Range = 0;  // no blur until Range is set again
     }
     Material()->SetVector(PARAM, Vector4(centerOrDirection, Range, Point ? 1 : 0));
     Graphics::Copy(source, destination, Material().Get());

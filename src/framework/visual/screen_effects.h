@@ -6,13 +6,13 @@
 
 namespace ScreenEffect {
 
-// What an effect costs, and how much of it the device may be asked for.
+// How much an effect costs, and the most that the device can afford.
 struct Overhead {
     enum class Level { None, Low, Medium, High };
-    static Level& MaximumLevel();  // an effect notices a change when it is enabled
+    static Level& MaximumLevel();  // checked when an effect is enabled
 };
 
-// Disables itself when the device can't run its shader, or shouldn't.
+// An effect disables itself if the device can't run its shader, or if its level is above the maximum.
 class EffectBase : public engine::Component {
 public:
     virtual Overhead::Level OverheadLevel() const = 0;
@@ -29,20 +29,21 @@ private:
     base::Ref<engine::Material> material_;
 };
 
-// Changes the picture.
+// Replaces the camera's picture by a processed one.
 class ImageEffect : public EffectBase, public engine::ImagePass {};
-// Draws over it.
+// Draws over the camera's picture.
 class OverlayEffect : public EffectBase, public engine::PostRender {
 protected:
     void DrawOver();
 };
 
-// Centres are given from -1 to 1 across the picture.
+// CenterX and CenterY of all effects run from -1 to 1 across the picture.
 
-// Bright places shine beyond their edges.
+// Makes bright areas glow beyond their edges.
 class Bloom final : public ImageEffect {
 public:
-    // Up to the threshold, brightness shines by the tangent of the low angle, above it by that of the high one.
+    // The glow as a function of brightness has the slope tan(LowAngle) up to the threshold, and tan(HighAngle) above
+    // it. Angles are in degrees.
     float Threshold = 0.6f;
     float LowAngle = 1;
     float HighAngle = 30;
@@ -52,18 +53,19 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// Takes the colours out, as far as the overlay's alpha says, and puts the overlay's in.
+// Tints the picture: blends it with its greyscale version in the overlay's colour, by the overlay's alpha.
 class ColorCorrection final : public ImageEffect {
 public:
     base::Color Overlay{0, 0, 0, 0};
-    base::Color Grayscale{0.3f, 0.59f, 0.11f, 0};  // how bright each colour counts
+    base::Color Grayscale{0.3f, 0.59f, 0.11f, 0};  // weight of each channel in the brightness
 
     Overhead::Level OverheadLevel() const override { return Overhead::Level::Low; }
     const char* ShaderName() const override { return "Hidden/ScreenEffect/ColorCorrection"; }
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// Red and blue drift apart, more so away from the centre; the sharper, the closer to the edges.
+// Chromatic aberration: shifts red and blue apart, more so away from the centre. A higher Sharpness limits it to the
+// edges.
 class ColorTwitch final : public ImageEffect {
 public:
     float CenterX = 0, CenterY = 0;
@@ -75,7 +77,7 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// The negative, in colours or, as far as the alpha of Grayscale says, without.
+// Inverts the picture, after blending it with its greyscale version by the alpha of Grayscale.
 class InvertColor final : public ImageEffect {
 public:
     base::Color Grayscale{0.3f, 0.59f, 0.11f, 0};
@@ -85,7 +87,7 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// Blurs away from a point or along a direction.
+// Blurs radially around the centre or, unless Point is set, along the direction (CenterX, CenterY).
 class RadialBlur final : public ImageEffect {
 public:
     bool Point = true;
@@ -97,7 +99,7 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// A colour over everything, as thick as its alpha.
+// Covers the picture with a colour, whose alpha is the opacity.
 class ScreenFade final : public OverlayEffect {
 public:
     base::Color FadeColor{0, 0, 0, 0};
@@ -107,7 +109,7 @@ public:
     void OnPostRender() override;
 };
 
-// Sharp within the inner ring, blurred beyond the outer one.
+// Keeps the picture sharp within the inner ring, and blurs it beyond the outer one.
 class TiltShift final : public ImageEffect {
 public:
     float CenterX = 0, CenterY = 0;
@@ -118,7 +120,7 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// A colour that grows from the inner to the outer ring.
+// Covers the picture with a colour whose opacity grows from the inner to the outer ring.
 class Vignetting final : public OverlayEffect {
 public:
     base::Color Color{0, 0, 0, 0};

@@ -16,7 +16,7 @@ void main() {
     vec4 color = texture(_MainTex, UV);
     float light = max(max(color.r, color.g), color.b);
     float shine = light < _Param.x ? light * _Param.y : light * _Param.z + _Param.w;
-    // Each of the three sizes adds its part.
+    // Divided by 3, because the blurred pictures of three sizes are added up.
     Pixel = vec4(color.rgb * (shine / 3.0 / max(light, 0.0001)), color.a);
 #elif PASS == 1
     Pixel = Shrunk(_MainTex);
