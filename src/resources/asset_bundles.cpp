@@ -8,7 +8,7 @@ namespace Framework {
 using namespace base;
 
 AssetBundleManifest::AssetBundleManifest(const AssetsData& list) {
-    for (auto& bundle : list.Assets) byName_[bundle->File] = bundle;  // the last of each
+    for (auto& bundle : list.Assets) byName_[bundle->File] = bundle;  // if names are equal, the last one counts
     for (auto& bundle : list.Assets)
         for (const std::string& asset : bundle->Aseets) byAsset_[asset] = byName_[bundle->File];
 }

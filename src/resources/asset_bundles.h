@@ -1,4 +1,4 @@
-// The bundles in use, and what is in which.
+// Loaded asset bundles, and which assets are in which bundle.
 #pragma once
 
 #include <deque>
@@ -9,13 +9,14 @@
 
 namespace Framework {
 
-// Which bundles an asset comes from.
+// Finds the bundles that an asset needs.
 class AssetBundleManifest : public Current<AssetBundleManifest> {
 public:
     using Bundle = std::shared_ptr<const AssetData>;
     explicit AssetBundleManifest(const AssetsData& list);
 
-    // The one that holds it, then those that this one needs; none in the place of one that the list lacks.
+    // Returns the bundle that contains the asset, then those that this bundle depends on; nullptr in place of those
+    // that the list lacks.
     std::vector<Bundle> BundlesOf(const std::string& assetName) const;
     std::vector<std::string> GetAllAssetNames() const;
     void Clear();
@@ -24,7 +25,7 @@ private:
     std::unordered_map<std::string, Bundle> byAsset_, byName_;
 };
 
-// Where bundles come from: the resource server has all of them, the app ships with some.
+// Where to load bundles from: the resource server has all of them, the app ships with some.
 class BundleAddresses {
 public:
     BundleAddresses(std::string shipped, std::string server = "")
@@ -34,11 +35,11 @@ public:
     std::string Of(const std::string& name) const;
 
 private:
-    std::string shipped_, server_;           // folders; without a server, the first has all
-    std::unordered_set<std::string> names_;  // of those that the app ships with in their latest version
+    std::string shipped_, server_;           // base URLs; shipped_ has all bundles if server_ is empty
+    std::unordered_set<std::string> names_;  // bundles that the app ships with in their latest version
 };
 
-// A bundle that is loaded for as long as somebody counts on it.
+// A bundle that is loaded while its reference count is above 0.
 class AssetBundleAgent {
 public:
     AssetBundleAgent(std::string name, std::string path, const engine::Hash128& hash)
@@ -48,10 +49,10 @@ public:
     const std::string Path;
     bool IsDone = false;
     float Progress = 0;
-    std::string Error;  // empty when there was none
+    std::string Error;  // empty if there was none
     base::Ref<engine::AssetBundle> AssetBundle;
 
-    bool IsUsable() const;  // it may have failed, or its file may have been deleted since
+    bool IsUsable() const;  // false if loading failed or the file was deleted since
     int IncRef();
     int DecRef();
     int refCount() const { return refCount_; }
@@ -72,10 +73,10 @@ public:
     const BundleAddresses& Addresses() const { return addresses_; }
 
     AssetBundleAgentRef LoadBundle(const AssetData& data);
-    // Counts from the next update on, so that a bundle that is wanted again at once stays loaded. Of very many, some
-    // wait for later frames.
+    // Takes effect in the next Update, so that a bundle that is requested again at once stays loaded. If there are very
+    // many, some wait for later frames.
     void UnloadBundle(AssetBundleAgentRef bundle) { delayRemoveList_.push_back(std::move(bundle)); }
-    void DelayRemoveBundles();  // all of them
+    void DelayRemoveBundles();  // takes effect at once, for all that wait
     void Clear() { DelayRemoveBundles(); }
     void Update();
 
@@ -90,7 +91,7 @@ private:
     std::deque<AssetBundleAgentRef> delayRemoveList_;
 };
 
-// An address and what stands below it.
+// Joins a URL and a path below it.
 std::string JoinUrl(const std::string& root, const std::string& name);
 
 }  // namespace Framework

@@ -1,4 +1,4 @@
-// The list of all bundles of a version of the game's assets, as files hold it.
+// The list of all asset bundles of a version of the game, as it is stored in files.
 #pragma once
 
 #include "base/ordered_map.h"
@@ -6,16 +6,16 @@
 
 struct AssetData {
     std::string File;  // the bundle's name
-    int Size = 0;      // in octets
+    int Size = 0;      // in bytes
     uint32_t Crc = 0;
-    engine::Hash128 Hash;  // as HashString says
+    engine::Hash128 Hash;  // parsed from HashString
     std::string HashString;
-    std::vector<std::string> Aseets;   // what it holds; the name is spelled so in the files
-    std::vector<std::string> Bundles;  // all others that its assets need
-    bool optional = false;             // fetched on demand only
+    std::vector<std::string> Aseets;   // the bundle's assets; files spell the name this way
+    std::vector<std::string> Bundles;  // the other bundles that its assets need
+    bool optional = false;             // downloaded while the game runs, not before
 
     static AssetData Read(std::string_view json, const std::string& name);
-    void CopyFrom(const AssetData& other);  // all but `optional`
+    void CopyFrom(const AssetData& other);  // copies all but `optional`
     int CompareTo(const AssetData& other) const { return File.compare(other.File); }
 };
 
@@ -24,20 +24,20 @@ struct AssetsData {
 
     std::string Version;
     std::vector<std::shared_ptr<AssetData>> Assets;
-    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by file: the last of each
+    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by File; the last of equal ones
 
-    // Bundles whose names lead out of their folder are dropped, with an error in the log.
+    // Bundles whose names aren't safe are dropped, with an error in the log.
     static AssetsData Read(std::string_view json, const std::string& name);
     void Init();
     void Clear();
 };
 
-// What the app ships with beside its built-in assets.
+// The bundles that the app ships with, in addition to its built-in assets.
 struct InnerFilesData {
     using IsObject = void;
 
     std::vector<std::string> Assets;           // names of bundles
-    std::unordered_set<std::string> AssetMap;  // the same
+    std::unordered_set<std::string> AssetMap;  // the same names
 
     static InnerFilesData Read(std::string_view json, const std::string& name);
     void Clear();
@@ -45,7 +45,7 @@ struct InnerFilesData {
 
 namespace Framework {
 
-// Names of bundles become parts of addresses and paths.
+// Returns whether a bundle's name is safe as a part of URLs and paths.
 bool IsBundleName(std::string_view name);
 
 }  // namespace Framework

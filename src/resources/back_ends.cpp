@@ -84,7 +84,7 @@ protected:
 private:
     std::string name_;
     std::shared_ptr<AssetLoad> request_;
-    std::vector<AssetBundleAgentRef> bundles_;  // the one with the asset first, then those that it needs
+    std::vector<AssetBundleAgentRef> bundles_;  // the bundle with the asset, then those that it needs
 };
 
 }  // namespace

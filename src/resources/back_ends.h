@@ -1,4 +1,4 @@
-// Where the resource manager gets assets from.
+// The resource managers for the different sources of assets.
 #pragma once
 
 #include "resources/asset_bundles.h"
@@ -6,20 +6,20 @@
 
 namespace Framework {
 
-// The assets that are built in.
+// Loads built-in assets.
 class BuildInResourceManager : public ResourceManager {
 protected:
     std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override;
     void DoResourceCollect() override;
 };
 
-// The same, loaded on the spot: for tools.
+// Loads built-in assets synchronously, for tools.
 class EditorResourceManager final : public BuildInResourceManager {
 protected:
     std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override;
 };
 
-// Assets in bundles, as the current manifest has them.
+// Loads assets from the bundles in which the current AssetBundleManifest finds them.
 class AssetBundleResourceManager final : public ResourceManager {
 protected:
     std::shared_ptr<ResourceInternal> CreateResource(std::string_view path) override;

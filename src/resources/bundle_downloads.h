@@ -1,4 +1,4 @@
-// Fetches bundles into the cache while the game runs, one after the other.
+// Downloads bundles into the cache while the game runs, one after the other.
 #pragma once
 
 #include <deque>
@@ -12,18 +12,18 @@ public:
     using IsObject = void;
     explicit AssetBundleDownloadManager(BundleAddresses addresses) : addresses_(std::move(addresses)) {}
 
-    bool Switch = false;    // downloads run while it is on
-    int64_t Totalbyte = 0;  // of all that was asked for since Init
+    bool Switch = false;    // downloads run while it is true
+    int64_t Totalbyte = 0;  // size of all bundles requested since Init
 
     void Init();
     void Download(const std::string& name, const engine::Hash128& hash, uint32_t crc, int size);
-    // Called with the bundle's name and an empty error whenever one has come.
+    // Called whenever a bundle has been downloaded, with its name and an empty error.
     using Listener = base::Callback<void(const std::string& name, const std::string& error)>;
     void RegisterListener(Listener listener) { downloadListener_.Add(std::move(listener)); }
     void UnRegisterListener(const Listener& listener) { downloadListener_.Remove(listener); }
 
-    void Start();  // also with those that failed before
-    void Stop();   // the one that is under way begins anew later
+    void Start();  // retries failed downloads, too
+    void Stop();   // the current download will start anew
     void Fini();
     void Tick();
 
@@ -32,7 +32,7 @@ public:
 
 private:
     BundleAddresses addresses_;
-    int64_t downloadbyte_ = 0;  // of those that have come
+    int64_t downloadbyte_ = 0;  // size of the downloaded bundles
     std::shared_ptr<engine::BundleRequest> request_;
     base::Event<const std::string&, const std::string&> downloadListener_;
     struct Bundle {
@@ -41,7 +41,7 @@ private:
         uint32_t crc;
         int size;
     };
-    std::deque<Bundle> downloadList_;  // the first one is under way
+    std::deque<Bundle> downloadList_;  // the first one is being downloaded
     std::vector<Bundle> downloadFailedList_;
 };
 

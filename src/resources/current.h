@@ -1,4 +1,4 @@
-// Services of which one counts at a time: a new one takes the place of the one before.
+// A base class for services with one current instance, which Make replaces.
 #pragma once
 
 #include "engine/engine.h"
@@ -15,7 +15,7 @@ public:
         Place().one = std::move(made);
         return current;
     }
-    // nullptr when there is none.
+    // Returns the current instance, or nullptr.
     static T* Find() { return Place().one.get(); }
 
 private:

@@ -22,7 +22,7 @@ GameObjectPool::Instance Build(const ResourceRef& resource) {
 
 engine::Routine CallWhenLoaded(ResourceRef resource, std::weak_ptr<GameObjectPool> pool,
                                GameObjectPool::Callback callback) {
-    // A released handle never becomes valid, and has no path any more.
+    // A released handle never becomes valid. It is recognised by its missing path.
     while (!resource->IsValid() && !resource->Path().empty()) co_await engine::NextFrame();
     auto held = pool.lock();
     if (held && resource->IsValid()) callback(*held);
@@ -38,7 +38,7 @@ GameObjectPool::GameObjectPool(ResourceRef resource)
 
 SceneObject* GameObjectPool::Spawn(bool isActivate) {
     Instance instance = pool_.Spawn();
-    while (!instance) instance = pool_.Spawn();  // some may have gone with their scene
+    while (!instance) instance = pool_.Spawn();  // idle ones may have been destroyed with their scene
     instance->SetActive(isActivate);
     return instance.Get();
 }
@@ -51,7 +51,7 @@ void GameObjectPool::Preload(int count, const base::Callback<void(SceneObject&)>
     }
 }
 
-// As it came, whatever layer it was shown on.
+// Restores the template's layer, because users may have changed it.
 void GameObjectPool::Recycle(SceneObject& instance) {
     auto* original = dynamic_cast<SceneObject*>(resource_->Asset());
     if (original && original->Layer() != instance.Layer()) instance.SetLayer(original->Layer(), true);

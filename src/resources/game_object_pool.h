@@ -1,4 +1,4 @@
-// Copies of scene templates that are used again instead of being made anew.
+// Object pools for copies of scene templates.
 #pragma once
 
 #include "engine/scene_object.h"
@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// One pool for each template, by its path.
+// There is one pool for each template, found by its path.
 class GameObjectPool {
 public:
     using Callback = base::Callback<void(GameObjectPool&)>;
@@ -15,24 +15,26 @@ public:
 
     explicit GameObjectPool(ResourceRef resource);
 
-    // The one that waited longest, or a new one. Without a template it is an empty object named "empty_resourceAsset".
+    // Returns the copy that has been idle longest, or a new one. If the template couldn't be loaded, a new one is an
+    // empty object named "empty_resourceAsset".
     engine::SceneObject* Spawn(bool isActivate);
-    // Makes new ones until so many wait.
+    // Makes new copies until `count` are idle.
     void Preload(int count, const base::Callback<void(engine::SceneObject&)>& initAction = nullptr);
 
-    // The pool of the path, which is made when there is none, is handed over once its template is there; at once, when
-    // it is there already. The pool and the group each hold the template by themselves. Returns the pool's handle.
+    // Finds or creates the pool of the path, and passes it to the callback once its template has loaded, which may be
+    // at once. The pool and the group each hold a handle to the template. Returns the pool's handle.
     static ResourceRef CreatePool(const std::string& path, const ResourceGroupRef& group, Callback loadedCallback);
     static ResourceRef CreatePool(const std::string& path, Callback loadedCallback) {
         return CreatePool(path, nullptr, std::move(loadedCallback));
     }
     static ResourceRef CreatePool(const ResourceRef& resource, Callback handler);
 
-    static GameObjectPool* GetPool(const std::string& path);  // none before its template is there
+    static GameObjectPool* GetPool(const std::string& path);  // nullptr until its template has loaded
     static GameObjectPool* GetPool(const ResourceRef& resource);
-    static void RecycleGameObject(const std::string& path, engine::SceneObject* instance);  // destroyed without a pool
+    // Returns an instance to its pool. Without a pool, destroys it.
+    static void RecycleGameObject(const std::string& path, engine::SceneObject* instance);
     static void RecycleGameObject(const ResourceRef& resource, engine::SceneObject* instance);
-    // Destroys what waits and releases the template. What is in use stays.
+    // Destroys the idle copies and releases the template. Copies in use stay.
     static void ClearPool(const std::string& path);
     static void ClearPool(const ResourceRef& resource);
     static void ClearPools();

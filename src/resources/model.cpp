@@ -72,7 +72,7 @@ void ResourceGameObject::Unload() {
     ResourcePathKey = nullptr;
 }
 
-// What a pool or a group loaded is theirs to let go.
+// Pools and groups release the assets that they have loaded themselves.
 void ResourceGameObject::Release() {
     ResourceRef resource = std::exchange(resource_, nullptr);
     if (!IsUsePool && !std::exchange(isCreateFromResourceGroup_, false)) ResourceManager::Instance().Unload(resource);
@@ -83,7 +83,7 @@ void ResourceGameObject::Destroy() {
     Unload();
     Release();
     resourceGameObject_ = nullptr;
-    onLoad_ = nullptr;  // it may hold whoever holds this
+    onLoad_ = nullptr;  // it may own the owner of this object
     TransformObject::Destroy();
 }
 

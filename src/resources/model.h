@@ -1,4 +1,4 @@
-// Things in the scene that show a loaded asset.
+// Scene objects that show a copy of a loaded asset.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -7,24 +7,25 @@
 
 namespace Framework {
 
-// Its own scene object is the root below which the copy of the asset stands.
+// Its own scene object is the parent of the asset's copy.
 class ResourceGameObject : public TransformObject {
 public:
     using LoadCallback = base::Callback<void(std::shared_ptr<ResourceGameObject>)>;
 
-    bool IsUsePool = false;  // for what comes and goes often; to be set before Load
+    bool IsUsePool = false;  // for assets that are often loaded and unloaded; set it before Load
     bool IsLoading = false;
     bool IsLoaded = false;
     base::Text ResourcePathKey = nullptr;
 
-    // Once, until it is unloaded. The callback comes when the load has ended; the object has no copy when it failed.
+    // Does nothing while an asset is loading or loaded. The callback runs when the load has ended. If the load has
+    // failed, ResourceObject() is nullptr or, from a pool, an empty object.
     void Load(const std::string& path, const ResourceGroupRef& group = nullptr, LoadCallback onLoad = nullptr);
     void Load(engine::SceneObject* instance);
     void Unload();
     void Destroy() override;
 
     void SetResourceGameObjectActive(bool active);
-    bool IsResourceGameObjectActive() const { return resourceGameObjectActive_; }  // as it was asked for
+    bool IsResourceGameObjectActive() const { return resourceGameObjectActive_; }  // as last set
     ResourceRef Resource() const { return resource_; }
     engine::SceneObject* ResourceObject() const { return resourceGameObject_.Get(); }
 
@@ -43,7 +44,7 @@ private:
     LoadCallback onLoad_;
 };
 
-// One with bones.
+// Gives access to the bones and skinned meshes of its asset.
 class Model : public ResourceGameObject {
 public:
     bool HasBone(const std::string& name) const { return !name.empty() && bones_.contains(name); }
@@ -57,7 +58,7 @@ protected:
     void _OnRebuild(engine::SceneObject* instance) override;
 
 private:
-    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // the first of each name
+    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // by name; the first of equal ones
     std::vector<base::Ref<engine::Renderer>> skinnedMeshRenderers_;
 };
 
@@ -81,7 +82,7 @@ private:
     std::vector<std::shared_ptr<Model>> models_;
 };
 
-// Stands on an object that a developer should look at, and says why.
+// Marks an object that a developer should look at, and says why.
 class MBGameObjectError final : public engine::Component {
 public:
     std::string error;
@@ -89,10 +90,10 @@ public:
 
 namespace GameObjectUtility {
 
-// With a neutral placement.
+// These reset the child's local position, rotation and scale.
 void SetTransformParent(engine::Transform* child, engine::Transform* parent);
 void SetGameObjectParent(engine::SceneObject* child, engine::SceneObject* parent);
-// Depth first, below the parent.
+// Searches all descendants depth-first, but not the parent itself.
 engine::Transform* FindChildTransformByName(const engine::Transform* parent, std::string_view name);
 
 }  // namespace GameObjectUtility

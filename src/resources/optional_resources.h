@@ -1,4 +1,4 @@
-// Assets whose bundles aren't on the device yet, and come while the game runs.
+// Assets whose bundles aren't on the device yet, but are downloaded while the game runs.
 #pragma once
 
 #include "resources/asset_bundles.h"
@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// This one knows of none.
+// The base class for clients without such assets.
 class OptionalResourceManager : public Framework::Current<OptionalResourceManager> {
 public:
     using IsObject = void;
@@ -30,7 +30,7 @@ private:
     std::unordered_set<std::string> optionalAssetNames_;
 };
 
-// Fetches the missing bundles as soon as a script starts the downloads.
+// Downloads the missing bundles once a script calls AssetBundleDownloadManager::Start.
 class AssetBundleOptionalResourceManager final : public OptionalResourceManager {
 public:
     AssetBundleOptionalResourceManager(const Framework::BundleAddresses& addresses,
@@ -45,7 +45,7 @@ protected:
 
 private:
     void OnDownloadCallback(const std::string& bundleName, const std::string& error);
-    std::map<std::string, std::shared_ptr<AssetData>> missingBundleDatas_;  // by file
+    std::map<std::string, std::shared_ptr<AssetData>> missingBundleDatas_;  // by File
 };
 
 }  // namespace Client

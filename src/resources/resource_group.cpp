@@ -32,7 +32,7 @@ void ResourceGroupManager::Release(const ResourceGroupRef& group) {
     std::erase(resourceGroups_, group);
 }
 
-// What was loaded before it was asked for isn't done until its own callback has heard of it.
+// An asset that was already loaded when the group requested it counts only after the request's own callback has run.
 static float ProgressOf(const ResourceRef& member) {
     if (!member) return 1;
     return member->IsValid() && member->IsAwaited() ? 0 : member->Progress();
@@ -50,7 +50,7 @@ void ResourceGroupManager::Update() {
         if (isComplete) complete.push_back(group);
     }
     for (auto& group : complete) {
-        // None when it was released by the one before.
+        // An earlier callback may have released this group, which clears its callback.
         if (const auto callback = group->LoadedCallback) LogErrors([&] { callback(group); });
     }
 }
@@ -72,7 +72,7 @@ DESCRIBE(ResourceGroupManager, "Framework.ResourceGroupManager") {
     type.method("Create", &ResourceGroupManager::Create, nullptr);
 }
 
-// Typed views of what was loaded, for scripts.
+// Casts loaded assets to a certain class, for scripts.
 struct ResourceUtility {};
 
 template <class T>

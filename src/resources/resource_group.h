@@ -1,4 +1,4 @@
-// Assets that are loaded, and released, together.
+// Groups of assets that are loaded and released together.
 #pragma once
 
 #include "resources/resource_manager.h"
@@ -16,13 +16,13 @@ public:
 
     float Progress() const { return progress_; }
     void SetProgress(float progress) { progress_ = progress; }
-    bool IsValid() const { return progress_ == 1; }                                 // stays so when more is asked for
-    const std::vector<ResourceRef>& ResourceList() const { return resourceList_; }  // with none for an empty path
+    bool IsValid() const { return progress_ == 1; }                                 // stays true if more is requested
+    const std::vector<ResourceRef>& ResourceList() const { return resourceList_; }  // has nullptr for empty paths
 
     ResourceRef LoadAsync(std::string_view path, ResourceCallback singleResourceLoadedCallback = nullptr);
     void Unload();
 
-    Callback LoadedCallback;  // once, when all that was asked for is there and has called back
+    Callback LoadedCallback;  // runs once, after all assets have loaded and their callbacks have run
 
 private:
     float progress_ = 0;
@@ -35,7 +35,7 @@ public:
 
     ResourceGroupRef Create(ResourceGroup::Callback loadedCallback = nullptr);
     void Release(const ResourceGroupRef& group);
-    // Every frame, after the resource manager's. An error of one callback keeps none of the others.
+    // To be called every frame, after ResourceManager::Update. An exception of one callback doesn't stop the others.
     void Update();
     void Clear();
 

@@ -46,7 +46,7 @@ void ResourceInternal::Update() {
     progress_ = OnUpdate();
     if (!IsValid()) return;
     asset_ = GetAsset();
-    if (!asset_) OnClear();  // what it needed may be wanted anew
+    if (!asset_) OnClear();  // releases its bundles, so that the next request can load them again
 }
 
 void ResourceInternal::Clear() {
@@ -67,7 +67,7 @@ ResourceManager& ResourceManager::Instance() {
     return current ? *current : Make<BuildInResourceManager>();
 }
 
-// Handles come and go all the time: their memory is used again.
+// Handles are created and released all the time, so their memory comes from a pool.
 static std::pmr::memory_resource& HandleMemory() {
     static auto* memory = new std::pmr::unsynchronized_pool_resource;
     return *memory;
@@ -157,7 +157,7 @@ void ResourceManager::ApplyReleases() {
 
 void ResourceManager::DoClean() {
     if (cleanFlag_ & LuaGC && CollectScripts) CollectScripts();
-    // What C++ code has freed goes back to the system.
+    // Returns the memory that C++ code has freed to the system.
     if (cleanFlag_ & NativeGC) malloc_trim(0);
     if (cleanFlag_ & ResourceGC) DoResourceCollect();
     needClean_ = -1;
@@ -202,7 +202,7 @@ DESCRIBE(ResourceHandle, "Framework.ResourceAgent") {
 
 DESCRIBE(ResourceManager::CleanFlag, "Framework.ResourceManager.CleanFlag") {
     VALUES(None, ResourceGC);
-    // Scripts know it under two names.
+    // Scripts know NativeGC under two names.
     for (const char* name : {"NativeGC", "CSharpGC"}) type.value(name, ResourceManager::NativeGC);
     VALUES(LuaGC, All);
 }

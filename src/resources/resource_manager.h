@@ -1,5 +1,5 @@
-// Assets by path, as all of the client gets them: a request returns a handle at once, and its callback comes in a later
-// frame. One load serves all requests for a path, and ends when all of them are released.
+// Loads assets by path, for the whole client. A request returns a handle at once, and its callback runs in a later
+// Update. All requests for a path share one asset, which is released when all their handles are.
 #pragma once
 
 #include "base/callback.h"
@@ -8,15 +8,15 @@
 
 namespace Framework {
 
-// What a request returns. Released, it reads as one that never was.
+// The handle that a request returns. Once released, it has no path, progress or asset.
 class Resource : public std::enable_shared_from_this<Resource> {
 public:
     virtual ~Resource() = default;
-    virtual const std::string& Path() const = 0;      // as it was asked for
-    virtual float Progress() const = 0;               // exactly 1 when it is done, well or not
-    virtual bool IsValid() const = 0;                 // whether it is done
-    virtual base::Living* Asset() const = 0;          // nullptr when it failed
-    virtual bool IsAwaited() const { return false; }  // whether its callback is still to come
+    virtual const std::string& Path() const = 0;      // as requested
+    virtual float Progress() const = 0;               // exactly 1 when loading has ended, even if it failed
+    virtual bool IsValid() const = 0;                 // whether loading has ended
+    virtual base::Living* Asset() const = 0;          // nullptr before that, and if loading failed
+    virtual bool IsAwaited() const { return false; }  // whether it has a callback that hasn't run yet
 };
 using ResourceRef = std::shared_ptr<Resource>;
 using ResourceCallback = base::Callback<void(ResourceRef)>;
@@ -43,7 +43,8 @@ private:
     bool isAwaited_ = false;
 };
 
-// What all handles of a path share. A back end derives its own and starts to load when it makes one.
+// The asset that all handles of a path share. Each kind of manager derives its own class, which starts to load in its
+// constructor.
 class ResourceInternal {
 public:
     explicit ResourceInternal(std::string_view path) : path_(path) {}
@@ -54,7 +55,7 @@ public:
     int refCount() const { return refCount_; }
 
 protected:
-    // Goes on with the load and says how far it is; 1 when it is done.
+    // Continues the load and returns its progress; 1 when it has ended.
     virtual float OnUpdate() = 0;
     virtual void OnClear() = 0;
     virtual base::Living* GetAsset() = 0;
@@ -68,7 +69,7 @@ private:
     std::string path_;
     float progress_ = 0;
     base::Ref<base::Living> asset_;
-    std::vector<std::shared_ptr<ResourceHandle>> loadedCallbacks_;  // handles that wait
+    std::vector<std::shared_ptr<ResourceHandle>> loadedCallbacks_;  // handles whose callbacks wait for the asset
     int refCount_ = 0;
 };
 
@@ -77,28 +78,28 @@ public:
     enum CleanFlag : int { None = 0, ResourceGC = 1, NativeGC = 2, LuaGC = 4, All = ResourceGC | LuaGC };
     static constexpr float LOAD_TIMEOUT_WHEN_CLEAR = 4;
 
-    static ResourceManager& Instance();  // the one for built-in assets, unless another was started
+    static ResourceManager& Instance();  // for built-in assets, unless Make has set another
     virtual ~ResourceManager() = default;
 
     virtual void Init() {}
     virtual bool IsInited() { return true; }
 
-    // None for an empty path. The callback comes in a later Update, also when the asset is there already. A load that
-    // has failed isn't handed out again: the next one starts anew.
+    // Returns nullptr for an empty path. The callback runs in a later Update, even if the asset is already loaded.
+    // After a failed load, the next request for the path loads it again.
     ResourceRef LoadAsync(std::string_view path, ResourceCallback loadedCallback = nullptr);
-    // An entry is let go once it has loaded and all its handles are released.
+    // Releases a handle. The asset is released once it has loaded and has no handles left.
     void Unload(const ResourceRef& resource);
-    // In the next frame. Only the last flag of a frame counts.
+    // Frees unused memory in the next frame. Only the last call's flag counts.
     void Clean(CleanFlag flag);
 
-    // Every frame.
+    // To be called every frame.
     void Update();
-    // Lets go of everything, and waits a while for what is still loading.
+    // Releases everything. Before, waits up to LOAD_TIMEOUT_WHEN_CLEAR seconds for assets that are still loading.
     void Clear();
 
     std::vector<std::string> AssetNames() const;
 
-    // The room of the scripts fills in how their memory is tidied.
+    // Runs the garbage collector of the scripts. Set by the client at startup.
     static std::function<void()> CollectScripts;
 
 protected:
@@ -114,11 +115,11 @@ private:
     void DoClean();
 
     std::map<std::string, std::shared_ptr<ResourceInternal>, std::less<>> resources_;
-    std::vector<std::shared_ptr<ResourceInternal>> loading_;  // those of them that aren't done
+    std::vector<std::shared_ptr<ResourceInternal>> loading_;  // the unfinished ones of resources_
     std::vector<std::shared_ptr<ResourceInternal>> pendingRemoveResources_;
     std::vector<std::shared_ptr<ResourceHandle>> loadedCallbacks_;
     std::vector<std::shared_ptr<ResourceHandle>> pendingLoadedCallbacks_;
-    int needClean_ = -1;  // the frame in which it was asked for
+    int needClean_ = -1;  // the frame in which Clean was called, or -1
     CleanFlag cleanFlag_ = None;
 };
 

@@ -1,4 +1,4 @@
-// The modules that tie the resources into the frame loop, and those that load what is needed before it is needed.
+// Modules that update the resource managers in the frame loop, and modules that preload assets.
 #pragma once
 
 #include "framework/module.h"
@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Drives the resource manager and the groups.
+// Updates the resource manager and the resource groups.
 class ResourceAgent final : public Framework::IModule {
 public:
     static ResourceAgent& Instance() { return engine::Current().Service<ResourceAgent>(); }
@@ -28,7 +28,7 @@ public:
     void Tick() override { OptionalResourceManager::Instance().Tick(); }
 };
 
-// Walks through a list of assets, one at a time, when a script begins it.
+// Loads a list of assets, one after the other, once a script calls Begin.
 class PreLoader : public Framework::IModule {
 public:
     using IsObject = void;
@@ -54,11 +54,11 @@ private:
     const char* listPath_;
     Framework::ResourceRef pathResource_;
     std::deque<std::string> paths_;
-    Framework::ResourceRef resource_;  // under way
+    Framework::ResourceRef resource_;  // being loaded
     bool switch_ = false;
 };
 
-// Once for each installation: brings the bundles of its assets into the cache.
+// Loads its assets once after each installation, so that their bundles are in the disk cache.
 class ResourceDiskCachePreLoader final : public PreLoader {
 public:
     static constexpr const char* PRELOAD_PATH = "preload/diskcache";
@@ -72,12 +72,12 @@ protected:
     void OnLoaded(const Framework::ResourceRef& resource) override;
 };
 
-// Holds its assets in memory, on devices that have enough of it.
+// Keeps its assets in memory, on devices that have enough of it.
 class ResourceMemoryHoldPreLoader final : public PreLoader {
 public:
     static constexpr const char* PRELOAD_PATH = "preload/memoryhold";
     static ResourceMemoryHoldPreLoader& Instance() { return engine::Current().Service<ResourceMemoryHoldPreLoader>(); }
-    // The room that judges the device fills it in.
+    // Set by the client at startup.
     static std::function<bool()> IsMemoryLow;
 
     ResourceMemoryHoldPreLoader() : PreLoader(PRELOAD_PATH) {}

@@ -1,4 +1,4 @@
-// A thing in the scene as the game's code holds it: it may be used after its end, and moves over time.
+// A wrapper of a scene object that can move it gradually, and that is safe to use after the object's destruction.
 #pragma once
 
 #include "engine/scene_object.h"
@@ -8,19 +8,19 @@ namespace Framework {
 
 enum class Space { World, Self };  // Self: relative to the parent
 
-// Whoever owns one calls its Tick. Destroyed, it reads as a neutral placement, and all else does nothing. Objects are
-// made by std::make_shared.
+// Its owner calls Tick. Once it is destroyed, getters return the values of an identity transform, and all else does
+// nothing. To be created with std::make_shared.
 class TransformObject : public std::enable_shared_from_this<TransformObject> {
 public:
     using Vector3 = base::Vector3;
     using Quaternion = base::Quaternion;
     using Transform = engine::Transform;
 
-    explicit TransformObject(engine::SceneObject* object = nullptr);  // a new empty one when there is none
+    explicit TransformObject(engine::SceneObject* object = nullptr);  // nullptr creates an empty one
     virtual ~TransformObject() = default;
     TransformObject(const TransformObject&) = delete;
 
-    virtual void Destroy();  // with the scene object
+    virtual void Destroy();  // destroys the scene object, too
     bool IsDestroyed() const { return isDestroyed_; }
     const base::Ref<engine::SceneObject>& QarnGameObject() const { return object_; }
     bool Active() const { return object_ && object_->IsActive(); }
@@ -40,22 +40,22 @@ public:
     int GetChildCount() const;
     Transform* GetChildByIndex(int index) const;
 
-    // At once. These end a timed change of the same kind, but for SetEulerAngle and SetForward.
+    // These take effect at once. All but SetEulerAngle and SetForward end a gradual change of the same kind.
     void SetPosition(const Vector3& position) { SetPosition(position, Space::World); }
     void SetPosition(float x, float y, float z) { SetPosition({x, y, z}, Space::World); }
     virtual void SetPosition(const Vector3& position, Space relativeTo);
     void SetRotation(const Quaternion& rotation, Space relativeTo);
-    void SetRotation(const Vector3& dir, const Vector3& up);  // nothing when one of them is next to nothing
-    void SetRotationH(const Vector3& dir);                    // the same, kept upright
+    void SetRotation(const Vector3& dir, const Vector3& up);  // does nothing if one of them is almost 0
+    void SetRotationH(const Vector3& dir);                    // the same, but stays upright
     void SetEulerAngles(const Vector3& eulerAngles, Space relativeTo);
-    virtual void SetEulerAngle(float angle);  // about the upright axis
+    virtual void SetEulerAngle(float angle);  // about the vertical axis, in degrees
     void SetForward(const Vector3& value);
     void SetScale(float scale, Space relativeTo) { SetScale(Vector3(scale), relativeTo); }
-    void SetScale(const Vector3& scale, Space relativeTo);  // nothing unless it is above 0
+    void SetScale(const Vector3& scale, Space relativeTo);  // does nothing unless all axes are above 0
     void ResetTransform(const Vector3& position, const Quaternion& rotation, const Vector3& scale);  // local
-    void SetParent(Transform* parent);  // with a neutral placement
+    void SetParent(Transform* parent);  // resets the local position, rotation and scale
 
-    // Gives the child its place relative to this.
+    // Position, rotation and scale are relative to this object.
     void AttachChild(Transform* child, const Vector3& position = {}, const Quaternion& rotation = {},
                      const Vector3& scale = Vector3(1));
     void AttachChild(const TransformObject* child, const Vector3& position = {}, const Quaternion& rotation = {},
@@ -63,7 +63,7 @@ public:
     void DetachChild(Transform* child);
     void DetachChild(const TransformObject* child);
 
-    // Over so many seconds of Tick, each kind by itself; without time, at once.
+    // These change gradually over `time` seconds of Tick, independently of each other; at once if `time` isn't above 0.
     virtual void TranslateTo(const Vector3& position, float time);
     void RotateTo(const Quaternion& rotation, float time);
     void RotateTo(const Vector3& dir, const Vector3& up, float time);
@@ -71,7 +71,7 @@ public:
     void ScaleTo(float scale, float time) { ScaleTo(Vector3(scale), time); }
     void ScaleTo(const Vector3& scale, float time);
     virtual void Tick(float deltaTime);
-    // Ends them where they are.
+    // These end the gradual changes where they are.
     void ResetTransformTimer();
     void ResetTranslateTimer() { translate_.timer.Exceed(); }
     void ResetRotateTimer() { rotate_.timer.Exceed(); }

@@ -8,7 +8,7 @@ namespace Framework {
 
 using namespace base;
 
-constexpr uint64_t MOST_BYTES = 64 << 20;  // players send each other pictures and sounds
+constexpr uint64_t MOST_BYTES = 64 << 20;  // limited, because other players upload pictures and sounds
 
 bool WWWResource::Update() {
     if (IsValid()) return true;
@@ -31,7 +31,7 @@ WWWResourceRef WWWLoader::LoadAsync(const std::string& path, WWWResource::Callba
     auto found = std::find_if(resources_.begin(), resources_.end(), [&](auto& each) { return each->Path() == path; });
     WWWResourceRef resource =
         found != resources_.end() ? *found : resources_.emplace_back(std::make_shared<WWWResource>(path));
-    if (resource->ReferenceCount < INT32_MAX) ++resource->ReferenceCount;  // scripts set it, too
+    if (resource->ReferenceCount < INT32_MAX) ++resource->ReferenceCount;  // scripts can set it, so it could overflow
     if (!loadedCallback) return resource;
     if (resource->IsValid())
         loadedCallback(resource);
@@ -72,9 +72,9 @@ void WWWLoader::Fini() {
 DESCRIBE(WWWResource, "Framework.WWWResource") {
     MEMBERS(ReferenceCount);
     PROPERTIES(Path, Progress, IsValid, WWW);
-    // Of all who wait, together.
     MEMBERS(Update, LoadAsync, Clear);
     type.property(
+        // One function that calls all waiting callbacks.
         "LoadedCallback",
         [](const WWWResource& resource) -> WWWResource::Callback {
             if (resource.LoadedCallback.empty()) return nullptr;
@@ -89,7 +89,7 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
         });
 }
 
-// For scripts, what is no address is the name of a file of the client's own.
+// Scripts may pass the name of one of the client's own files instead of a URL.
 static std::string AddressOf(const std::string& name) {
     const bool isAddress = name.empty() || name.find(":/") != name.npos;
     return isAddress ? name : engine::Files::Own(name);

@@ -1,4 +1,4 @@
-// Files by address: one download serves all who ask for it, and few run at a time.
+// Downloads files by URL. Requests for the same URL share one download, and only a few run at a time.
 #pragma once
 
 #include "base/callback.h"
@@ -11,21 +11,21 @@ namespace Framework {
 class WWWResource;
 using WWWResourceRef = std::shared_ptr<WWWResource>;
 
-// What all who ask for an address hold.
+// The download that all requests for a URL share.
 class WWWResource : public std::enable_shared_from_this<WWWResource> {
 public:
     explicit WWWResource(std::string path) : path_(std::move(path)) {}
 
     const std::string& Path() const { return path_; }
     float Progress() const { return progress_; }
-    bool IsValid() const { return progress_ == 1; }                   // done, well or not
-    std::shared_ptr<engine::WebRequest> WWW() const { return www_; }  // none before its turn has come
+    bool IsValid() const { return progress_ == 1; }                   // done, even if it failed
+    std::shared_ptr<engine::WebRequest> WWW() const { return www_; }  // nullptr until it starts
 
     using Callback = base::Callback<void(WWWResourceRef)>;
     int ReferenceCount = 0;
-    std::vector<Callback> LoadedCallback;  // of those that wait
+    std::vector<Callback> LoadedCallback;  // the callbacks that wait
 
-    bool Update();  // says whether it is done
+    bool Update();  // returns whether it is done
     void LoadAsync();
     void Clear();
 
@@ -41,7 +41,7 @@ public:
     static constexpr int MAXIMUM_NUMBER_OF_PARALLEL_LOADING = 10;
     static WWWLoader& Instance() { return engine::Current().Service<WWWLoader>(); }
 
-    // None for an empty path. The callback comes at once when the file is there already.
+    // Returns nullptr for an empty path. If the file is already there, the callback runs at once.
     WWWResourceRef LoadAsync(const std::string& path, WWWResource::Callback loadedCallback = nullptr);
     void Unload(const WWWResourceRef& resource);
 
@@ -49,7 +49,7 @@ public:
     void Update() override;
 
 private:
-    std::vector<WWWResourceRef> resources_;  // in the order in which they were asked for
+    std::vector<WWWResourceRef> resources_;  // in the order of their first requests
 };
 
 }  // namespace Framework
