@@ -74,7 +74,7 @@ DESCRIBE(WWWResource, "Framework.WWWResource") {
     PROPERTIES(Path, Progress, IsValid, WWW);
     MEMBERS(Update, LoadAsync, Clear);
     type.property(
-        // One function that calls all waiting callbacks.
+        // Read by scripts as one function that calls all waiting callbacks.
         "LoadedCallback",
         [](const WWWResource& resource) -> WWWResource::Callback {
             if (resource.LoadedCallback.empty()) return nullptr;

@@ -1,4 +1,4 @@
-// Where a battle happens: who stands where, and in what light.
+// The scene of a battle: its model, the positions of units and soldiers, and the lighting.
 #pragma once
 
 #include "config/tables/BattleSceneConfig.h"
@@ -8,7 +8,7 @@
 
 namespace Client {
 
-// The side of the screen on which somebody fights.
+// The side of the screen on which a unit fights.
 enum class PlayerUIPosType { E_Null = -1, E_Down, E_Up };
 
 }  // namespace Client
@@ -22,17 +22,18 @@ public:
 
     int BattleSceneID() const { return battleSceneId_; }
     const GameConfiguration::BattleSceneTemplate* BattleSceneTemplate() const;
-    base::Ref<engine::Transform> BattleUnitRootT;  // units stand below it
+    base::Ref<engine::Transform> BattleUnitRootT;  // parent of all units
 
     void Init(int id) override;
     void LoadModelFinish() override;
     void Destroy() override;
 
-    // Where a unit stands: the positions 0 to 5 are below, 6 to 11 above. None for a position of the other side.
+    // Returns where a unit stands. Positions 0 to 5 belong to E_Down, 6 to 11 to E_Up; returns nullptr for a position
+    // of the other side.
     const UnitPosition* GetBattleUnitPos(PlayerUIPosType side, int position) const;
-    // From where it walks in: 12 more than its position.
+    // Returns from where a unit walks into the scene. `position` is the unit's position plus 12.
     const UnitPosition* GetBattleUnitBeginMovePos(int position) const;
-    // The soldiers around a hero; weak devices show fewer.
+    // The number and positions of the soldiers around a hero; weak devices show fewer.
     int GetArmySize() const;
     const SoldierPosition* GetSoldierPosInfoByIndexType(int index) const;
 

@@ -1,4 +1,4 @@
-// How a scene is lit. Sets of values are authored as assets, blended, and applied to the scene.
+// The lighting of scenes. Lighting sets (LightParam) are authored as assets, blended, and applied to the scene.
 #pragma once
 
 #include "base/curve.h"
@@ -6,7 +6,7 @@
 #include "engine/graphics/settings.h"
 #include "scene/screen_effect_param.h"
 
-// The scene's light of a tag: the first that shines, until it is destroyed.
+// Finds the scene's first active light with a tag, and keeps it until it is destroyed.
 class TaggedLight {
 public:
     explicit TaggedLight(std::string tag) : tag_(std::move(tag)) {}
@@ -18,12 +18,12 @@ private:
     base::Ref<engine::Light> light_;
 };
 
-// The groups of a set. GetData takes the values that the scene has now, and says whether it has any. Lerp blends from
-// `from` (rate 0) to `to` (rate 1); what can't be blended changes half-way.
+// The parts of a lighting set. GetData reads the scene's current values, and returns false if it has none. Lerp blends
+// from `from` (rate 0) to `to` (rate 1); values that can't be blended, such as flags, change half-way.
 
 struct AmbientLightParam {
     base::Color SkyColor, GroundColor;
-    bool Enable = false;  // otherwise the scene's own stays
+    bool Enable = false;  // otherwise the scene's ambient light stays
 
     bool GetData();
     void Apply() const;
@@ -35,7 +35,7 @@ struct DirectLightParam {
 
     base::Color DLColor;
     float DLIntensity = 0;
-    base::Quaternion DLRotation{1, 0, 0, 0};  // in the world
+    base::Quaternion DLRotation{1, 0, 0, 0};  // in world space
     float DLShadowStrength = 0;
     float DLShadowBias = 0;
     float DLShadowNormalBias = 0;
@@ -88,32 +88,33 @@ public:
     ScreenEffectParam sceneEffect;
     WaterLightParam waterLight;
 
-    // What counts of the shadow and the fog.
+    // The shadow and fog values that are applied. Subclasses may adapt them first.
     virtual const ShadowParam& Shadow() { return shadow; }
     virtual const FogParam& Fog() { return fog; }
 
-    // Without a target, `result` becomes a copy of `from`.
+    // If `to` is nullptr, `result` becomes a copy of `from`.
     static void Lerp(LightParam& result, LightParam& from, LightParam* to, float rate);
     static void Copy(LightParam& result, LightParam& from);
 
-    // Into the scene, but for what a cinema has taken over.
+    // Applies the set to the scene, except for the parts that a cutscene has taken over.
     void Apply();
-    void ApplyLight();  // without the effects on the camera: skills change those, too
+    void ApplyLight();  // leaves out the camera's effects, which skills change, too
 };
 
-// The map's: shadows and fog reach as far as the camera's zoom asks for.
+// The world map's lighting set: the distances of shadows and fog depend on the camera's zoom.
 class WorldExtendLightParam final : public LightParam {
 public:
-    base::Curve shadowDistanceCurve, fogStartDistanceCurve, fogEndDistanceCurve;  // over the zoom value
+    base::Curve shadowDistanceCurve, fogStartDistanceCurve, fogEndDistanceCurve;  // functions of the zoom value
 
     const ShadowParam& Shadow() override;
     const FogParam& Fog() override;
 
-    // The zoom value of the map's camera, or none while there is no such camera. The map fills it in.
+    // Returns the zoom value of the map's camera, or nullopt while there is no such camera. Set by the client at
+    // startup.
     static std::function<std::optional<float>()> CameraValue;
 };
 
-// Carries sets in a scene.
+// Attaches lighting sets to a scene object.
 class LightParamBehaviour final : public engine::Component {
 public:
     std::vector<base::Ref<LightParam>> param;

@@ -69,7 +69,7 @@ void QuickChangeRenderStateMachine::Update(WorldSceneRenderParam& world) {
                          : state_ == State::Tick ? params_->quickTickTime
                                                  : params_->quickOutTime;
     const float progress = durationTime_ < length ? durationTime_ / length : 1;
-    // How far the effect has taken over from the lighting of the game.
+    // The weight of the effect against the lighting of the game, from 0 to 1.
     const float share = state_ == State::In ? progress * progress : state_ == State::Tick ? 1 : 1 - progress * progress;
 
     gameLightRotation_.y += delta * params_->lightRotateSpeedY();

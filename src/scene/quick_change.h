@@ -1,4 +1,4 @@
-// A short effect on the map: the sun spins, and the colours run through whole days within seconds.
+// A short time-lapse effect on the map: the sun spins, and the colours run through whole days within seconds.
 #pragma once
 
 #include "resources/resource_manager.h"
@@ -16,32 +16,34 @@ struct QuickChangePair {
     static QuickChangePair Lerp(const QuickChangePair& left, const QuickChangePair& right, float rate);
 };
 
-// The authored part of it.
+// The settings of the effect, authored as an asset.
 class QuickChangeRenderParams final : public engine::Asset {
 public:
-    float lightRotateTargetX = 35;  // how far the sun tilts
-    int quickRoundTimes = 1;        // days, and turns of the sun
+    float lightRotateTargetX = 35;  // the sun's x angle during the effect, in degrees
+    int quickRoundTimes = 1;        // number of days, and of the sun's rotations
     float quickInTime = 1, quickTickTime = 1, quickOutTime = 1;
-    std::vector<QuickChangePair> quickChangePair;  // by their hours
+    std::vector<QuickChangePair> quickChangePair;  // sorted by hour
 
-    float lightRotateSpeedY() const { return RoundsPerSecond() * 360; }  // degrees a second
-    float hourSpeed() const { return RoundsPerSecond() * 24; }           // hours a second
+    float lightRotateSpeedY() const { return RoundsPerSecond() * 360; }  // degrees per second
+    float hourSpeed() const { return RoundsPerSecond() * 24; }           // hours per second
     float RoundsPerSecond() const {
         const float total = quickInTime + quickTickTime + quickOutTime;
         return total > 0 ? float(quickRoundTimes) / total : 0;
     }
-    // Between the two keys around the hour; the first where there are none. `none` when there are no keys at all.
+    // Blends the two keys around the hour. Returns the first key if the hour isn't between two, and `none` if there are
+    // no keys.
     QuickChangePair PairAt(float hour, const QuickChangePair& none) const;
 };
 
-// Blends from the lighting of the moment into the effect and back.
+// Blends from the current lighting into the effect and back.
 class QuickChangeRenderStateMachine {
 public:
     static constexpr const char* QuickChangeRenderParamsPath = "RenderParam/quickchange/quickchange";
 
     bool InMachine() const { return state_ != State::None; }
-    void Start();  // nothing while it runs
-    // Every frame while it runs. It begins once its asset is there, and ends when there is none.
+    void Start();  // does nothing while the effect is running
+    // To be called every frame while the effect is running. The blending begins once the settings have loaded. If they
+    // can't be loaded, the effect ends.
     void Update(WorldSceneRenderParam& world);
     void Stop();
 
@@ -51,12 +53,13 @@ private:
     void ApplyPair(const QuickChangePair& pair);
 
     State state_ = State::None;
-    float durationTime_ = 0;  // in the state
+    float durationTime_ = 0;  // seconds in the current state
     Framework::ResourceRef resource_;
     base::Ref<QuickChangeRenderParams> params_;
     TaggedLight light_{DirectLightParam::LIGHT_TAG};
 
-    // How it was when the effect began. The sun turns on from there, whoever shows another light meanwhile.
+    // The lighting when the effect began. The sun's rotation and the hour advance from there, even if other code
+    // changes the scene's light meanwhile.
     base::Vector3 gameLightRotation_{0, 0, 0};
     QuickChangePair gamePair_;
     float currenthour_ = 0;

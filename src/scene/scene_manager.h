@@ -1,4 +1,4 @@
-// The place that is shown: a model from the configuration, one at a time.
+// The current scene, such as a battlefield: a model that the configuration names. There is one at a time.
 #pragma once
 
 #include "resources/model.h"
@@ -18,7 +18,7 @@ public:
 
     virtual void Init(int id);
     virtual void LoadModel(const Framework::ResourceGroupRef& group, Framework::ModelManager::LoadCallback onLoad);
-    virtual void LoadModelFinish() {}  // after onLoad
+    virtual void LoadModelFinish() {}  // called after onLoad
     virtual void Destroy();
 
 private:
@@ -31,9 +31,9 @@ class SceneManager {
 public:
     static SceneManager& Instance() { return engine::Current().Service<SceneManager>(); }
 
-    bool highQuality = true;  // more soldiers
+    bool highQuality = true;  // battles show more soldiers
 
-    // In place of the current one.
+    // Replaces the current scene.
     void CreateScene(std::shared_ptr<BaseScene> scene, int id, const Framework::ResourceGroupRef& group = nullptr,
                      Framework::ModelManager::LoadCallback onLoad = nullptr);
     void DestroyScene();

@@ -1,5 +1,6 @@
-// Who lights the scene. Each kind of scene has an owner of the lighting; the one on top of the stack is at work. Others
-// may change the light for a while; then he shows his own again.
+// Decides which object controls the scene's lighting. Each kind of scene has such an owner, a BaseSceneRenderParam; the
+// one on top of the stack is active. Other code may change the lights for a while, and calls ShowAgain afterwards, so
+// that the owner applies its own lighting again.
 #pragma once
 
 #include "framework/module.h"
@@ -13,10 +14,10 @@ public:
     static SceneRenderManager& Instance() { return engine::Current().Service<SceneRenderManager>(); }
 
     Owner Param() const { return paramStack_.empty() ? nullptr : paramStack_.back(); }
-    // These do nothing while the module isn't inited.
-    void SetParam(Owner param);  // in place of all others
+    // SetParam and Push do nothing before the module's first Init.
+    void SetParam(Owner param);  // replaces all others
     void Push(Owner param);
-    void Pop(const BaseSceneRenderParam& param);  // wherever it stands
+    void Pop(const BaseSceneRenderParam& param);  // removes it, wherever it is in the stack
     void ShowAgain() const;
     void SetActive(bool active) { active_ = active; }
 
@@ -30,35 +31,36 @@ private:
     bool active_ = true;
 };
 
-// Blends from one lighting set to the next and shows the blend. Owners are made by std::make_shared.
+// An owner of the lighting: blends from one lighting set to the next and applies the result. To be created with
+// std::make_shared.
 class BaseSceneRenderParam : public std::enable_shared_from_this<BaseSceneRenderParam> {
 public:
     virtual ~BaseSceneRenderParam() = default;
 
-    float ChangeProcess = 0;  // of the blend, from 0 to 1
+    float ChangeProcess = 0;  // progress of the blend, from 0 to 1
     float ChangeTotalTime = 1.3f;
     float Speed = 0;  // a blend lasts ChangeTotalTime / Speed seconds
 
     virtual void Prepare();  // becomes the only owner
     virtual void Update();
-    virtual void LetGo() {}  // of what it has loaded, when another takes its place
+    virtual void LetGo() {}  // releases loaded assets when SetParam or Fini removes this owner
     void ShowAgain() const;
-    virtual void Dispose();  // leaves the stack
+    virtual void Dispose();  // removes this owner from the stack
 
 protected:
-    void Push();  // on top of the others
-    // Blends to the set from where the last blend was going. The first set shows at once.
+    void Push();  // puts this owner on top of the stack
+    // Starts to blend from the target of the last blend to `param`. The first set is always applied at once.
     void Start(base::Ref<LightParam> param, bool immediately);
-    void Show(float rate);  // from the current to the expected set
+    void Show(float rate);  // applies the blend of current_ and expect_
 
     base::Ref<LightParam> current_, expect_;
-    std::unique_ptr<LightParam> lerping_;  // what is shown
+    std::unique_ptr<LightParam> lerping_;  // the blend that is applied
 
 private:
     bool disposed_ = false;
 };
 
-// Goes through the sets of the scene object "LightParam".
+// Cycles through the lighting sets of the scene object "LightParam".
 class BattleSceneRenderParam final : public BaseSceneRenderParam {
 public:
     void Prepare() override;
@@ -70,7 +72,7 @@ private:
     size_t next_ = 0;
 };
 
-// Shows the set that a character's model carries.
+// Applies the lighting set that is attached to a character's model.
 class CharViewSceneRenderParam final : public BaseSceneRenderParam {
 public:
     void Prepare() override { Push(); }

@@ -17,8 +17,8 @@ void ScreenEffectParam::SearchCamera() {
     camera_ = isSeen ? &main->GetObject() : engine::Scene::FindByTag("PreviewCamera");
 }
 
-// A field that the class doesn't have, or a value that it doesn't take, is said once and left out from then on. What
-// the field makes of the text is found out once, too: many frames need it.
+// Finds the field and converts the text to the field's type. This happens only once, because the value is applied in
+// many frames. An unknown field or an invalid value is logged, and ignored from then on.
 static void Resolve(ValueWrapper& value, const Type& type) {
     const Member* field = type.FindMember(value.FieldName);
     try {

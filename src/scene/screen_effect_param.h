@@ -1,5 +1,5 @@
-// Values for the effects on the scene's camera. Effects and their fields are known by name only, so that a lighting set
-// can drive any component there is.
+// Settings of the screen effects on the scene's camera. Effects and their fields are given by name, so that a lighting
+// set can control any component.
 #pragma once
 
 #include "base/value_list.h"
@@ -10,27 +10,28 @@ struct ValueWrapper {
     std::string FieldName;
     std::string Value;  // as JSON text
 
-    const base::Member* Info = nullptr;  // the field, once it is found
-    base::Value OriginValue;             // the value as the field has it, or a blend of two
+    const base::Member* Info = nullptr;  // the field; nullptr until it is found
+    base::Value OriginValue;             // the value converted to the field's type, or a blend of two
 };
 
-// One component.
+// The values of one component.
 struct ScriptWrapper {
-    std::string ScriptName;  // its class
+    std::string ScriptName;  // name of its class
     std::vector<ValueWrapper> Values;
     bool Enabled = false;
 
-    const base::Type* ScriptType = nullptr;  // the class, once it is found
+    const base::Type* ScriptType = nullptr;  // the class; nullptr until it is found
     base::Ref<engine::Component> CacheBehaviour;
 };
 
 struct ScreenEffectParam {
-    // Copies share it. Sets that name the same class list its fields in the same order.
+    // Shared by all copies. To be blended, the fields of a class must have the same order in both lighting sets.
     std::shared_ptr<std::vector<ScriptWrapper>> Scripts;
 
-    // Finds the components, or adds them to the camera, and gives them their values.
+    // Applies the values to the camera's components. Adds missing components to it.
     void Apply();
-    // Without a list in `to`, all stays as in `from`. What only `from` names keeps what it was given last.
+    // Returns `from` if `to` has no list. Components that only `from` names are left out, so they keep their last
+    // values.
     static ScreenEffectParam Lerp(ScreenEffectParam& from, ScreenEffectParam& to, float rate);
 
 private:

@@ -36,7 +36,7 @@ void Append(std::vector<Value>& to, const std::vector<Value>& from, size_t count
     to.resize(to.size() + count - from.size(), missing);
 }
 
-// All that is drawn with the same settings.
+// The renderers with the same layer and shadow settings, and their combined mesh.
 struct Group {
     std::vector<MeshRenderer*> renderers;
     std::vector<Ref<engine::Material>> materials;
@@ -48,7 +48,8 @@ struct Group {
         const size_t count = data.vertices.size();
         const Vector3 x(toRoot[0]), y(toRoot[1]), z(toRoot[2]);
         const bool isMirrored = glm::dot(x, glm::cross(y, z)) < 0;
-        // Upright on the surface whatever the scale, also on what is scaled flat.
+        // This cofactor matrix keeps normals perpendicular to the surface under any scale, even if one axis is scaled
+        // to 0.
         const glm::mat3 normalTurn =
             glm::mat3(glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)) * (isMirrored ? -1.0f : 1.0f);
         for (const Vector3& vertex : data.vertices) mesh.vertices.push_back(TransformPoint(toRoot, vertex));

@@ -1,12 +1,12 @@
-// What never moves, drawn as one: a draw for each material instead of one for each object. When one of the objects is
-// hidden, destroyed or given another look, the others become a new one.
+// Static batching: meshes that never move are combined, which takes one draw call per material instead of one per
+// object. If one of the objects is hidden, destroyed or gets other materials, the batch is built anew.
 #pragma once
 
 #include "engine/graphics/renderer.h"
 
 class StaticBatch final : public engine::Renderer {
 public:
-    // Takes the place of the plain renderers on the object and below it. What something may move is left alone.
+    // Batches the opaque meshes on and below the object. Leaves out those with components that might move them.
     static void Combine(engine::SceneObject& root);
 
     engine::Mesh* DrawnMesh() const override { return mesh_.Get(); }

@@ -1,4 +1,4 @@
-// What playing cinemas have for themselves: the rest of the client leaves it alone meanwhile.
+// Parts of the client that playing cutscenes have taken over. All other code leaves them alone meanwhile.
 #pragma once
 
 #include "engine/engine.h"
@@ -10,7 +10,7 @@ public:
     static TakeOver& Get() { return engine::Current().Service<TakeOver>(); }
 
     bool Has(ClientPart part) const { return takers_[size_t(part)] > 0; }
-    // Whether it is the first who takes the part, and the last who gives it back.
+    // Takers are counted. Take returns whether the part was free before, and Give whether it is free again.
     bool Take(ClientPart part) { return takers_[size_t(part)]++ == 0; }
     bool Give(ClientPart part) { return Has(part) && --takers_[size_t(part)] == 0; }
 

@@ -10,7 +10,7 @@ using Framework::ResourceGroupManager, Framework::ResourceGroupRef;
 
 static constexpr TimeSpan ONE_DAY{TICKS_PER_DAY};
 
-// "6:30", "18:00:00.0" or "6:30 PM", also behind a date. Anything else is none.
+// Reads "6:30", "18:00:00.0" or "6:30 PM", also after a date. Returns nullopt for anything else.
 static std::optional<TimeSpan> ParseTimeOfDay(const std::string& text) {
     int hours = 0, minutes = 0, seconds = 0, end = 0;
     const char* time = text.c_str() + (text.find_last_of(" T", text.find(':')) + 1);
@@ -77,7 +77,7 @@ void WorldSceneRenderParam::PickRenderParam() {
         if (!current_) show(index_);
         return;
     }
-    // At the very time of a set, two segments hold it: the one that begins counts.
+    // Two segments contain the exact time of a lighting set. The last one is taken; both show that set then.
     for (size_t i = 0; i + 1 < paramList_.size(); ++i) {
         if (!Holds(i, now)) continue;
         show(i);
@@ -85,7 +85,7 @@ void WorldSceneRenderParam::PickRenderParam() {
     }
 }
 
-// Moves forward only, and in steps: a correction of the clock doesn't show.
+// The rate only grows, and in steps, so that corrections of the clock can't be seen.
 void WorldSceneRenderParam::UpdateRate() {
     if (paramList_.empty()) return;
     const TimeSpan now = CurrentTimeOfDay();

@@ -13,9 +13,9 @@ public:
     bool IsLoaded() const { return isLoaded_; }
     base::Callback<void()> OnRenderParamloaded;
 
-    void Prepare() override;  // loads the sets that the configuration names
+    void Prepare() override;  // loads the lighting sets that the configuration names
     void Update() override;
-    void Apply();  // what the time asks for
+    void Apply();  // applies the lighting of the current time
     const LightParam& Shown() const { return *lerping_; }
     void SetActive(bool active) { active_ = active; }
     void SetQuickChange() { quickchange_.Start(); }
@@ -32,10 +32,11 @@ private:
     void UpdateRate();
     bool Holds(size_t segment, base::TimeSpan time) const;
 
-    // By their times; the first stands once more at the end. A segment goes from one to the next.
+    // The lighting sets in the order of their times, with the first one repeated at the end. A segment lies between two
+    // neighbours.
     std::vector<RenderParamPair> paramList_;
-    size_t index_ = 0;  // of the segment
-    float rate_ = 0;    // how far into it
+    size_t index_ = 0;  // of the current segment
+    float rate_ = 0;    // progress within the segment, from 0 to 1
     bool isLoaded_ = false;
     bool active_ = true;
     Framework::ResourceGroupRef group_;

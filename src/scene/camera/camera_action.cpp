@@ -127,7 +127,7 @@ void ActionMngr::RemoveAction(const std::type_info& type) {
         if (IsOfType(*action, type)) RemoveAction(action);
 }
 
-// Actions may add and remove others meanwhile.
+// Iterates over a copy, because actions may add and remove others.
 void ActionMngr::Update() {
     for (const Action& action : std::vector(actions_.begin(), actions_.end())) {
         if (std::find(actions_.begin(), actions_.end(), action) == actions_.end()) continue;

@@ -1,4 +1,4 @@
-// Pieces of camera motion: started once, then updated every frame until they say that they have finished.
+// Camera movements, each of which is started once, then updated every frame until it is finished.
 #pragma once
 
 #include <list>
@@ -10,7 +10,7 @@ namespace Client::CameraAction {
 using base::Quaternion;
 using base::Vector3;
 
-enum class ActionExcuteType { Multi, Single };  // single: one of its class at a time
+enum class ActionExcuteType { Multi, Single };  // Single: only one action of its class at a time
 enum ActionExcutePriority : int { VeryFirst = 0, First = 50, Middle = 100, Last = 200 };
 
 class CameraActionBase {
@@ -25,8 +25,8 @@ public:
     void Reset() { isFinished_ = false; }
     bool IsFinished() const { return isFinished_; }
 
-    base::Event<> OnFinish;  // once, when it is stopped
-    const int Priority;      // lower ones come first
+    base::Event<> OnFinish;  // raised once, when the action is stopped
+    const int Priority;      // lower values are updated first
     const ActionExcuteType ExcuteType;
 
 protected:
@@ -48,7 +48,7 @@ private:
     std::optional<Vector3> position_, rotation_;
 };
 
-// Both in a straight line, as far as they are given.
+// Interpolates position and rotation, or the one that is given, over `time` seconds.
 class ActionMoveLerp final : public CameraActionBase {
 public:
     ActionMoveLerp(std::optional<Vector3> position, std::optional<Vector3> rotation, float time);
@@ -77,7 +77,7 @@ private:
     float currentSpeed_ = 0;
 };
 
-// Stands beside something and looks at it, until it is removed.
+// Keeps the camera at an offset from the target, looking at it, until the action is removed.
 class ActionFollowTarget final : public CameraActionBase {
 public:
     ActionFollowTarget(engine::Transform& target, const Vector3& relativePos);
@@ -89,7 +89,8 @@ private:
     Vector3 relativePos_;
 };
 
-// Settles at a height above the ground, until it is removed. Within the buffer it stays where it is.
+// Moves the camera gradually to the height (y) `heightGap`, until the action is removed. Ignores differences below
+// `buffer`.
 class ActionHeightAdjustByTerrain final : public CameraActionBase {
 public:
     ActionHeightAdjustByTerrain(float heightGap, float buffer);
@@ -100,13 +101,13 @@ private:
     float heightGap_, gapBuffer_;
 };
 
-// The actions of one owner, who updates it every frame.
+// The actions of one owner, which calls Update every frame.
 class ActionMngr {
 public:
     using Action = std::shared_ptr<CameraActionBase>;
     ~ActionMngr() { Dispose(); }
 
-    bool AddAction(const Action& action);  // false for a second single one; neither initialises nor starts it
+    bool AddAction(const Action& action);  // false for a second one if it is Single; doesn't call Init or Start
     void RemoveAction(const Action& action);
     template <class T>
     void RemoveAction() {
@@ -115,7 +116,7 @@ public:
     void Update();
     void Dispose();
 
-    // Puts higher priorities first: 1 when a's is lower, 0 when they are equal, -1 otherwise.
+    // A comparison that sorts higher priorities first: 1 if a's is lower, 0 if both are equal, otherwise -1.
     static int SortAction(const Action& a, const Action& b) {
         return int(a->Priority < b->Priority) - int(a->Priority > b->Priority);
     }
@@ -123,7 +124,7 @@ public:
 private:
     void RemoveAction(const std::type_info& type);
 
-    std::list<Action> actions_;  // by priority, then in the order in which they came
+    std::list<Action> actions_;  // by priority, then in the order of addition
     bool disposed_ = false;
 };
 

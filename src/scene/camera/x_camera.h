@@ -1,4 +1,4 @@
-// Holds a camera for those who pose it.
+// A wrapper that moves and turns a camera.
 #pragma once
 
 #include "base/maths.h"
@@ -11,8 +11,9 @@ class CameraActionBase;
 
 namespace Client {
 
-// Places are in the world, or relative to the camera's parent when they are local. Angles are in degrees. Every move
-// keeps a locked camera turned to its point; every turn drops the lock. Made by std::make_shared: actions hold it.
+// Positions and rotations are in world space or, with isLocal, relative to the camera's parent. Angles are in degrees.
+// LookAt can lock the camera on a point: every move then keeps it turned to the point, and every turn ends the lock. To
+// be created with std::make_shared, because actions share it.
 class XCamera : public std::enable_shared_from_this<XCamera> {
 public:
     using Vector2 = base::Vector2;
@@ -26,24 +27,24 @@ public:
 
     void LookAt(const Vector3& worldPoint, bool isLock);
     void Unlock() { lockedTarget_.reset(); }
-    void LookTo(const Vector3& direction, bool isLocal);  // angles
+    void LookTo(const Vector3& direction, bool isLocal);  // `direction` is in Euler angles
 
     void Move(const Vector3& move, bool isLocal);
     void MoveBySelfAxes(const Vector3& move);
     void MoveTo(const Vector3& target, bool isLocal);
     void MoveTo(float x, float y, float z, bool isLocal) { MoveTo({x, y, z}, isLocal); }
 
-    // Local turns are about the camera's own axes.
+    // With isLocal, Rotate turns the camera about its own axes.
     void Rotate(const Vector3& eulerAngle, bool isLocal);
     void Rotate(const Quaternion& rotation, bool isLocal);
     void RotateTo(const Vector3& eulerAngle, bool isLocal) { RotateTo(base::FromEuler(eulerAngle), isLocal); }
     void RotateTo(const Quaternion& rotation, bool isLocal);
-    // Goes round a point, x degrees up and y degrees about the vertical axis. The lock stays.
+    // Moves the camera around a point, x degrees up and y degrees about the vertical axis. The lock stays.
     void RotateAround(const Vector2& rotation, const Vector3& center);
 
     void SetTransform(const std::optional<Vector3>& position, const std::optional<Vector3>& rotation, bool isLocal);
 
-    // Begins an action. Whoever wants more of it than its start updates it, most easily by an ActionMngr.
+    // Initialises and starts an action. The caller must update it afterwards, for example with an ActionMngr.
     void DoAction(const std::shared_ptr<CameraAction::CameraActionBase>& action);
 
 private:
@@ -54,6 +55,6 @@ private:
     std::optional<Vector3> lockedTarget_;
 };
 
-void SyncSceneUICamera();  // those below the main camera see the world as it does
+void SyncSceneUICamera();  // copies the main camera's projection to all cameras below it
 
 }  // namespace Client

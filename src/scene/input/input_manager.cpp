@@ -7,7 +7,8 @@ namespace Client::Input {
 
 using engine::Gestures, engine::GraphicRaycaster;
 
-// On a root that widgets open on, or on the developers' console. Other canvases don't stop fingers.
+// The interface is what lies below these roots, on which widgets and the developers' console open. Other canvases don't
+// block gestures.
 static bool IsOnInterface(const engine::CanvasHit& hit) {
     for (const engine::Transform* at = &hit.object->GetTransform(); at; at = at->Parent())
         for (const char* root : {"XUIRoot", "XUIRootScene", "XUIRootBoard", "XUIRootConsole"})
@@ -28,7 +29,7 @@ void InputManager::Init() {
     isInited_ = true;
 }
 
-// Listeners may come and go meanwhile.
+// Iterates over a copy, because listeners may be added and removed meanwhile.
 template <class T>
 void InputManager::OnGesture(const T& gesture) {
     base::CallEach(List<T>(Listeners<T>()), gesture);

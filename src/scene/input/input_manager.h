@@ -1,4 +1,4 @@
-// Hands gestures to those who listen, unless they begin on the interface.
+// Passes gestures to listeners, unless they begin on the interface.
 #pragma once
 
 #include "engine/engine.h"
@@ -7,7 +7,7 @@
 
 namespace Client::Input {
 
-// The kinds of gestures T are those of engine/gestures/gestures.h.
+// T is one of the gestures in engine/gestures/gestures.h.
 template <class T>
 using GestureEventHandler = base::Callback<void(const T&)>;
 
@@ -15,14 +15,14 @@ class InputManager final : public Framework::IModule {
 public:
     static InputManager& Instance() { return engine::Current().Service<InputManager>(); }
 
-    // A handler listens once, however often it is added.
+    // Does nothing if the handler is already a listener.
     template <class T>
     void AddListener(GestureEventHandler<T> handler);
     template <class T>
     void RemoveListener(const GestureEventHandler<T>& handler) {
         std::erase(Listeners<T>(), handler);
     }
-    // In place of all others of its kind, which are returned.
+    // Replaces all listeners of this kind of gesture, and returns them.
     template <class T>
     std::vector<GestureEventHandler<T>> MonopolizeListener(GestureEventHandler<T> handler) {
         return std::exchange(Listeners<T>(), {std::move(handler)});
@@ -32,7 +32,7 @@ public:
         Listeners<T>().clear();
     }
 
-    // Whether no element of the interface lies there.
+    // Returns whether there is no element of the interface at the position.
     static bool CheckByPosition(const base::Vector2& position);
 
     void Init() override;
