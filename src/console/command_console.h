@@ -1,15 +1,15 @@
-// The commands that the scripts publish, and those of them that begin like what is typed.
+// Autocompletion: finds the commands of the scripts whose Tips begin with the typed text.
 #pragma once
 
 #include "console/script_tables.h"
 
 class CommandConsoleViewModel {
 public:
-    bool Match(const std::string& input);  // in any letter case
+    bool Match(const std::string& input);  // ignores case
     using Commands = std::vector<DebugConsole::GmCommandInfo>;
     const Commands& FoundCommandList() const { return foundCommandList_; }
     bool IsMatch = false;
-    std::string AutoComplete(int index) const;  // empty when there is none
+    std::string AutoComplete(int index) const;  // empty if the index has none
 
 private:
     Commands totalCommandList_ = DebugConsole::ReadCommands();

@@ -149,7 +149,7 @@ void ConsoleUILayout::RefreshTexts() {
     SerialView::Changes changes;
     Try([&] { changes = texts_.Refresh(Mode()); });
     if (texts_.IsError()) texts_.Entries().push_back({-1, NO_MODE});
-    // The lines that are in sight stay where they are.
+    // The visible lines stay in place when lines above them are removed.
     if (!autoBottom_) textOffset_ = std::max(0.0f, textOffset_ - changes.removedHeight);
 }
 
@@ -170,7 +170,7 @@ void ConsoleUILayout::Draw() {
     const ConsoleCustomMode* mode = Mode();
     const bool hasTexts = !mode || mode->ShowTextPanel(), hasButtons = mode && mode->ShowButtonPanel();
     const bool hasInput = mode && mode->ShowInputPanel();
-    // On upright screens the selector has a row of its own.
+    // On narrow screens, the selector has a row of its own.
     constexpr float SWITCHES = 480;
     const bool isNarrow = size.x < SWITCHES * 2;
     const Rect selector{GAP, GAP, size.x - (isNarrow ? 0 : SWITCHES) - GAP * 2, ROW};

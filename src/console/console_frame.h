@@ -1,4 +1,4 @@
-// What is seen of the debug console. Without one in the scene the console can't open.
+// The user interface of the debug console. Without a ConsoleUIMain in the scene, the console can't open.
 #pragma once
 
 #include "console/console_manager.h"
@@ -12,18 +12,18 @@ class RectTransform;
 
 namespace DebugConsole {
 
-// The layout of the current mode: selector, lines, buttons and the input line.
+// The open console: the selector of modes, and the text lines, buttons and input line of the current mode.
 class ConsoleUILayout {
 public:
     bool IsShow() const { return isShow_; }
     void Show();
     void Hide();
-    void ChangeHalf() { scale_ = 1.5f - scale_; }  // all of it in a quarter of the screen, and back
-    base::Rect Place() const;                      // on the screen
+    void ChangeHalf() { scale_ = 1.5f - scale_; }  // toggles between the whole screen and a quarter
+    base::Rect Place() const;                      // the part of the screen that it covers
 
     void Init();
-    void ResetUI();  // begins the lists anew, and nothing is typed
-    void Refresh();  // every frame
+    void ResetUI();  // reads both lists again and clears the input line
+    void Refresh();  // to be called every frame
     void Draw();
 
 private:
@@ -41,23 +41,23 @@ private:
     static const SerialView::Source TEXTS, BUTTONS;
     SerialView texts_{TEXTS}, buttons_{BUTTONS};
     float textOffset_ = 0, buttonOffset_ = 0;
-    bool isScrolledToLastButton_ = false;  // with the next drawing
+    bool isScrolledToLastButton_ = false;  // scrolls there in the next Draw
 
     bool isShow_ = false;
     float scale_ = 1;
-    bool followsMode_ = true;  // otherwise the lists change only with the mode
-    bool autoBottom_ = true;   // keeps the newest line in sight
+    bool followsMode_ = true;  // if false, the lists change only with the mode
+    bool autoBottom_ = true;   // keeps the newest line visible
     bool isSelecting_ = false;
     std::string input_;
 };
 
-// The console folded up.
+// The collapsed console: a small button that can be dragged.
 class ConsoleLevitatedSphere {
 public:
     static constexpr float SIZE = 72;
     bool isShow = false;
     base::Rect Place() const { return {center_.x - SIZE / 2, center_.y - SIZE / 2, SIZE, SIZE}; }
-    void Draw();  // opens the layout when it is touched, and follows a finger that drags it
+    void Draw();  // also handles the pointer: a tap opens the layout
 
 private:
     base::Vector2 center_{SIZE, SIZE * 2};
@@ -67,7 +67,7 @@ private:
 
 class ConsoleUIMain : public engine::Component {
 public:
-    ShowEnum defaultShowEnum = ShowEnum::None;  // from the start on
+    ShowEnum defaultShowEnum = ShowEnum::None;  // how the console is shown at the start
 
     void Show(ShowEnum state);
     void Hide() { Show(ShowEnum::None); }
@@ -87,8 +87,8 @@ private:
     bool isShow_ = false;
     ConsoleUILayout layout_;
     ConsoleLevitatedSphere sphere_;
-    base::Ref<engine::SceneObject> canvas_;        // takes what is touched on the console
-    base::Ref<engine::RectTransform> background_;  // and darkens what is behind it
+    base::Ref<engine::SceneObject> canvas_;        // keeps touches on the console from the game
+    base::Ref<engine::RectTransform> background_;  // darkens the game behind the console
 };
 
 }  // namespace DebugConsole

@@ -7,14 +7,14 @@
 
 namespace DebugConsole {
 
-// While one stands in the scene, it collects. What was collected stays.
+// Collects entries while it is in the scene. They are kept after its destruction.
 class ConsoleLog : public LogReader {
 public:
     struct Entries {
-        std::deque<std::string> ConsoleOutput;  // the oldest first
+        std::deque<std::string> ConsoleOutput;  // oldest first
         int textStartSerial = 0;
         int textEndSerial = -1;
-        int MaxLogAmount = 30;  // grows with errors
+        int MaxLogAmount = 30;  // grows with each error
     };
     static Entries& Get();
     static void AddNewOutput(const std::string& msg);

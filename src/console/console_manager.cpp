@@ -68,7 +68,7 @@ std::string ConsoleManager::NameOf(const ConsoleCustomMode* mode) {
     return name;
 }
 
-// Showing and hiding a mode may report the selection again.
+// Showing and hiding a mode may call this again: modePending_ ends such calls.
 void ConsoleManager::OnModeChanged(int index) {
     if (std::exchange(modePending_, true)) return;
     if (ConsoleCustomMode* old = GetMode())

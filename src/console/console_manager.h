@@ -1,4 +1,4 @@
-// The debug console: its modes, and which of them is current. What is seen of it is the frame's (console_frame.h).
+// The debug console: its modes, and which of them is current. Its user interface is in console_frame.h.
 #pragma once
 
 #include "base/ref.h"
@@ -20,9 +20,9 @@ public:
     using IsObject = void;
     static ConsoleManager& Instance() { return engine::Current().Service<ConsoleManager>(); }
 
-    // The first frame counts for as long as it is there; false for others.
+    // Registers the user interface. Returns false while another one exists.
     bool TrySetMono(ConsoleUIMain& frame);
-    void Init();  // makes the modes and shows the first one
+    void Init();  // creates the modes and selects the first one
 
     void Open();
     void Close();
@@ -46,11 +46,11 @@ private:
     base::Ref<ConsoleUIMain> consoleUIMain_;
     int curModeIndex_ = -1;
     bool modePending_ = false;
-    std::vector<std::unique_ptr<ConsoleCustomMode>> defineList_;  // nullptr where one couldn't be made
+    std::vector<std::unique_ptr<ConsoleCustomMode>> defineList_;  // nullptr if creating a mode failed
     std::vector<std::string> modeNames_;
 };
 
-// Runs what may fail; then it is logged, and the answer is false.
+// Calls the function. If it throws, logs the error and returns false.
 bool Try(const std::function<void()>& call);
 
 }  // namespace DebugConsole

@@ -1,13 +1,13 @@
-// Modes of the debug console. Each brings numbered lines, numbered buttons and what it does with typed text; the
-// console shows them and follows their numbers.
+// Modes of the debug console. Each has text lines and buttons with serial numbers, and handles typed text. The console
+// recognises changes by the serial numbers.
 #pragma once
 
 #include "base/common.h"
 
 namespace DebugConsole {
 
-// Lines carry consecutive serials, and so do buttons. One that drops lines at the front raises its start, one that adds
-// lines raises its end, and one with wholly new content goes on behind its old end.
+// Lines have consecutive serial numbers, and so do buttons. A mode removes lines at the front by raising the start
+// serial, and adds lines by raising the end serial. If all content changes, it continues after the old end serial.
 class ConsoleCustomMode {
 public:
     virtual ~ConsoleCustomMode() = default;
@@ -18,22 +18,24 @@ public:
     virtual std::string InputPlaceholderText() const { return "Enter text.."; }
     virtual std::string InputButtonText() const { return "Enter"; }
     virtual void OnTextInput(const std::string& /*input*/) {}
-    virtual std::string GetName() const;  // the class's, unless it is overridden
+    virtual std::string GetName() const;  // by default the name of the class
 
-    virtual void OnEnable() {}  // selected and deselected
+    // OnEnable and OnDisable: the mode is selected or deselected. OnShow and OnHide: the console is shown or hidden
+    // while the mode is selected.
+    virtual void OnEnable() {}
     virtual void OnDisable() {}
-    virtual void OnShow() {}  // visible with this mode
+    virtual void OnShow() {}
     virtual void OnHide() {}
 
     virtual int GetStartTextSerial() const { return 0; }
-    virtual int GetEndTextSerial() const { return -1; }  // below 0 when there are none
+    virtual int GetEndTextSerial() const { return -1; }  // below the start serial if there are no lines
     virtual std::string GetText(int /*serial*/) const { return ""; }
     virtual int GetStartButtonSerial() const { return 0; }
     virtual int GetEndButtonSerial() const { return -1; }
     virtual std::string GetButtonName(int /*serial*/) const { return ""; }
     virtual void OnButton(int /*serial*/) {}
 
-    // Puts text into the input line, which takes it when it sees that it is new.
+    // Puts text into the console's input line, which reads it when IsDirtyInput is set.
     void SetInput(std::string input);
     const std::string& GetInput(bool resetDirty);
     bool IsDirtyInput = false;
@@ -42,7 +44,8 @@ private:
     std::string input_;
 };
 
-// Beside the class of a mode, so that the console finds it; lower priorities come first in the selector:
+// Registers a mode with the console. Lower priorities come first in the selector. To be defined beside the mode's
+// class:
 //   const CustomModeAttribute MODE(2, &std::make_unique<ConsoleLogMode>);
 struct CustomModeAttribute {
     using Make = std::function<std::unique_ptr<ConsoleCustomMode>()>;
@@ -54,14 +57,14 @@ struct CustomModeAttribute {
     Make make;
 };
 
-// One during which the player's fingers don't move the world.
+// A mode during which gestures don't move the world map.
 class WorldCoveringMode : public ConsoleCustomMode {
 public:
     void OnShow() override;
     void OnHide() override;
 };
 
-// Only buttons and the input line.
+// A mode with buttons and the input line only.
 class ButtonMode : public WorldCoveringMode {
 public:
     bool ShowTextPanel() const override { return false; }

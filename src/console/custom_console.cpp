@@ -1,4 +1,4 @@
-// Lines of the scripts that reach the log only while somebody wants to see them.
+// Debug output of the scripts, which is logged only while it is enabled.
 #include "base/describe.h"
 #include "base/log.h"
 #include "engine/engine.h"

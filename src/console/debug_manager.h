@@ -1,4 +1,4 @@
-// Opens the developers' tools: by a key, or by signs that are drawn on the screen.
+// Opens the developers' tools when a key is pressed, or when a certain shape is drawn on the screen.
 #pragma once
 
 #include "engine/engine.h"
@@ -16,7 +16,7 @@ public:
 
     void EnableFPS(bool enable);
     void SwitchConsole();
-    // Signs drawn on the screen; the direction makes no difference.
+    // Called when the shape for the tool has been drawn, in either direction.
     void OnFPS(bool clockwise);
     void OnConsole(bool clockwise);
 

@@ -1,4 +1,5 @@
-// The client's log for those who show it. Lines of all threads come in the next frame, on the main thread.
+// A base class for components that read the client's log. They get the lines of all threads in the next frame, on the
+// main thread.
 #pragma once
 
 #include "base/log.h"
@@ -9,7 +10,7 @@ namespace DebugConsole {
 struct LogLine {
     base::LogLevel level;
     std::string text;
-    // Errors may have the calls that led to them below their first line.
+    // The text of an error may have a stack trace below the first line.
     bool IsError() const { return level == base::LogLevel::Error || level == base::LogLevel::Exception; }
 };
 

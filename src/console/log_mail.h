@@ -1,4 +1,4 @@
-// Sends the log to those who develop the game.
+// Mails the log to the developers of the game.
 #pragma once
 
 #include "base/common.h"
@@ -7,20 +7,20 @@ namespace DebugConsole {
 
 // From the settings of the deployment.
 struct LogMailSettings {
-    std::string server;   // its name, with a port unless that is 25
-    std::string account;  // an address: sender, recipient and user name
+    std::string server;   // host name, with a port unless it is 25
+    std::string account;  // mail address: sender, recipient and user name
     std::string password;
-    std::string contact;       // to whom the player may write himself
-    std::string certificates;  // a file with those who vouch for the server; the machine's own unless it is given
+    std::string contact;       // address to which the player can write himself
+    std::string certificates;  // file with trusted certificate authorities; if empty, the system's are used
 
     static LogMailSettings& Get();
 };
 
-// Waits until the server has taken it. Only over an encrypted connection to a server whose certificate is good; fails
-// with the reason.
+// Blocks until the server has accepted the mail. Sends only over an encrypted connection to a server with a valid
+// certificate. Throws if that fails.
 void SendMail(const LogMailSettings& settings, const std::string& subject, const std::string& content);
 
-// For the values of an address.
+// Encodes a text for the query of a URL.
 std::string PercentEncode(const std::string& text);
 
 }  // namespace DebugConsole

@@ -23,7 +23,7 @@ void LogMessageBuffer::OnLog(const DebugConsole::LogLine& line) {
     bool isFirst = true;
     for (size_t start = 0; start < line.text.size();) {
         const size_t end = std::min(line.text.find_first_of("\r\n", start), line.text.size());
-        // The calls that led to an error stand below it.
+        // The stack trace of an error is indented.
         if (end > start)
             AddNewOutput((line.IsError() && !isFirst ? "        " : "") + line.text.substr(start, end - start));
         isFirst = isFirst && end == start;

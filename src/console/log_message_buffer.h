@@ -9,10 +9,11 @@ namespace Framework::DeveloperConsole {
 
 class LogMessageBuffer : public DebugConsole::LogReader {
 public:
-    // On the scene object "Code" or, without it, on one of its own.
+    // The component on the scene object "Code" or, if that is missing, on an object of its own. Created at the first
+    // call.
     static LogMessageBuffer& Instance();
 
-    const std::deque<std::string>& ConsoleOutput() const { return consoleOutput_; }  // the oldest first
+    const std::deque<std::string>& ConsoleOutput() const { return consoleOutput_; }  // oldest first
     int MaxLogAmount = 100;
     base::Event<> OnNewLogAdded;
     void AddNewOutput(std::string line);

@@ -1,4 +1,4 @@
-// Shows the log and mails it to the developers, with what the player has to say.
+// A console mode that shows the log, and mails it to the developers together with the player's comment.
 #include "base/date_time.h"
 #include "base/format.h"
 #include "console/console_log.h"
@@ -35,7 +35,7 @@ public:
         std::string content = base::Format("玩家反馈： {0} \r\n\r\nLog : \r\n", input);
         for (const std::string& entry : ConsoleLog::Get().ConsoleOutput) content += "\r\n" + entry;
         sendEmail(content);
-        // Whether or not that went out, the player may write himself.
+        // Also opens the player's own mail program, whether or not the mail above was sent.
         engine::Current().GetHost().OpenUrl(
             base::Format("mailto:{0}?cc={1}&subject={2}&body={3}", LogMailSettings::Get().contact, "",
                          PercentEncode("Sign me up for the Beta!"), PercentEncode(content)));

@@ -1,4 +1,4 @@
-// Prepared commands for the scripts, each run once when a developer says so.
+// Prepared Lua commands, which a developer runs by setting `send`.
 #pragma once
 
 #include "engine/component.h"
@@ -7,8 +7,8 @@ class LuaCmd : public engine::Component {
 public:
     struct Cmd {
         std::string name = "Unknown";
-        std::vector<std::string> cmdlines;  // of one chunk
-        bool send = false;                  // in the next frame
+        std::vector<std::string> cmdlines;  // lines of one chunk
+        bool send = false;                  // runs the command once, in the next frame
     };
     std::vector<Cmd> cmdList;
 

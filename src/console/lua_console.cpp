@@ -54,7 +54,7 @@ void Console::HandleConsoleToggle() {
     showing_ = !showing_;
 }
 
-// An error leaves it as it was, so that the next opening tries again.
+// If the preparation throws, the next opening tries again.
 void Console::Prepare() {
     if (!tableForConsole_) {
         DebugConsole::Scripts().LoadBufferFenv(prepareLuaCmd.at(0), "console");
@@ -64,7 +64,7 @@ void Console::Prepare() {
     if (!commandViewModel_) commandViewModel_ = std::make_unique<CommandConsoleViewModel>();
 }
 
-// The command is handed over as a value, whatever quotes are in it.
+// The command is passed as an argument, not pasted into Lua code, so it may contain any quotes.
 void Console::ExecuteCommand(const std::string& command) const {
     LuaState& scripts = DebugConsole::Scripts();
     scripts.GetTable("").Get<LuaFunction>("run_script").Call(command, scripts.GetTable(luaEnvName));
@@ -83,7 +83,7 @@ void Console::OnDestroy() {
     if (showing_) HandleConsoleToggle();
 }
 
-// A view that was at the end stays there.
+// Scrolls to the new end if the view was at the end.
 void Console::FollowLog() {
     const float end = float(LogMessageBuffer::Instance().ConsoleOutput().size()) * lineHeight;
     if (scrollPosition_ >= end - cameraPixelHeight_ * ySizePercent - textFieldHeight) scrollPosition_ = end;
@@ -108,7 +108,7 @@ void Console::OnGui() {
 
 namespace {
 
-// In pieces that fit a row.
+// Splits lines that are too long for a row.
 std::vector<std::string> Rows(const std::deque<std::string>& lines) {
     constexpr int MOST_LETTERS = 80;
     std::vector<std::string> rows;
@@ -207,7 +207,7 @@ void Console::Recall(int step) {
 void Console::Execute() {
     log::Info(consoleText_);
     ExecuteCommand(consoleText_);
-    // One that was recalled moves to the end.
+    // A recalled command moves to the end of the history.
     if (previousEntriesIndex_ < previousTextEntries_.size() &&
         previousTextEntries_[previousEntriesIndex_] == consoleText_)
         previousTextEntries_.erase(previousTextEntries_.begin() + ptrdiff_t(previousEntriesIndex_));

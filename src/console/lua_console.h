@@ -1,4 +1,4 @@
-// A console that slides down from the top of the screen: the log, a line for Lua, and the commands that fit it.
+// A console that slides down from the top of the screen: the log, an input line for Lua, and suggested commands.
 #pragma once
 
 #include "console/command_console.h"
@@ -8,7 +8,7 @@
 
 class Console : public engine::Component {
 public:
-    static Console& GetInstance();  // makes one when there is none; it shows itself
+    static Console& GetInstance();  // creates one if there is none, which opens by itself
 
     base::Ref<engine::GuiSkin> guiSkin;
     float transitionTime = 0.1f;
@@ -20,8 +20,8 @@ public:
     bool showCursorWhenActive = true;
     float submitBtnWidth = 200;
     base::Color autocompleteSelectedColor{0, 1, 0, 1};
-    std::string luaEnvName = "consoleEnv";  // where commands run; names that it lacks are the scripts' globals
-    // Once, at the first opening: a chunk that makes the environment, then commands in it.
+    std::string luaEnvName = "consoleEnv";  // table in which commands run; it inherits the scripts' globals
+    // Run when the console first opens: a chunk that creates the environment, then commands in it.
     std::vector<std::string> prepareLuaCmd{
         "consoleEnv = {}; setmetatable(consoleEnv, {__index = _G}); require(\"CoreUtil.ModuleLoader\");",
         "gm = require(\"Game.Command.GmCommand\")",
@@ -51,7 +51,7 @@ private:
     bool HasAutocomplete() const { return commandViewModel_ && commandViewModel_->IsMatch && !closeAutoComplete_; }
 
     bool showing_ = false;
-    float displayAmount_ = 0;  // from 0, hidden, to 1
+    float displayAmount_ = 0;  // from 0 (hidden) to 1 (fully shown)
     bool cursorShowingBefore_ = true;
     bool cursorLockedBefore_ = false;
     float cameraPixelWidth_ = 480, cameraPixelHeight_ = 854;
@@ -59,7 +59,7 @@ private:
     float scrollPosition_ = 0;
     std::string consoleText_;
     std::vector<std::string> previousTextEntries_;
-    size_t previousEntriesIndex_ = 0;  // behind the last one when none is recalled
+    size_t previousEntriesIndex_ = 0;  // the number of entries if none is recalled
 
     LuaTable tableForConsole_;
     std::unique_ptr<CommandConsoleViewModel> commandViewModel_;

@@ -1,4 +1,4 @@
-// Walks through the tables of the scripts.
+// A console mode for browsing the tables of the scripts.
 #include "base/text.h"
 #include "console/console_mode.h"
 #include "console/script_tables.h"
@@ -20,7 +20,7 @@ constexpr std::array RootList = {
     "Game.NetData.Base.NetDataManager",
 };
 
-// The pieces of the text between the separators, without the empty ones.
+// Splits the text at the separators, and leaves out empty pieces.
 std::vector<std::string> Split(std::string_view text, std::string_view separators) {
     std::vector<std::string> pieces(1);
     for (char each : text)
@@ -37,7 +37,8 @@ std::string WithoutQuotes(std::string text) {
     return text;
 }
 
-// Lines or buttons. What replaces them goes on behind their last number.
+// Lines or buttons with their serial numbers. New content continues after the last number, as ConsoleCustomMode
+// requires.
 struct NumberedList {
     int start = 0;
     std::vector<std::string> items;
@@ -82,8 +83,8 @@ private:
     static LuaTable GetSubTable(const LuaTable& table, const LuaText& key);
     static std::string Preview(const LuaTable& table);
 
-    std::vector<LuaText> stackList_;  // a module, then keys
-    std::vector<LuaText> tableList_;  // the keys behind the buttons from the third on
+    std::vector<LuaText> stackList_;  // the path to the current table: a module, then keys
+    std::vector<LuaText> tableList_;  // keys of the subtables, which have a button each from the third on
     NumberedList texts_, buttons_;
 };
 const CustomModeAttribute LUA_MODE(3, &std::make_unique<LuaConsoleMode>);
@@ -156,7 +157,7 @@ LuaTable LuaConsoleMode::GetCurTable() {
     }
 }
 
-// None when there is another value.
+// Returns an empty LuaTable if the value isn't a table.
 LuaTable LuaConsoleMode::GetSubTable(const LuaTable& table, const LuaText& key) {
     if (key.type == "number") return table.GetTable(std::trunc(base::Parse<double>(key.text).value_or(0)));
     return key.IsText() ? table.GetTable(key.text.c_str()) : LuaTable();

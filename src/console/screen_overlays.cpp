@@ -10,7 +10,7 @@
 namespace Gui = engine::Gui;
 using base::LogLevel;
 
-// Frames in a second
+// Frame rate
 
 void ScreenFrameRate::OnStart() {
     if (const engine::Camera* camera = engine::Camera::Main()) cameraPixelWidth_ = float(camera->PixelWidth());
@@ -54,7 +54,7 @@ void ScreenLogText::OnLog(const DebugConsole::LogLine& line) {
     std::string_view text = line.text;
     const size_t first = line.IsError() ? text.find_first_of("\r\n") : std::string_view::npos;
     lineQueue_.push_back(base::Format("[{0}] {1}", NAMES.at(line.level), text.substr(0, first)));
-    // The calls that led to an error stand below it.
+    // The stack trace of an error is shown below it.
     while (first != std::string_view::npos && !text.empty()) {
         text.remove_prefix(std::min(text.find_first_of("\r\n"), text.size()));
         text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));

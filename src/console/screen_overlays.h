@@ -1,4 +1,4 @@
-// What developers see over the game: how many frames come in a second, and the log.
+// Overlays for developers: the frame rate and the log.
 #pragma once
 
 #include <deque>
@@ -20,13 +20,13 @@ protected:
     void OnGui() override;
 
 private:
-    int frame_ = 0;  // since the time below
+    int frame_ = 0;  // number of frames since time_
     double time_ = 0;
     float cameraPixelWidth_ = 720;
     float lineHeight_ = 26;
 };
 
-// Puts a scene object "Logger" into the scene that shows the log from then on, unless there is one already.
+// Creates a scene object "Logger" that shows the log on the screen, unless there already is one.
 class ScreenLogger : public engine::Component {
 public:
     static constexpr const char* GAME_OBJECT_NAME = "Logger";

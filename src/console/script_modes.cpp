@@ -1,4 +1,4 @@
-// The modes that talk with the scripts: commands for game masters, and servers that players don't see.
+// Console modes that use the scripts: commands for game masters, and servers that are hidden from players.
 #include "base/log.h"
 #include "base/text.h"
 #include "console/console_mode.h"
@@ -16,7 +16,7 @@ public:
 
     int GetEndButtonSerial() const override { return int(totalCommandList_.size()) - 1; }
     std::string GetButtonName(int serial) const override { return totalCommandList_.at(size_t(serial)).Tips; }
-    // The player completes the command before it is sent.
+    // The user can complete the command in the input line before sending it.
     void OnButton(int serial) override { SetInput(totalCommandList_.at(size_t(serial)).Command); }
     void OnTextInput(const std::string& input) override {
         base::log::Info("Input : " + input);

@@ -20,7 +20,7 @@ std::vector<GmCommandInfo> ReadCommands() {
         commands.push_back({command.IsText() ? command.text : "", tips.IsText() ? tips.text : ""});
         return true;
     });
-    std::ranges::sort(commands, {}, &GmCommandInfo::Command);  // Lua has another order at each start
+    std::ranges::sort(commands, {}, &GmCommandInfo::Command);  // Lua's own order differs at each start
     return commands;
 }
 

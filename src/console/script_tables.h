@@ -1,22 +1,22 @@
-// What the modes read of the scripts' tables.
+// Access to the scripts' tables for the console's modes.
 #pragma once
 
 #include "lua/binding/lua_state.h"
 
 namespace DebugConsole {
 
-// The client's Lua state; fails when there is none.
+// Returns the client's Lua state; throws if there is none.
 LuaState& Scripts();
 LuaTable Require(const std::string& module);
 
-// The commands for game masters that the scripts publish.
+// A command for game masters that the scripts publish.
 struct GmCommandInfo {
-    std::string Command;  // what is typed
-    std::string Tips;     // what is shown
+    std::string Command;  // the text to type
+    std::string Tips;     // the description to show
 };
 std::vector<GmCommandInfo> ReadCommands();
 
-// Creates a message of the interface with text parameters and sends it.
+// Creates a message of the scripts' interface (XUIMessage) with text parameters, and sends it.
 void SendMessage(const std::string& type, const std::vector<std::pair<std::string, std::string>>& parameters);
 
 }  // namespace DebugConsole

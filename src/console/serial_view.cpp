@@ -11,7 +11,7 @@ void SerialView::Clear() {
 SerialView::Changes SerialView::Refresh(const ConsoleCustomMode* mode) {
     Changes changes;
     if (isError_) return changes;
-    isError_ = true;  // unless all goes well
+    isError_ = true;  // until everything has succeeded
     if (!mode) return changes;
     if ((mode->*source_.isShown)()) {
         const int start = (mode->*source_.start)();

@@ -1,4 +1,5 @@
-// A list that follows the numbered lines of a mode: what the mode has dropped goes, and what is new is added.
+// The console's copy of a mode's lines or buttons. By their serial numbers, it removes those that the mode has removed,
+// and adds new ones.
 #pragma once
 
 #include <deque>
@@ -9,7 +10,7 @@ namespace DebugConsole {
 
 class SerialView {
 public:
-    // Where the lines come from, as functions of the mode.
+    // The functions of the mode from which the entries are read.
     struct Source {
         bool (ConsoleCustomMode::*isShown)() const;
         int (ConsoleCustomMode::*start)() const;
@@ -21,7 +22,7 @@ public:
     struct Entry {
         int serial;
         std::string text;
-        float height = 0;  // as it was drawn last
+        float height = 0;  // measured for the width below
         float width = 0;
     };
     const std::deque<Entry>& Entries() const { return entries_; }
@@ -32,7 +33,7 @@ public:
         float removedHeight = 0;
         bool any = false;
     };
-    // Once the mode has failed, nothing happens until the next Clear. What it throws comes out.
+    // Exceptions of the mode leave this function. After one, and without a mode, it does nothing until the next Clear.
     Changes Refresh(const ConsoleCustomMode* mode);
     bool IsError() const { return isError_; }
 
