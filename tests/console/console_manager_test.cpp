@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 std::vector<std::string> calls;
 
-// Notes what the console does with it.
+// Records what the console calls.
 struct TestMode : ConsoleCustomMode {
     explicit TestMode(std::string name = "") : name(std::move(name)) {}
     std::string GetName() const override { return name; }
@@ -44,7 +44,7 @@ struct TestMode : ConsoleCustomMode {
     int start = 0, end = -1;
 };
 
-// Between those that the client has.
+// The priorities put these modes before and after the client's own.
 const CustomModeAttribute FIRST(-2, [] { return std::make_unique<TestMode>("A"); });
 const CustomModeAttribute SECOND(-1, [] { return std::make_unique<TestMode>("B"); });
 const CustomModeAttribute THIRD(1000, [] {
@@ -186,11 +186,11 @@ TEST_F(ConsoleManagerTest, IsUsedWithThePointer) {
     calls.clear();
     click(1200, 694);
     EXPECT_THAT(calls, ElementsAre("help me"));
-    click(1200, 20);  // folds it up
+    click(1200, 20);  // collapses the console
     EXPECT_THAT(calls, ElementsAre("help me", "B hidden"));
 }
 
-// A step of a slow drag is a small part of a long list.
+// Each step of a slow drag is only a tiny part of a long list, but must not be lost.
 TEST_F(ConsoleManagerTest, LongTextsCanBeDraggedSlowly) {
     auto& host = engine.GetHost();
     host.dataFolder = host.WritableFolder() + "/data";
@@ -220,7 +220,7 @@ TEST_F(ConsoleManagerTest, LongTextsCanBeDraggedSlowly) {
     EXPECT_FALSE(picture() == atTheEnd);
 }
 
-// Folded up it follows a finger, and opens when it is touched.
+// The collapsed console can be dragged, and a tap opens it.
 TEST_F(ConsoleManagerTest, FoldsToAButtonThatMoves) {
     AddFrame().defaultShowEnum = ShowEnum::None;
     manager.Open();

@@ -1,4 +1,4 @@
-// What tests of the console share: scripts that it talks with, and frames.
+// A base class for tests of the console, which need scripts and frames.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -20,7 +20,7 @@ using testing::HasSubstr;
 template <class T>
 using Handle = std::unique_ptr<T, void (*)(T*)>;
 
-// The server's own word that it is "localhost", and its key.
+// A self-signed certificate for "localhost", and its key.
 struct Identity {
     Identity() : key(EVP_EC_gen("P-256"), &EVP_PKEY_free), certificate(X509_new(), &X509_free) {
         X509* x = certificate.get();
@@ -48,7 +48,7 @@ struct Identity {
     Handle<X509> certificate;
 };
 
-// Takes one mail and notes all that the client says.
+// A mail server that accepts one mail and records all that the client sends.
 class MailServer {
 public:
     explicit MailServer(bool offersTls = true)
@@ -76,7 +76,7 @@ public:
 
     Identity identity;
     std::string name;
-    std::string open, encrypted;  // what came before and after the connection was encrypted
+    std::string open, encrypted;  // received before and after the connection was encrypted
 
 private:
     void Serve() {
@@ -164,7 +164,7 @@ TEST_F(LogMailTest, TellsNothingToServersThatAreNotSafe) {
 
     MailServer stranger;
     LogMailSettings settings = SettingsFor(stranger);
-    settings.certificates.clear();  // nobody vouches for it
+    settings.certificates.clear();  // so the server's certificate isn't trusted
     EXPECT_THROW(SendMail(settings, "Log", "text"), std::runtime_error);
     stranger.Finish();
     EXPECT_EQ(stranger.encrypted, "");

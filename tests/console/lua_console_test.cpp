@@ -57,7 +57,7 @@ TEST_F(LuaConsoleTest, RecallsWhatWasTyped) {
     ReleaseKey("up");
     ReleaseKey("up");
     ReleaseKey("up");
-    Run("");  // the first one again, which moves to the end
+    Run("");  // runs the first command again, which moves to the end
     EXPECT_EQ(Global("consoleEnv.n"), "1");
     ReleaseKey("up");
     ReleaseKey("up");
@@ -75,7 +75,7 @@ TEST_F(LuaConsoleTest, CompletesCommands) {
     for (int i = 0; i < 4; ++i) ReleaseKey("down");
     ReleaseKey("up");
     ReleaseKey("up");
-    Type("l");  // only one is left
+    Type("l");  // only one command is still suggested
     ReleaseKey("tab");
     Run("");
     EXPECT_EQ(Global("gold"), "1");

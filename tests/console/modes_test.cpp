@@ -1,4 +1,4 @@
-// The modes of the client, with scripts as they meet them.
+// Tests the client's console modes with small scripts in place of the game's.
 #include "console/console_log.h"
 #include "console/console_mode.h"
 #include "console/lua_cmd.h"
@@ -155,7 +155,7 @@ TEST_F(ModeTest, TheLogIsShownAndKeptShort) {
     for (int i = 0; i < 12; ++i) base::log::Error("fault");
     engine.Step(0.1);
     EXPECT_EQ(ConsoleLog::Get().MaxLogAmount, 300);
-    mode->OnTextInput("abc");  // there are no settings for mails here
+    mode->OnTextInput("abc");  // fails without settings for mails
     EXPECT_TRUE(log.Has(LogLevel::Info, "Exception caught in send e-mail: "));
     ASSERT_EQ(engine.GetHost().openedUrls.size(), 1u);
     EXPECT_THAT(engine.GetHost().openedUrls[0], HasSubstr("subject=Sign%20me%20up%20for%20the%20Beta%21&body="));

@@ -17,7 +17,7 @@ class AnimatorTest : public testing::Test {
 protected:
     AnimatorTest() { renderer.SetSharedMaterial(&shared); }
     Material& Own() { return *renderer.OwnMaterial(); }
-    // The animator's fields are set before it is enabled.
+    // Sets the animator's fields before it is enabled.
     template <class T>
     T& Add(std::function<void(T&)> set) {
         object.SetActive(false);
@@ -59,7 +59,7 @@ TEST_F(AnimatorTest, StepsThroughCells) {
         int frames;
         Vector2 offset;
     };
-    // A cell is seen for two intervals.
+    // Each cell is shown for two intervals.
     for (auto [frames, offset] : {Case{1, {0.25f, 0.5f}}, Case{1, {0.25f, 0.5f}}, Case{1, {0.5f, 0.5f}},
                                   Case{6, {0.25f, 0}}, Case{6, {0, 0.5f}}}) {
         engine.StepFrames(frames, 0.125);

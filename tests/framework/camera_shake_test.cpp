@@ -19,7 +19,7 @@ class CameraShakeTest : public testing::Test {
 protected:
     CameraShakeTest() { camera.GetTransform().SetPosition({3, 4, 5}); }
 
-    // How far the camera's view lies beside its unshaken one.
+    // The offset of the camera's view from its unshaken one.
     static base::Vector3 OffsetOf(const Camera& camera) {
         base::Matrix4 rest = base::ViewMatrix(camera.GetTransform().Position(), camera.GetTransform().Rotation());
         return base::Vector3((camera.WorldToCamera() * base::Inverse(rest).value())[3]);

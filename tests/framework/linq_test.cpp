@@ -12,7 +12,7 @@ using testing::ElementsAre, testing::IsEmpty, testing::Pair;
 using List = std::vector<int>;
 
 const List NUMBERS{3, 7, 1, 7};
-const std::forward_list<int> CHAIN{3, 7, 1};  // it doesn't know how long it is
+const std::forward_list<int> CHAIN{3, 7, 1};  // a collection that doesn't know its size
 const List* const ABSENT = nullptr;
 constexpr auto IS_ODD = [](int n) { return n % 2 != 0; };
 

@@ -24,7 +24,7 @@ protected:
         camera.GetTransform().SetPosition({100.5f, 50, 100.5f});
         camera.GetTransform().SetEuler({90, 0, 0});
     }
-    // Those that came and went in a frame.
+    // Runs a frame and returns how many leaves entered and left the view.
     std::pair<int, int> Frame() {
         came = went = 0;
         manager.LateUpdate();

@@ -9,7 +9,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// What a camera above sees that looks straight down.
+// The frustum planes of a camera that looks straight down.
 std::array<base::Plane, 4> View(float left, float right, float lower, float upper) {
     return {{{{1, 0, 0}, -left}, {{-1, 0, 0}, right}, {{0, 0, 1}, -lower}, {{0, 0, -1}, upper}}};
 }
@@ -86,7 +86,7 @@ TEST_F(SceneViewerTest, AListenerMayFailOrClearTheView) {
     EXPECT_THAT(News(), ElementsAre("-12,10", "-10,10"));
 }
 
-// The short cuts through the tree against a test of every leaf.
+// Compares culling with the quadtree to a test of every leaf.
 TEST_F(SceneViewerTest, AgreesWithEveryLeafAsTheViewMoves) {
     std::set<std::string> seen;
     for (int step = 0; step < 40; ++step) {

@@ -16,7 +16,7 @@ protected:
         timer->Start();
         return timer;
     }
-    // How often it fired in each of so many frames.
+    // Returns how often timers fired in each of `count` frames.
     std::string Frames(int count, double seconds) {
         std::string result;
         while (count-- > 0) {
@@ -34,7 +34,7 @@ protected:
 
 TEST_F(TimerTest, FiresOnceWhenItIsDue) {
     auto timer = MakeTimer(1);
-    engine::Time::SetScale(0.1f);  // doesn't slow it down
+    engine::Time::SetScale(0.1f);  // doesn't slow the timer down
     EXPECT_EQ(Frames(6, 0.25), "000100");
     EXPECT_FALSE(timer->Enabled());
     timer->Start();

@@ -194,7 +194,7 @@ TEST_F(TweenTest, AlphaFadesTheGroupOrElseAllRenderersOfACanvas) {
     };
     auto &first = add("first"), &second = add("second"), &hidden = add("hidden");
     hidden.GetObject().SetActive(false);
-    object.SetActive(false);  // as a page is that will fade in
+    object.SetActive(false);  // like a page that is about to fade in
     TweenAlpha::Begin(object, 0, 0.5f).Destroy();
     object.SetActive(true);
     EXPECT_EQ(first.Alpha(), 0.5f);
@@ -214,7 +214,7 @@ TEST_F(TweenTest, AlphaFadesTheGroupOrElseAllRenderersOfACanvas) {
 }
 
 TEST_F(TweenTest, SizeChangesTheRectangle) {
-    TweenSize::Begin(object, 0, {5, 5});  // without one, nothing
+    TweenSize::Begin(object, 0, {5, 5});  // does nothing without a RectTransform
     auto& rect = SceneObject::Create("rect").Add<engine::RectTransform>();
     TweenSize::Begin(rect.GetObject(), 1, {300, 20});
     Frames(2);
@@ -297,7 +297,7 @@ TEST_F(TweenTest, ComesWithItsCallbacksFromASceneTemplate) {
     first.Destroy();
     Frames(5);
     EXPECT_EQ(copy.Get<Listener>()->heard, "done 25x7part ");
-    EXPECT_FALSE(isCalled);  // a function is the first one's own
+    EXPECT_FALSE(isCalled);  // copies don't get the original's functions
     EXPECT_EQ(copy.GetBelow<TweenPosition>(true)->Value().x, 2);
 }
 

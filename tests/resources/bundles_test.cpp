@@ -75,7 +75,7 @@ TEST_F(BundlesTest, AssetsComeWithTheBundlesThatTheyNeed) {
     EXPECT_TRUE(stone);
     manager.Unload(notes);
     manager.Update();
-    EXPECT_TRUE(stone);  // until the next pass: it might be wanted again at once
+    EXPECT_TRUE(stone);  // until the next Update, because it might be requested again at once
     manager.Update();
     EXPECT_FALSE(stone);
     EXPECT_EQ(bundles->BundleCount(), 0);
@@ -98,7 +98,7 @@ TEST_F(BundlesTest, WhatCantComeEndsWithoutAsset) {
     EXPECT_TRUE(log.Has(LogLevel::Error, "get bundle hash error:gone.bundle"));
 }
 
-// Whatever happened to a bundle, the next request for one of its assets finds a way.
+// A bundle that failed to load or was deleted is fetched again for the next request.
 TEST_F(BundlesTest, ALoadThatFailedStartsAnew) {
     const std::string page = "/walls.bundle";
     server.Serve(page, "not yet");
@@ -108,7 +108,7 @@ TEST_F(BundlesTest, ALoadThatFailedStartsAnew) {
     auto notes = Load("notes");
     EXPECT_TRUE(notes->Asset());
 
-    // The system may delete what isn't open.
+    // The system may delete cached bundles that aren't open.
     std::filesystem::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
     auto wall = Load("wall");
     EXPECT_TRUE(wall->Asset() && notes->Asset());

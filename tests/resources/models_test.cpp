@@ -42,7 +42,7 @@ TEST_F(ModelsTest, AModelKnowsItsBones) {
     Until([&] { return loaded == 1; });
     EXPECT_TRUE(model->IsLoaded && !model->ResourceObject()->IsActive());
     EXPECT_EQ(model->ResourceObject()->Name(), "soldier");
-    // The first of two bones of one name, in the order of the tree.
+    // Of two bones with the same name, the first one in the tree is found.
     EXPECT_EQ(model->GetBoneTransform("Hand")->Path(), "/soldier/Hips/Hand");
     EXPECT_FALSE(model->HasBone("Foot") || model->HasBone(""));
 
@@ -89,7 +89,7 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     GameObjectPool::CreatePool("soldier", count);
     EXPECT_EQ(calls, 3);
 
-    // The pool holds the template by itself.
+    // The pool keeps its template when the group is released.
     groups.Release(group);
     Frames(2);
     GameObjectPool* pool = GameObjectPool::GetPool("soldier");
@@ -120,7 +120,7 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
     EXPECT_FALSE(log.Has(LogLevel::Warning, "资源重复卸载"));
 
-    // A reset ends all pools; later ones are none the worse for it.
+    // New pools work after a reset, which clears all of them.
     GameObjectPool::CreatePool("soldier", count);
     Client::ResourceAgent::Instance().Fini();
     calls = 0;
@@ -147,7 +147,7 @@ TEST_F(ModelsTest, ObjectsMoveOverTimeAndExactlyToTheirGoal) {
     EXPECT_NEAR(object.GetEulerAngles().y, 90, 0.001);
     EXPECT_FLOAT_EQ(object.GetScale().x, 2.2f);
 
-    object.SetScale({1, 0, 1}, Space::Self);  // not understood, so it ends nothing
+    object.SetScale({1, 0, 1}, Space::Self);  // invalid, so the gradual change goes on
     object.Tick(0.4f);
     EXPECT_FLOAT_EQ(object.GetScale().x, 2.6f);
     object.TranslateTo({0, 0, 0}, 1);
@@ -206,7 +206,7 @@ TEST_F(ModelsTest, PreLoadersWalkTheirListsOnceBegun) {
     Until([&] { return names().empty(); });
 
     disk.Fini();
-    disk.Init();  // the key says that it was offered before
+    disk.Init();  // PRELOAD_KEY says that it has already run
     EXPECT_TRUE(disk.IsInited() && names().empty());
 }
 

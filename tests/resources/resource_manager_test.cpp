@@ -12,7 +12,7 @@ namespace {
 
 using namespace base;
 
-// A back end whose loads go as far as the test says.
+// A resource manager for whose loads the test sets the progress and the result.
 struct ScriptedManager final : ResourceManager {
     struct Load {
         float progress = 0;
@@ -129,7 +129,7 @@ TEST_F(ResourceManagerTest, ClearingWaitsForLoadsButNotForEver) {
     auto stuck = manager.LoadAsync("stuck");
     manager.secondsInUpdate = 0.1;
     const double start = engine.GetHost().SteadySeconds();
-    // The loads are done after a while.
+    // The load never ends, so Clear gives up after its timeout.
     manager.Clear();
     EXPECT_NEAR(engine.GetHost().SteadySeconds() - start, 4, 0.2);
     EXPECT_TRUE(manager.AssetNames().empty());

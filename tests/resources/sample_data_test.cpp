@@ -1,4 +1,4 @@
-// The sample's art on its whole way: packed by the tool, served, cached, loaded, moved and drawn.
+// Tests all steps of the sample's art: it is packed by the tool, served, cached, loaded, animated and drawn.
 #include <set>
 
 #include "base/json.h"
@@ -30,7 +30,7 @@ int Pack(const std::string& folder, const std::string& output, const std::string
 class SampleDataTest : public testing::Test {
 protected:
     SampleDataTest() {
-        // Folders of art only: what else the sample holds is not for bundles of this test.
+        // Only the folders with art. The sample's other files aren't bundled in this test.
         for (const char* folder : {"effects", "models", "shapes", "sounds", "textures", "materials"})
             fs::create_directory_symlink(fs::absolute("sample") / folder, art + "/" + folder);
     }
@@ -40,7 +40,8 @@ protected:
     const std::string art = (fs::create_directory(home + "/art"), home + "/art");
 };
 
-// A run of the client: gets the list, loads everything, and shows a soldier in the middle of an attack.
+// Runs a client that downloads the list and loads everything. Returns its picture of a soldier in the middle of an
+// attack.
 engine::Image PictureOf(const std::string& home, sample::HttpServer& server) {
     engine::Engine engine(engine::MakeSystemHost("", home));
     engine::Screen::Get().SetResolution(320, 240);
@@ -68,7 +69,7 @@ engine::Image PictureOf(const std::string& home, sample::HttpServer& server) {
     auto group = ResourceGroupManager::Instance().Create();
     for (const std::string& name : manifest.GetAllAssetNames()) group->LoadAsync(name);
     await([&] { return group->IsValid(); });
-    for (auto& resource : group->ResourceList())  // the shader of the runes belongs to a room above
+    for (auto& resource : group->ResourceList())  // the shader of the runes belongs to a higher layer
         EXPECT_TRUE(resource->Asset() || resource->Path() == "materials/runes") << resource->Path();
 
     engine::SceneObject& eye = engine::SceneObject::Create("Eye");
@@ -139,7 +140,7 @@ TEST_F(SampleDataTest, WhatCantBeUsedIsntPacked) {
     Files::Write(art + "/new/same.txt", "");
     failsWith("same.json", "", "another file gives the asset new/same");
 
-    // Who tries things out goes on without them.
+    // With --forgiving, such files are only reported and left out.
     Files::Write(art + "/new/broken.png", "no picture");
     Files::Write(art + "/new/x.data.json", R"({"a": {"$asset": "nowhere"}})");
     EXPECT_EQ(Pack(art, home + "/out", "--forgiving"), 0);

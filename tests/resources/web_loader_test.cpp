@@ -37,7 +37,7 @@ TEST_F(WebLoaderTest, OneDownloadServesAll) {
     EXPECT_EQ(calls, "1=content 2=content 3=content ");
     EXPECT_EQ(server.Requests("/file"), 1);
 
-    first->ReferenceCount = INT32_MAX;  // scripts set it, too
+    first->ReferenceCount = INT32_MAX;  // scripts can set it
     EXPECT_EQ(loader.LoadAsync(server.Url("/file"))->ReferenceCount, INT32_MAX);
     first->ReferenceCount = 3;
 

@@ -45,7 +45,7 @@ protected:
         record->ModelPath = path;
         tables.SceneTemplates.Add(record);
     }
-    // Waits until the scene's model has come.
+    // Shows the scene and waits until its model has loaded.
     void Show(std::shared_ptr<BattleScene> scene) {
         bool isLoaded = false;
         scenes.CreateScene(scene, 7, nullptr, [&](std::shared_ptr<Framework::Model>) {
@@ -76,7 +76,7 @@ TEST_F(BattleSceneTest, ShowsItsModelInItsLight) {
     EXPECT_EQ(engine::QualitySettings::Get().shadowDistance, 33);
     EXPECT_FALSE(log.Has(LogLevel::Error, ""));
 
-    // The next one takes its place, even when it can't be shown.
+    // The next scene replaces this one, even if it can't be shown itself.
     Ref<engine::SceneObject> object = scene->SceneModel()->QarnGameObject();
     scenes.CreateScene(std::make_shared<BattleScene>(), 8);
     EXPECT_TRUE(!object && !SceneRenderManager::Instance().Param());
@@ -101,7 +101,7 @@ TEST_F(BattleSceneTest, KnowsWhoStandsWhere) {
     struct Case {
         PlayerUIPosType side;
         int position;
-        float x;  // below 0: there is none
+        float x;  // below 0 if there is no such unit
     };
     for (auto [side, position, x] : {Case{E_Down, 0, 11}, Case{E_Down, 5, 6}, Case{E_Up, 6, 5}, Case{E_Up, 11, 0},
                                      Case{E_Up, 3, -1}, Case{E_Down, 6, -1}, Case{E_Up, 12, -1}}) {

@@ -99,7 +99,7 @@ TEST_F(CameraTest, ActionsMoveIt) {
     EXPECT_THAT(Position(), IsAt(2, 0, -3));
     actions.RemoveAction<ActionFollowTarget>();
 
-    // Near enough to its height it stays.
+    // The camera's height doesn't change within the buffer.
     camera->MoveTo(0, 12, 0, false);
     Run<ActionHeightAdjustByTerrain>(10.0f, 4.0f);
     EXPECT_THAT(Position(), IsAt(0, 12, 0));

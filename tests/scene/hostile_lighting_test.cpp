@@ -1,4 +1,4 @@
-// Lighting sets with any content: what can't be used is refused or left out, and the next frame runs.
+// Applies lighting sets with random content: invalid values are refused or left out, and the next frame still runs.
 #include <gtest/gtest.h>
 
 #include "engine/graphics/camera.h"
@@ -49,7 +49,7 @@ TEST(HostileLighting, AnySetsCanBeBlendedAndShown) {
                     member.set(set, values, values.Add(value));
                     ++taken;
                 } catch (const std::exception&) {
-                }  // refused
+                }  // the value was refused
             }
             ScriptWrapper effect{.ScriptName = random.Int(0, 2) ? "ScreenEffect.RadialBlur" : "Transform",
                                  .Enabled = true};

@@ -67,7 +67,7 @@ TEST_F(InputManagerTest, TheInterfaceStopsFingers) {
         object.Add<engine::GraphicRaycaster>();
         SceneObject& button = SceneObject::Create("button", &object.GetTransform());
         button.Add<engine::RawImage>();
-        engine.Step(0.1);  // it can be touched once it was drawn
+        engine.Step(0.1);  // a canvas can be touched only after it was drawn
         return object;
     };
     for (const char* other : {"Elsewhere", "XUIRootScreen"}) addCanvas(other);

@@ -18,7 +18,7 @@ using engine::SceneObject, engine::ShadowProjection;
 LightParam& NewSet() {
     return engine::Asset::Make<LightParam>();
 }
-// A set that can be told by how bright its light is.
+// A lighting set that is recognised by its light's intensity.
 LightParam& NewSet(float intensity) {
     LightParam& set = NewSet();
     set.directLight.DLIntensity = intensity;
@@ -76,7 +76,7 @@ protected:
         });
         return world;
     }
-    // From noon, with the assets that the test has written.
+    // Begins the effect at noon, with the assets that the test has written.
     std::shared_ptr<WorldSceneRenderParam> BeginQuickChange() {
         SetTime(12);
         auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});
@@ -219,7 +219,7 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     ScreenEffectParam::Lerp(from, to, 0.5f).Apply();
     EXPECT_TRUE(!blur->IsEnabled() && !blur->Point);
 
-    // Without a target's list the effects stay as they are.
+    // If the target has no list, the effects stay as they are.
     ScreenEffectParam none;
     EXPECT_EQ(ScreenEffectParam::Lerp(from, none, 1).Scripts, from.Scripts);
 
@@ -253,11 +253,11 @@ TEST_F(LightingTest, ABattleGoesThroughItsSets) {
     EXPECT_EQ(sun.intensity, 10);
     battle->SwitchToNext();
     Frame();
-    EXPECT_EQ(sun.intensity, 10);  // it has no speed yet
+    EXPECT_EQ(sun.intensity, 10);  // Speed is still 0
     battle->Speed = 2;
     Frame(0.325);
     EXPECT_NEAR(sun.intensity, 15, 0.01f);
-    // A new blend starts from where the last one was going.
+    // A new blend starts from the target of the last one.
     battle->SwitchToNext();
     Frame(0.065);
     EXPECT_NEAR(sun.intensity, 21, 0.01f);
@@ -288,8 +288,8 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
         int hour, minute;
         float intensity;
     };
-    for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // never back
-                                           Case{12, 1, 6},                  // not for so little
+    for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // never goes back
+                                           Case{12, 1, 6},                  // ignores small steps
                                            Case{15, 0, 9}, Case{23, 0, 7}, Case{1, 0, 5}, Case{6, 0, 0}}) {
         SCOPED_TRACE(hour);
         SetTime(hour, minute);
@@ -325,8 +325,8 @@ TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
     };
     for (auto [step, tilt, turn, intensity] : {Case{0.5, 10, 120, 2}, Case{0.5, 40, 240, 5}, Case{0.5, 40, 0, 5},
                                                Case{0.5, 40, 120, 5}, Case{0.5, 30, 240, 4}, Case{0.5, 0, 0, 1}}) {
-        world->SetQuickChange();                     // one at a time
-        SceneRenderManager::Instance().ShowAgain();  // somebody else let go of the light
+        world->SetQuickChange();                     // does nothing while one is running
+        SceneRenderManager::Instance().ShowAgain();  // as after a cutscene that changed the light
         Frame(step);
         EXPECT_NEAR(sun.GetTransform().Euler().x, tilt, 0.01f);
         EXPECT_NEAR(std::cos(glm::radians(sun.GetTransform().Euler().y - turn)), 1, 0.0001f);

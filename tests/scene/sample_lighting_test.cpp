@@ -1,4 +1,4 @@
-// The sample's valley in the light of several hours, looked at in pictures.
+// Tests pictures of the sample's valley in the lighting of several hours.
 #include "engine/assets/assets.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/screen.h"
@@ -12,7 +12,7 @@ namespace {
 
 using engine::Image;
 
-// How bright it is around a point, which goes from 0 to 1 across the picture.
+// The average brightness around a point, whose coordinates run from 0 to 1 across the picture.
 float Brightness(const Image& picture, float x, float y) {
     float sum = 0;
     for (int i = -2; i <= 2; ++i)

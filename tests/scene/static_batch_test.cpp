@@ -39,7 +39,7 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
     EXPECT_EQ(batch->Bounds().center, base::Vector3(100, 0, 0));
     EXPECT_EQ(batch->Bounds().Size(), base::Vector3(11, 1, 1));
 
-    // Every triangle is seen from the side to which its normals point.
+    // Every triangle faces the side to which its normals point.
     const MeshData& data = batch->DrawnMesh()->Data();
     ASSERT_EQ(data.subMeshes.size(), 1);
     auto& indices = data.subMeshes[0].indices;
@@ -48,7 +48,7 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
         EXPECT_GT(dot(cross(corner(1) - corner(0), corner(2) - corner(0)), data.normals[indices[i]]), 0) << i;
     }
 
-    // Whoever hides one of them, or destroys it, no longer sees it. The others stay together.
+    // Hidden and destroyed objects leave their batch. If only one object remains, it is drawn by itself.
     MeshRenderer &third = add({0, 0, 5}, stone), &fourth = add({0, 0, 9}, stone);
     StaticBatch::Combine(root);
     ASSERT_EQ(third.drawnBy, fourth.drawnBy);
@@ -65,7 +65,7 @@ TEST(StaticBatch, FixedObjectsBecomeOne) {
     StaticBatch::Combine(root);
     base::Ref<Mesh> combined = root.GetBelow<StaticBatch>(false)->DrawnMesh();
 
-    // A script hides all that is there, and shows one of them again.
+    // All objects are hidden, and one of them is shown again: only that one is drawn.
     SceneObject::Create("eye").Add<Camera>().GetTransform().SetPosition({100, 0, -30});
     for (Transform* child : std::vector(root.GetTransform().Children())) child->GetObject().SetActive(false);
     left.GetObject().SetActive(true);
