@@ -9,7 +9,7 @@ public:
     using Commands = std::vector<DebugConsole::GmCommandInfo>;
     const Commands& FoundCommandList() const { return foundCommandList_; }
     bool IsMatch = false;
-    std::string AutoComplete(int index) const;  // empty if the index has none
+    std::string AutoComplete(int index) const;  // empty if there is no command at the index
 
 private:
     Commands totalCommandList_ = DebugConsole::ReadCommands();

@@ -46,5 +46,5 @@ protected:
 
 private:
     std::string Text() const;
-    std::deque<std::string> lineQueue_;  // the oldest first
+    std::deque<std::string> lineQueue_;  // oldest first
 };

@@ -91,7 +91,6 @@ private:
     std::deque<AssetBundleAgentRef> delayRemoveList_;
 };
 
-// Joins a URL and a path below it.
 std::string JoinUrl(const std::string& root, const std::string& name);
 
 }  // namespace Framework

@@ -24,7 +24,7 @@ struct AssetsData {
 
     std::string Version;
     std::vector<std::shared_ptr<AssetData>> Assets;
-    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by File; the last of equal ones
+    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by File; of equal ones, the last
 
     // Bundles whose names aren't safe are dropped, with an error in the log.
     static AssetsData Read(std::string_view json, const std::string& name);

@@ -58,7 +58,7 @@ protected:
     void _OnRebuild(engine::SceneObject* instance) override;
 
 private:
-    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // by name; the first of equal ones
+    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // by name; of equal ones, the first
     std::vector<base::Ref<engine::Renderer>> skinnedMeshRenderers_;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// The base class for clients without such assets.
+// The default for clients without such assets, and the base class.
 class OptionalResourceManager : public Framework::Current<OptionalResourceManager> {
 public:
     using IsObject = void;

@@ -94,7 +94,7 @@ public:
 
     // To be called every frame.
     void Update();
-    // Releases everything. Before, waits up to LOAD_TIMEOUT_WHEN_CLEAR seconds for assets that are still loading.
+    // Waits up to LOAD_TIMEOUT_WHEN_CLEAR seconds for assets that are still loading, then releases everything.
     void Clear();
 
     std::vector<std::string> AssetNames() const;

@@ -1,4 +1,4 @@
-// The engine's frame time (engine/time.h) under the names that the game's own C++ code uses.
+// The engine's frame time (engine/time.h) under the names that game developers use in C++.
 #pragma once
 
 #include "engine/time.h"

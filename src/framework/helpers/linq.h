@@ -94,7 +94,7 @@ inline constexpr auto ORDER = []<class T>(const T& a, const std::type_identity_t
 
 }  // namespace detail
 
-// Walking
+// Iterating
 
 template <class Collection, class Action>
 void ForEach(Collection&& collection, Action action) {
@@ -168,7 +168,7 @@ auto ToDictionary(Collection&& collection, Key key) {
     return ToDictionary(collection, key, [](auto& element) { return element; });
 }
 
-// Counting and asking
+// Counting and searching
 
 template <class Collection>
 int Count(Collection&& collection) {

@@ -22,7 +22,7 @@ struct ShakeSettings {
 // Simultaneous shakes of one camera are averaged.
 class MBCameraShake final : public engine::Component, public ShakeSettings {
 public:
-    // The component that was enabled last; missing before the first one.
+    // The component that was enabled last; null before the first one.
     static base::Ref<MBCameraShake>& instance() { return engine::Current().Service<base::Ref<MBCameraShake>>(); }
 
     // If empty, enabling the component adds the camera on its object, or else the main camera.
@@ -31,7 +31,7 @@ public:
 
     base::Event<> cameraShakeStarted;           // when a shake starts and none was running
     base::Event<> allCameraShakesCompleted;     // when the last running shake of a camera ends
-    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends; fixed at its start
+    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends; copied when it starts
 
     // Shakes with these settings, which the object's component keeps. The component is added if there is none.
     static MBCameraShake& Begin(engine::SceneObject& object, float startTime, const ShakeSettings& settings,

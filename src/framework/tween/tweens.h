@@ -45,7 +45,7 @@ public:
 class TweenScale final : public ValueTweener<base::Vector3> {
 public:
     TweenScale() { from = to = base::Vector3(1); }
-    bool updateTable = false;  // kept for the data that has it; without effect
+    bool updateTable = false;  // no effect; kept because existing data sets it
 
     base::Vector3 Value() override;
     void SetValue(const base::Vector3& scale) override;
@@ -56,7 +56,7 @@ public:
 class TweenSize final : public ValueTweener<base::Vector2> {
 public:
     TweenSize() { from = to = base::Vector2(1); }
-    bool updateTable = false;  // kept for the data that has it; without effect
+    bool updateTable = false;  // no effect; kept because existing data sets it
 
     engine::RectTransform* Rectangle() const;
     base::Vector2 Value() override;

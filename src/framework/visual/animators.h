@@ -14,7 +14,7 @@ class TweenRotation;
 class TextureCoordinateAnimator final : public engine::Component {
 public:
     float StartTime = 0;        // seconds from enabling
-    base::Vector2 Speed{0, 0};  // texture widths a second
+    base::Vector2 Speed{0, 0};  // texture widths per second
     int MaterialIndex = 0;
 
 protected:
@@ -36,7 +36,7 @@ public:
     int MaterialIndex = 0;
 
 protected:
-    void OnEnable() override;  // disables the component without an interval, cells or material
+    void OnEnable() override;  // disables the component if interval, cells or material are missing
     void OnUpdate() override;
 
 private:

@@ -1,4 +1,4 @@
-// Full-screen effects: components beside a camera that change its picture or draw over it.
+// Full-screen effects: components on a camera's object that change its picture or draw over it.
 #pragma once
 
 #include "engine/graphics/camera.h"
