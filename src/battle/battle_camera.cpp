@@ -32,7 +32,7 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
     fieldOfViewBefore_ = main->fieldOfView;
     farClipPlaneBefore_ = main->farClipPlane;
-    // It fits the world's lens to a phone that is turned, and this one's is its own.
+    // The adapter changes the field of view when the phone is turned. It rests during the battle, which sets its own.
     auto* adapter = main->GetObject().Get<Framework::CameraRotationAdapter>();
     if (adapter && adapter->IsEnabled()) (adapter_ = adapter)->SetEnabled(false);
     fieldOfView_ = config.InitFov;
@@ -40,7 +40,8 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     FitScreen(*main);
 }
 
-// A narrow screen shows as much from left to right as the one that the angle is for, and more above and below.
+// The configured field of view is made for 16:9. Narrower screens keep its horizontal angle, and see more above and
+// below.
 void BattleCamera::FitScreen(Camera& camera) {
     constexpr float USUAL = 16.0f / 9;
     aspect_ = camera.Aspect();

@@ -1,4 +1,4 @@
-// Takes the main camera to where battles are seen from, and gives it back with its lens.
+// Moves the main camera to the battle's viewpoint. Dispose restores its lens and returns it to the world map's camera.
 #pragma once
 
 #include "core/world_picture.h"
@@ -10,16 +10,16 @@ namespace Client {
 
 class BattleCameraConfig final : public engine::Asset {
 public:
-    base::Vector3 Center{0, 0, 0};  // what it looks at
+    base::Vector3 Center{0, 0, 0};  // the point that the camera looks at
     base::Vector3 InitPos{0, 0, 0};
     float InitFov = 60;
     float ZFar = 1000;
-    // For scripts, which may let the player turn it.
+    // Only read by scripts, which may let the player rotate the camera.
     float DragDamp = 0;
     float BattleRotateAngleMin = 0, BattleRotateAngleMax = 0;
 };
 
-// An asset of camera values for games whose scripts pose the camera themselves.
+// Camera settings for games whose scripts place the camera themselves.
 class CameraConfigParam final : public engine::Asset {
 public:
     using Vector3 = base::Vector3;
@@ -39,9 +39,9 @@ public:
 
     static void Load(const std::shared_ptr<BattleCamera>& camera, const Framework::ResourceGroupRef& group);
     void Init(const BattleCameraConfig& config);
-    const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // none before
+    const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // null before Init
     CameraAction::ActionMngr& Actions() { return actions_; }
-    void Update();  // every frame; the phone may have been turned
+    void Update();  // every frame; refits the lens if the phone was turned
     void Dispose();
 
 private:
@@ -52,7 +52,7 @@ private:
     CameraAction::ActionMngr actions_;
     float fieldOfView_ = 0, aspect_ = 0;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
-    base::Ref<engine::Component> adapter_;  // of the lens to the screen, which rests meanwhile
+    base::Ref<engine::Component> adapter_;  // disabled during the battle
 };
 
 }  // namespace Client

@@ -30,7 +30,7 @@ void ClientBattleManager::BattleReplay(int64_t id) {
     NetMessageManager::Instance().GetProcessor<BattleGetReplayMessage>()->Send(id);
 }
 
-// Setting up.
+// Set-up.
 
 void ClientBattleManager::SetBattleReport(std::shared_ptr<BattleReport> report,
                                           const Framework::ResourceGroupRef& group) {
@@ -68,7 +68,7 @@ std::optional<size_t> ClientBattleManager::ViewerOf(const BattleReport& report) 
     return viewer - sides.begin();
 }
 
-// The viewer's side stands below.
+// The viewer's side gets the lower half of the screen.
 void ClientBattleManager::SetSide(const PlayerSnapshot& snapshot, bool isViewersSide,
                                   const Framework::ResourceGroupRef& group) {
     auto& player = BattlePlayerManager::Instance().GetBattlePlayer(snapshot.roleId);
@@ -130,7 +130,7 @@ void ClientBattleManager::StartResourcePreload(const BattleReport& report) {
     BattleSkillResourcePreloadManager::Instance().InitPreloadSkillList(skills);
 }
 
-// Playing.
+// Playback.
 
 void ClientBattleManager::StartBattle() {
     if (!battleReport_) throw std::logic_error("There is no battle to start");
@@ -158,7 +158,7 @@ void ClientBattleManager::Update(float deltaTime) {
     if (Camera) Camera->Update();
     if (IsPause() || BattleFinish) return;
     roundWait_.Increase(deltaTime);
-    std::shared_ptr(playback_)->Update(deltaTime, Speed());  // which may end the battle
+    std::shared_ptr(playback_)->Update(deltaTime, Speed());  // the copy outlives an end of the battle
     if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
 
@@ -181,7 +181,7 @@ void ClientBattleManager::FinishBattle() {
     DebugBattle::Instance().Clear();
     if (std::exchange(BattleFinish, true)) return;
     playback_->Stop();
-    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // nobody runs on the spot
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // or they would keep running on the spot
         if (!std::exchange(unit->IsMoving, false)) continue;
         unit->SetArmyMoveAndRotateFlag(false);
         unit->TryPlayIdle();

@@ -1,4 +1,4 @@
-// The battle that is shown: takes a report, builds the sides and their heroes, and plays it back frame by frame.
+// Runs the battle on the screen: takes a report, builds the sides and their heroes, and plays the report back.
 #pragma once
 
 #include "battle/battle_camera.h"
@@ -13,25 +13,26 @@ public:
     using IsObject = void;
     static ClientBattleManager& Instance() { return engine::Current().Service<ClientBattleManager>(); }
 
-    // The scripts say what kind of battle it is. A kind survives the end of the battle once, when its Continue flag is
-    // set.
+    // Scripts set the kind of battle. Clear resets the kinds that have an IsContinue flag; if that flag is set, it
+    // resets the flag instead.
     bool IsNewbieBattle = false;
     bool IsSPInstanceBattle = false, IsContinueSPInstanceBattle = false;
     bool IsPVPBattle = false, IsContinuePVPBattle = false;
     bool IsFactionBossBattle = false, IsContinueFactionBossBattle = false;
-    bool IsLocalBattle = false, IsConituneLocalBattle = false;  // from report files on the device
-    int64_t BattleReplayViewerID = 0;                           // from whose side it is shown
+    // Whether the report comes from a file, and whether this battle follows another such one.
+    bool IsLocalBattle = false, IsConituneLocalBattle = false;
+    int64_t BattleReplayViewerID = 0;  // id of the player from whose side it is shown
     bool BattleReplayViewerIsAttacker = false;
 
-    // For the guide.
+    // For the tutorial, which scripts call the guide.
     base::Callback<bool()> checkGuideByPauseBattleHandler;
-    bool IsPauseGuideBattle = false;   // pause at the first round
-    bool IsResumeGuideBattle = false;  // and go on
+    bool IsPauseGuideBattle = false;   // asks for a pause at the first round
+    bool IsResumeGuideBattle = false;  // asks to end that pause
     bool PauseByGuide = false;
     void ResumeGuideBattle() { PauseByGuide = false; }
     base::Vector3 GetGuideBattleUnitPos(bool isFront) const;
 
-    // Where playback is.
+    // State of the playback.
     bool Running = false;
     bool BattleFinish = false;
     bool ArmyFightRunning = false;
@@ -41,7 +42,7 @@ public:
     int ActionBattleHeroIndex = 0;
     int RunningSkillID = -1;
 
-    void BattleReplay(int64_t id);  // asks the server for it
+    void BattleReplay(int64_t id);  // requests a report from the server, to play it
     void SetBattleReport(std::shared_ptr<Report::BattleReport> report, const Framework::ResourceGroupRef& group);
     base::Shared<Vortel::Realm::GBattleReport> ReportAsItCame;
     void EnterBattleState() { BeginSpeed(); }
@@ -49,12 +50,12 @@ public:
     void Update(float deltaTime);
     void FinishBattle();
     void SkipBattle();
-    void StartRoundWait();  // the next round waits for BattleRoundWaitTime, or until this is finished
+    void StartRoundWait();  // delays the next round by BattleRoundWaitTime, or until FinishRoundWait
     void FinishRoundWait() { roundWait_.Exceed(); }
     bool IsRoundWaiting() const { return roundWait_.IsNotExceed(); }
     void Clear();
 
-    // Report files of developers, one battle after the other (local_battles.cpp).
+    // Plays the developer's report files, one battle after the other (local_battles.cpp).
     void LocalBattleReplay();
     std::string GetCurRunningLocalBattleFileName() const;
     bool CanRunNextLoaclBattle() const { return nextLocalBattleFile_ < localBattleFiles_.size(); }
@@ -63,8 +64,8 @@ public:
     std::shared_ptr<BattleCamera> Camera;
     void PlayCameraBeginShow();
     Playback& GetPlayback() { return *playback_; }
-    int64_t GetPlayerIDByCamp(CampType camp) const;  // 0 when it has none
-    void AllBattleUnitAddBeginCD();                  // all count to their first skill again
+    int64_t GetPlayerIDByCamp(CampType camp) const;  // 0 if the camp has no player
+    void AllBattleUnitAddBeginCD();                  // restarts the initial cooldown of all units
     std::vector<std::weak_ptr<Unit::BattleUnit>> DeadBattleUnitList;
 
 private:
@@ -76,7 +77,7 @@ private:
 
     std::shared_ptr<Report::BattleReport> battleReport_;
     std::shared_ptr<Playback> playback_ = std::make_shared<Playback>(nullptr);
-    std::map<CampType, int64_t> campPlayer_;  // who leads it
+    std::map<CampType, int64_t> campPlayer_;  // player ids
     BattleUnitResult results_;
     Framework::Counter roundWait_{0};
     base::Ref<engine::AnimationClip> beginShowClip_;

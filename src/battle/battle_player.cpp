@@ -47,7 +47,7 @@ std::vector<int64_t> BattleUnitResult::GetAllAliveBattleUnits() const {
     return alive;
 }
 
-// The defender when nobody is left at all.
+// If no unit is left on either side, the defender has won.
 CampType BattleUnitResult::Winner() const {
     std::map<CampType, int> alive;
     for (int64_t id : GetAllAliveBattleUnits())

@@ -7,7 +7,7 @@ class ClientEventArgs;
 
 namespace Client::Battle {
 
-// A side as the screens have it when the battle begins. From then on they see the sum of its units.
+// One side, with the values that the UI shows when the battle begins. Later it sends the UI the sums over its units.
 class BattlePlayer : public LogicData::BattlePlayerInfoLogicData, public base::Living {
 public:
     BattlePlayer();
@@ -19,7 +19,7 @@ public:
     void CreateBattleHero(const base::Shared<Report::UnitSnapshot>& snapshot, int hp,
                           const Framework::ResourceGroupRef& group);
     int GetBattleUnitCount() const { return int(battleHeroIDs_.size()); }
-    void CastUltSkill() {}  // a side has none of its own
+    void CastUltSkill() {}  // does nothing: a side has no skill of its own
 
 private:
     void BattleHPChanged(ClientEventArgs& args);
@@ -31,21 +31,21 @@ public:
     static BattlePlayerManager& Instance() { return engine::Current().Service<BattlePlayerManager>(); }
 
     bool HasBattlePlayer(int64_t id) const { return players_.contains(id); }
-    BattlePlayer& GetBattlePlayer(int64_t id) { return players_[id]; }  // the one that is there, or a new one
+    BattlePlayer& GetBattlePlayer(int64_t id) { return players_[id]; }  // creates it if there is none
     void DestoryBattlePlayer(int64_t id) { players_.erase(id); }
     void Clear() { players_.clear(); }
 
 private:
-    std::map<int64_t, BattlePlayer> players_;  // by role
+    std::map<int64_t, BattlePlayer> players_;  // by id
 };
 
-// What becomes of the units, as the report has it.
+// The state of all units at the end of the battle, as the report contains it.
 class BattleUnitResult {
 public:
     using Results = std::vector<base::Shared<Report::UnitResult>>;
     void SetBattleUnitResult(Results results) { results_ = std::move(results); }
     std::vector<int64_t> GetAllAliveBattleUnits() const;
-    CampType Winner() const;  // none as long as both sides have somebody
+    CampType Winner() const;  // E_Null if both sides have living units
     void Clear() { results_.clear(); }
 
 private:

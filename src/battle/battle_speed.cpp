@@ -28,12 +28,12 @@ void BattleFrameChangeManager::Update(float speed) {
 void BattleFrameChangeManager::Finish() {
     Clear();
     FinishCallBack();
-    engine::Time::SetScale(1);  // unless a battle has its own
+    engine::Time::SetScale(1);  // during a battle, the next line sets its own scale
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }
 
 void BattleFrameChangeManager::ResetFrameChange() {
-    if (timer_) timer_->Exceed();  // the next frame tells of it
+    if (timer_) timer_->Exceed();  // the next Update calls Finish
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }
 
@@ -41,7 +41,7 @@ void BattleFrameChangeManager::Clear() {
     timer_.reset();
 }
 
-// The player's choice.
+// Speed level and pause.
 
 static constexpr const char* LOCAL_BATTLE_SPEED = "BattleSpeed";
 
@@ -54,7 +54,7 @@ static int Reduced(int level) {
     return levels ? (level % levels + levels) % levels : 0;
 }
 
-// The tables may not be there yet.
+// Levels() can't be used here, because the tables may not be loaded yet.
 BattleSpeed::BattleSpeed() : speedLevel_(engine::Storage::GetInt(LOCAL_BATTLE_SPEED)) {}
 
 int BattleSpeed::CurSpeedLevel() const {

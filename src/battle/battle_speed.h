@@ -1,4 +1,4 @@
-// How fast a battle plays: at the player's level, not at all, or in slow motion.
+// The speed of a battle: the player's speed level, pause and slow motion.
 #pragma once
 
 #include "base/callback.h"
@@ -7,14 +7,14 @@
 
 namespace Client::Battle {
 
-// Slow motion and freezes: another time scale for a short while of real time, one at a time.
+// Slow motion and freeze frames: another time scale for a short while of real time. Only one runs at a time.
 class BattleFrameChangeManager {
 public:
     static BattleFrameChangeManager& Instance() { return engine::Current().Service<BattleFrameChangeManager>(); }
 
     base::Event<> FinishCallBack;
 
-    void Run(float timeScale, float durationTime);  // without end when the duration is negative
+    void Run(float timeScale, float durationTime);  // endless if the duration is negative
     void Update(float speed);
     bool IsRunning() const { return timer_ && timer_->IsNotExceed(); }
     float TimeScale() const { return timeScale_; }
@@ -23,32 +23,32 @@ public:
     void Clear();  // leaves the time scale as it is
 
 private:
-    std::optional<Framework::Counter> timer_;  // until it is finished
+    std::optional<Framework::Counter> timer_;  // set until Finish or Clear
     float timeScale_ = 1;
 };
 
-// What the player chooses. A pause holds the battle's modules, not the frames.
+// The player's speed level, and pause. A pause stops the battle's modules, but not the engine's frames.
 class BattleSpeed {
 public:
     BattleSpeed();
 
-    int CurSpeedLevel() const;  // the device remembers it
+    int CurSpeedLevel() const;  // kept on the device
     void SetCurSpeedLevel(int level);
-    void ChangeSpeedLevel() { SetCurSpeedLevel(CurSpeedLevel() + 1); }  // after the last comes the first
-    float Speed() const;                                                // of the level
+    void ChangeSpeedLevel() { SetCurSpeedLevel(CurSpeedLevel() + 1); }  // to the next; after the last comes the first
+    float Speed() const;                                                // time scale of the current level
     bool IsPause() const { return isPause_; }
     void SetIsPause(bool isPause);
-    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // at normal speed
+    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // for cutscenes of skills: time runs at normal speed
     void SetIsPlay3DSkillShow(bool isPlaying);
-    void BattleTimeScaleChange();  // applies them all, during a battle
+    void BattleTimeScaleChange();  // applies all of these, but only during a battle
 
 protected:
-    void BeginSpeed();    // a battle is on
-    void RecoverSpeed();  // it is over
+    void BeginSpeed();    // when a battle begins
+    void RecoverSpeed();  // when it is left
 
 private:
     bool isInBattle_ = false;
-    int speedLevel_;  // perhaps beyond the table's
+    int speedLevel_;  // as stored: may be beyond the table's last level
     bool isPause_ = false;
     bool isPlay3DSkillShow_ = false;
 };

@@ -62,7 +62,7 @@ void BattleGetReplayMessage::OnError(const Protocol&) {
     GameStateManager::Instance().Change("WorldLoadingState");
 }
 
-// What effects do to the screen and the units.
+// Ends black screen, slow motion, scaling and hiding of units.
 static void ResetScreen() {
     BattleBlackScreenManager::Instance().ResetBlackScreen();
     BattleFrameChangeManager::Instance().Clear();
@@ -70,21 +70,22 @@ static void ResetScreen() {
     BattleUnitHideManager::Instance().ResetBattleUnitHide();
 }
 
-// Of a battle, or of one that was still loading.
+// Cleans up after a battle, or after one that was still loading.
 static void EndBattle() {
     auto& manager = Manager();
-    ResetScreen();  // as long as the units are there
+    ResetScreen();  // before the units are destroyed, since it restores their looks
     BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
-    manager.Clear();  // nothing plays on from here, and time passes as it does elsewhere
+    manager.Clear();  // stops playback and restores the normal time scale
 
-    // The next battle shows another report that has come meanwhile, or the same one when its kind goes on.
+    // Drop the report that was shown, unless this kind of battle continues. A report that has arrived meanwhile is kept
+    // for the next battle.
     auto& held = NetDataManager::Instance().reportData.reportData;
     const auto shown = std::exchange(manager.ReportAsItCame, nullptr);
     const bool goesOn =
         manager.IsSPInstanceBattle || manager.IsLocalBattle || manager.IsPVPBattle || manager.IsFactionBossBattle;
     if (held == shown && !goesOn) held = nullptr;
 
-    // Units before the effects on them, which they still stop, and before the screens, which they still tell.
+    // Destroy the units first, because they still stop the effects on them and update the UI's data.
     BattleUnitIndicatorManager::Instance().Clear();
     BattleUnitManager::Instance().UnloadResource();
     BattleUnitManager::Instance().Clear();
@@ -102,7 +103,7 @@ static void EndBattle() {
     DebugBattle::Instance().Clear();
     NetDataManager::Instance().BattleInfo.Clear();
 
-    // Assets when nobody uses them any more.
+    // Release the assets last, when nothing uses them any more.
     BattleSkillResourcePreloadManager::Instance().Stop();
     if (auto group = std::exchange(manager.BattleResourceGroup, nullptr))
         ResourceGroupManager::Instance().Release(group);
@@ -117,12 +118,12 @@ void BattleLoadingState::NativeOnEnter() {
 void BattleLoadingState::NativeOnLeave() {
     XUILogic::CloseLoading();
     if (!std::exchange(inited_, false) || GameStateManager::Instance().NextState() == "BattleState") return;
-    Manager().ReportAsItCame = nullptr;  // it wasn't shown, and stays for whoever loads it again
+    Manager().ReportAsItCame = nullptr;  // so that EndBattle keeps the report, which wasn't shown
     EndBattle();
 }
 
-// The first tick builds the battle, one that finds everything there puts the units in their places, and the next one
-// begins.
+// The first tick builds the battle. Once everything is loaded, one tick puts the units in their places, and the next
+// one starts the battle.
 void BattleLoadingState::NativeOnTick() {
     if (!std::exchange(inited_, true)) return Load();
     auto& group = Manager().BattleResourceGroup;
@@ -137,7 +138,7 @@ void BattleLoadingState::NativeOnTick() {
 }
 
 void BattleLoadingState::Load() {
-    // Without a report the battle is over as soon as it starts.
+    // Without a report, an empty battle is loaded, which ends as soon as it starts.
     auto held = NetDataManager::Instance().reportData.reportData;
     if (!held) held = base::MakeShared<Vortel::Realm::GBattleReport>();
     auto group = Manager().BattleResourceGroup = ResourceGroupManager::Instance().Create();

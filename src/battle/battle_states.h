@@ -1,4 +1,4 @@
-// The two states of the game in which a battle is shown, and the request for its report.
+// The game states in which a battle is loaded and played, and the request for its report.
 #pragma once
 
 #include "core/game_state.h"
@@ -12,11 +12,11 @@ public:
     void Send(int64_t replayid);
 
 private:
-    void OnReceive(const Protocol& protocol) override;  // goes on to the battle
-    void OnError(const Protocol& protocol) override;    // goes back to the world
+    void OnReceive(const Protocol& protocol) override;  // enters BattleLoadingState
+    void OnError(const Protocol& protocol) override;    // returns to the world map
 };
 
-// Turns the report that is held into a battle, and waits until all it needs is there.
+// Builds a battle from the report in NetDataManager, and waits until all its assets are loaded.
 class BattleLoadingState final : public GameState {
 public:
     BattleLoadingState() : GameState("BattleLoadingState") {}

@@ -1,4 +1,4 @@
-// The numbers that all battles share.
+// Access to the config table with the constants of all battles.
 #pragma once
 
 #include "config/config_data_manager.h"

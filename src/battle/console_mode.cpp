@@ -1,4 +1,4 @@
-// What developers do with battles from the debug console.
+// Modes of the debug console for battles.
 #include "console/console_mode.h"
 
 #include "battle/battle_manager.h"
@@ -26,7 +26,7 @@ public:
 };
 const CustomModeAttribute MODE(5, &std::make_unique<LocalBattlesMode>);
 
-// Of the battle that is running.
+// Actions on all units of the running battle.
 class BattleUnitsMode final : public ButtonMode {
 public:
     std::string GetName() const override { return "BattleUnits"; }

@@ -22,7 +22,7 @@ void DebugBattle::Run(Step step) {
     last_ = *this;
 }
 
-// Nothing else happens while a hero runs.
+// Playback rightly waits while a hero runs, so that time doesn't count.
 static bool IsAnybodyMoving() {
     const auto units = Battle::Unit::BattleUnitManager::Instance().GetAllBattleUnits();
     return std::any_of(units.begin(), units.end(), [](auto& unit) { return unit->IsMoving; });

@@ -1,4 +1,5 @@
-// Playback waits for what it shows. When nothing comes of that, this has it go on.
+// Watchdog of the playback. Playback waits for animations and effects; if they don't end in time, the watchdog logs
+// where it is stuck and makes it go on.
 #pragma once
 
 #include "engine/engine.h"
@@ -24,8 +25,8 @@ public:
         PlayHitEffectGroup,
         PlayMultistageAttack
     };
-    void Run(Step step);               // it happens now, and the next one is to come soon
-    void Rest() { running_ = false; }  // the next one may take its time
+    void Run(Step step);               // notes that the step happens now, and starts the timeout for the next one
+    void Rest() { running_ = false; }  // stops the timeout until the next step
     void Update(float deltaTime);
     void Clear() { *this = {}; }
 
@@ -38,7 +39,7 @@ private:
     Framework::Counter waitCounter_;
 };
 
-// What the battle logs. Only errors are written.
+// Log of the battle's code. Only errors are written.
 struct BattleLog {
     static void DebugLogError(const std::string& text);
 };

@@ -1,4 +1,4 @@
-// Report files of developers, one battle after the other.
+// Plays the report files in the developer's folder, one battle after the other.
 #include "base/log.h"
 #include "battle/battle_manager.h"
 #include "battle/battle_states.h"

@@ -2,7 +2,7 @@
 
 namespace Client::Battle {
 
-// A single unit behind another one stands aside, so that both are seen.
+// A unit alone in the back row stands at the side if there is just one in front, so that both can be seen.
 static std::vector<int> Columns(size_t count, bool isFront, size_t totalCount) {
     if (count == 1) return {isFront || totalCount != 2 ? 1 : 0};
     if (count == 2) return {0, 2};

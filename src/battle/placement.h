@@ -1,4 +1,4 @@
-// Where the units of a side stand: each row is centred.
+// Places the units of a side on the scene, with each row centred.
 #pragma once
 
 #include "base/ordered_map.h"
@@ -6,7 +6,8 @@
 
 namespace Client::Battle::UnitPosHelper {
 
-// From the formation's positions (1 to 3 in front, 4 to 6 behind) to those of the scene, by unit.
+// Maps each unit's id to its place on the scene. The keys of `posInfoDic` are positions in the formation: 1 to 3 in
+// front, 4 to 6 behind.
 base::OrderedMap<int64_t, int> SortUnitScenePosDic(const base::OrderedMap<int, int64_t>& posInfoDic,
                                                    PlayerUIPosType side);
 

@@ -1,4 +1,4 @@
-// Loads what the skills of a battle show, one after the other, while the battle plays.
+// Preloads the visual effects of a battle's skills, one after the other, while the battle plays.
 #pragma once
 
 #include "resources/game_object_pool.h"
@@ -6,7 +6,7 @@
 namespace Client::Battle {
 
 struct BattlePreloader {
-    // So that its copies are there as soon as they are asked for.
+    // Fills a pool, so that the effect's copies are available as soon as they are needed.
     static void PreloadGFX(const std::string& gfxPath, const Framework::ResourceGroupRef& resGroup) {
         Framework::GameObjectPool::CreatePool(gfxPath, resGroup, nullptr);
     }
@@ -21,15 +21,15 @@ public:
     void InitPreloadSkillList(const std::vector<int>& skillIds);
     void Start() { running_ = true; }
     void Tick();
-    void Stop();  // releases them all
+    void Stop();  // releases all that was loaded
     const std::vector<std::string>& Paths() const { return paths_; }
 
 private:
     void AddSkill(int skillId);
     void AddPath(const std::string& path);
 
-    std::vector<std::string> paths_;                 // each once
-    std::vector<Framework::ResourceRef> resources_;  // of the first of them; the last may still load
+    std::vector<std::string> paths_;                 // without duplicates
+    std::vector<Framework::ResourceRef> resources_;  // for the first of these paths; the last may still be loading
     bool running_ = false;
 };
 

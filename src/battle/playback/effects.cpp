@@ -1,4 +1,4 @@
-// What the effects of a report do to their targets.
+// Applies the effects of a report to their targets.
 #include "base/class_name.h"
 #include "base/log.h"
 #include "battle/playback/playback.h"
@@ -68,8 +68,8 @@ struct EffectHandler {
     }
 };
 
-// Calls the handler with the effect as what it is: the first kind that fits. The others only tell why something
-// happens, or doesn't.
+// Calls the handler with the effect as the first of Kinds that fits. Effects of other kinds only explain why something
+// happens or doesn't, so nothing is done for them.
 template <class... Kinds>
 void Dispatch(const BaseEffect& effect, EffectHandler handler) {
     auto tryKind = [&]<class Kind>(Kind*) {

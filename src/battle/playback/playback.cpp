@@ -27,7 +27,7 @@ static DebugBattle& Watchdog() {
     return DebugBattle::Instance();
 }
 
-// An error ends the part in which it happens, and the battle goes on.
+// Logs an exception that escapes the part, so that the battle goes on.
 static Routine Guarded(Routine part, std::string name) {
     try {
         co_await std::move(part);
@@ -51,7 +51,7 @@ void Playback::PlayBeside(Routine part) {
     if (guarded.Start()) playing_.push_back(std::move(guarded));
 }
 
-// All at once; over when each is.
+// Runs all parts at the same time, and ends when the last one has ended.
 Routine Playback::Together(std::vector<Routine> parts) {
     std::erase_if(parts, [this](auto& part) { return !isStopped_ && !part.Start(); });
     while (!parts.empty()) {
@@ -101,7 +101,7 @@ static void MoveActionBarOn() {
     int& index = Manager().ActionBattleHeroIndex;
     screens.ActionBattleHeroIndex = index;
     screens.RefreshBattleActionBar();
-    if (index < INT32_MAX) ++index;  // scripts set it, too
+    if (index < INT32_MAX) ++index;  // scripts may have set it to any number
 }
 
 Playback::~Playback() {
@@ -113,7 +113,7 @@ void Playback::Start() {
     PlayBeside(PlayBattle());
 }
 
-// The report's first round is the set-up.
+// Begins with the second round, because the report's first one is the set-up.
 Routine Playback::PlayBattle() {
     const auto& rounds = report_->roundReports;
     for (size_t i = 1; i < rounds.size(); ++i) {
@@ -132,7 +132,7 @@ Routine Playback::PlayBattle() {
     Manager().FinishBattle();
 }
 
-// One that ends the unit's round moves the action bar on and marks the unit.
+// The turn that ends a unit's round also advances the action bar, and marks the unit if it does anything.
 Routine Playback::PlayTurn(const UnitReport& turn) {
     auto unit = [&] { return BattleUnitManager::Instance().GetBattleUnit(turn.unitId); };
     turn_ = &turn;
@@ -151,7 +151,7 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
             co_await BattleVertDrawCinemaManager::Instance().Play({release->skillGroupId, release->skillGroupIndex});
         isHurried_ = false;
         co_await PlayEvent(event);
-        // Buff rounds show nothing, so no pause follows them.
+        // A BuffRoundEvent shows nothing, so no pause follows it.
         if (!dynamic_cast<const BuffRoundEvent*>(&event)) co_await Pause(Config().CastSkillMinTime);
     }
     if (turn.isRoundOver && unit()) unit()->AddBattleUnitCurCD();
@@ -186,11 +186,11 @@ Routine Playback::PlayUnguarded(const IBattleEvent& event) {
     auto* unit = BattleUnitManager::Instance().GetBattleUnit(turn_->unitId);
     if (auto* rounds = dynamic_cast<const BuffRoundEvent*>(&event); rounds && unit)
         for (auto& buff : rounds->list) unit->GetBuffProcessor().SyncBuffRemainRound(buff->buffUid, buff->round);
-    // A skill that fails shows nothing.
+    // A SkillFailEvent shows nothing.
     Watchdog().Run(DebugBattle::FinishEvent);
 }
 
-// The answered skill goes on when this one has been cast.
+// For a triggered skill, `answered` is the skill that caused it, which waits until this one has been cast.
 Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill) {
     for (auto& before : release.selfBeforeSkill) co_await PlayEvent(*before);
     auto* caster = CasterOf(release);
@@ -202,8 +202,8 @@ Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered,
     for (auto& after : release.selfAfterSkill) co_await PlayEvent(*after);
 }
 
-// Effects, each with those that surround it: first what the caster and then what the target does before it, afterwards
-// the target first.
+// Effects. Each may have others around it, which are played in this order: selfBeforeEffect (place 0),
+// targetBeforeEffect (1), the effect itself, targetAfterEffect (2), selfAfterEffect (3).
 
 static constexpr std::array BEFORE{0, 1}, AFTER{2, 3};
 
@@ -224,7 +224,7 @@ static const List<BaseEffect>& SpreadOf(const BaseEffect& effect) {
     return damage ? damage->scopeEffect.effects : NONE;
 }
 
-// What belongs to the effects of one event surrounds them all.
+// First plays what comes before any of the event's effects, then all effects, and then what comes after them.
 Routine Playback::PlayBuffs(const BuffEvent& event) {
     Effects effects;
     for (auto& effect : event.effects) effects.push_back(effect.get());
@@ -253,7 +253,8 @@ Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
             for (auto& nested : Around(*effect, place)) co_await PlayEffect(*nested, skill);
 }
 
-// What follows each of those that they spread to waits for nobody else, and no skill waits for it.
+// Plays the effects after the given ones. Those after their area damage are played at the same time, and skills that
+// these trigger don't hold up the skill that caused them.
 Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     std::vector<Routine> parts;
     parts.push_back(PlayAround(effects, AFTER, skill));
@@ -262,7 +263,8 @@ Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     co_await Together(std::move(parts));
 }
 
-// With what it spreads to.
+// Shows the effect without those around it, and then its area damage: the effects before each hit and the hit, while
+// PlayAfter plays what follows.
 Routine Playback::PlayAlone(const BaseEffect& effect) {
     Watchdog().Run(DebugBattle::RunEffect);
     if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
@@ -280,8 +282,8 @@ static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect)
     return answers;
 }
 
-// Skills that answer an effect are cast together, a moment after it. The answered skill waits for them before its next
-// hit.
+// Skills that an effect triggers are cast at the same time, a moment after it. The skill that caused the effect waits
+// for them before its next hit.
 Routine Playback::PlayAnswers(const BaseEffect& effect, Skill* answered) {
     constexpr float AT_LEAST = 0.01f;
     const auto answers = AnswersTo(effect);

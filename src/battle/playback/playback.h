@@ -1,5 +1,5 @@
-// Plays a report back, and reads like it: round after round, in each the turns of the units, in each turn the events,
-// in each event the effects. Whatever takes its time is a routine that the others wait for.
+// Plays a report back in the order in which it is nested: rounds, the turns of units in them, their events, and the
+// events' effects. Whatever takes time is a coroutine, for which the enclosing one waits.
 #pragma once
 
 #include <list>
@@ -24,23 +24,24 @@ public:
     ~Playback();
     void Start();
     void Update(float deltaTime, float speed);
-    void Hurry() { isHurried_ = true; }         // the event that plays waits no more for what it shows
-    void Stop() { isStopped_ = true; }          // for good, also in the middle of an update
+    void Hurry() { isHurried_ = true; }         // the current event stops waiting for animations and effects
+    void Stop() { isStopped_ = true; }          // for good; may be called during Update
     int RoundNum() const { return roundNum_; }  // -1 before the first
 
-    // For what plays in it: skills and the runs of their casters.
+    // For the skills that are played, and the runs of their casters.
     void PlayBeside(engine::Routine part);
     engine::Routine PlayHit(const Report::BaseEffect& effect, Skill& skill) { return PlayEffect(effect, &skill); }
     double Now() const { return now_; }
 
-    // Each is over at once when it holds already. What is shown may never come to its end, so a hurried event goes on
-    // without it; other parts of the play always do, and are waited for.
+    // Each of these waits, or ends at once if its condition already holds. Seconds and UntilShown wait for animations
+    // and effects, which may never end, so Hurry ends the wait. Until is for other parts of the playback, which always
+    // end.
     engine::Routine Seconds(float seconds);
     engine::Routine UntilShown(std::function<bool()> condition);
     engine::Routine Until(std::function<bool()> condition);
 
-    int ComboSkillCastCount = 0;  // of the event that plays: casts still to come
-    // Whether a unit walks home after a melee skill, or stays for the next one.
+    int ComboSkillCastCount = 0;  // casts of the current combo skill that are still to come
+    // Whether the caster runs back to its place after a melee skill, or stays for the next one.
     bool CheckMeleeSkillFinishIsNeedMoveBack(const Unit::BattleUnit& caster, bool isTriggerSkill) const;
 
 private:
@@ -54,7 +55,7 @@ private:
     engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill);
     using Effects = std::vector<const Report::BaseEffect*>;
     using Places = std::array<int, 2>;
-    engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);  // all but what follows it
+    engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);  // all but the effects after it
     engine::Routine PlayAround(Effects effects, Places places, Skill* skill);
     engine::Routine PlayAfter(Effects effects, Skill* skill);
     engine::Routine PlayAlone(const Report::BaseEffect& effect);
@@ -63,20 +64,21 @@ private:
     engine::Routine Pause(float seconds);
 
     std::shared_ptr<Report::BattleReport> report_;
-    std::vector<std::shared_ptr<Unit::BattleUnit>> units_;  // stay until it is over, also those that are destroyed
+    std::vector<std::shared_ptr<Unit::BattleUnit>> units_;  // keeps destroyed units in memory until playback ends
     std::list<engine::Routine> playing_;
     bool isStopped_ = false;
     bool isHurried_ = false;
-    // Seconds. What is shown takes the first; the pauses between it take the second, which the speed drives.
+    // Seconds. Animations and effects are timed by now_, the pauses between events by reportTime_, which runs at the
+    // battle's speed.
     double now_ = 0, reportTime_ = 0;
     int roundNum_ = -1;
     const Report::UnitReport* turn_ = nullptr;
-    size_t event_ = 0;  // of the turn
+    size_t event_ = 0;  // index in the turn's events
 };
 
-Playback& Battle();  // the one that is shown
+Playback& Battle();  // the playback of the current battle
 
-// What an effect does to its target (effects.cpp).
+// Applies an effect to its target and shows it (effects.cpp).
 engine::Routine ShowEffect(const Report::BaseEffect& effect);
 
 }  // namespace Client::Battle

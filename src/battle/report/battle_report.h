@@ -1,5 +1,5 @@
-// A battle as the server computed it, in the form in which playback reads it: rounds hold the actions of units, an
-// action holds events, and events and effects nest in one another without a fixed depth.
+// A battle as the server computed it, in the form that playback reads: rounds hold the turns of units, a turn holds
+// events, and events and effects are nested in one another to any depth.
 #pragma once
 
 #include "config/tables/Constant.h"
@@ -19,7 +19,7 @@ enum class SkillFailType { NoneTarget, ForbidSkill, CasterDie };
 template <class T>
 using List = std::vector<std::shared_ptr<T>>;
 
-// What the wire says just as playback needs it.
+// These network messages already have the form that playback needs.
 using UnitSnapshot = Vortel::Realm::GUnitSnapshot;
 using UnitSkillGroupData = Vortel::Realm::GUnitSkillGroupData;
 using Soul = Vortel::Realm::GSoul;
@@ -28,15 +28,16 @@ using MovingSequenceData = Vortel::Realm::GMovingSequenceData;
 using BuffRoundData = Vortel::Realm::GBuffRoundData;
 using DamageData = Vortel::Realm::GDamageData;
 
-// An attribute of a hero; 0 when the report doesn't say it.
+// An attribute of a hero; 0 if the report doesn't contain it.
 double AttributeOf(const UnitSnapshot& unit, Constant::HeroAttributeType type);
-int Whole(double value);  // as near as an int comes to it: sums of a server's numbers may be beyond
+// Converts to int and clamps to its range, which sums of the server's numbers may exceed. NaN gives 0.
+int Whole(double value);
 
 struct IBattleEvent {
     virtual ~IBattleEvent() = default;
 };
 
-// What a skill or buff changes on one unit.
+// One change that a skill or buff makes to a unit.
 struct BaseEffect {
     enum class EffectIdType { E_Null, E_BaseSkill, E_SkillEffect, E_BuffEffect };
 
@@ -44,7 +45,7 @@ struct BaseEffect {
     int64_t targetId = 0;
     int64_t ownerId = 0;
     int effectId = 0;
-    EffectIdType effectIdType = EffectIdType::E_Null;  // what effectId names
+    EffectIdType effectIdType = EffectIdType::E_Null;  // the kind of record that effectId refers to
     int effectBuffIndex = 0;
     List<BaseEffect> selfAfterEffect;
 };
@@ -55,7 +56,7 @@ struct BaseEffectGroup {
 
 struct AddBuffEffect : BaseEffect {
     int buffId = 0;
-    int64_t buffUid = 0;  // names this buff in later effects
+    int64_t buffUid = 0;  // identifies this buff in later effects
     int remainRound = 0;
     int index = 0;
 };
@@ -94,7 +95,7 @@ struct DamageEffect : BaseEffect {
     std::vector<base::Shared<DamageData>> damage;
     List<BaseEffect> targetBeforeEffect, targetAfterEffect;
     int damageFromBuffId = 0;
-    BaseEffectGroup scopeEffect;  // after the damage
+    BaseEffectGroup scopeEffect;  // effects of the area damage, played after the damage itself
     List<BaseEffect> selfBeforeEffect;
 };
 struct DamageDefendEffect : DamageEffect {
@@ -196,23 +197,23 @@ struct PlayerSnapshot {
 };
 struct BattleReport {
     List<PlayerSnapshot> playerSnapshots;
-    List<RoundReport> roundReports;  // the first is round 0, which is not played
+    List<RoundReport> roundReports;  // the first is round 0, the set-up, which isn't played
     std::vector<base::Shared<UnitResult>> unitResult;
     int battleSceneId = 0;
     int maxRound = 0;
-    std::vector<int> gfxList;    // effect actions and
-    std::vector<int> skillList;  // skills to prepare before the battle
+    std::vector<int> gfxList;    // ids of effect actions to prepare before the battle
+    std::vector<int> skillList;  // ids of skills to prepare before the battle
     List<AddBuffEffect> beginBuff;
     std::string battleVersion;
 };
 
 struct BattleReportDataConverter {
-    // Takes the report over: it shares the snapshots and damage data with the wire's.
+    // The result shares records that both forms use, such as UnitSnapshot, with the message.
     static std::shared_ptr<BattleReport> BattleReportConvert(const Vortel::Realm::GBattleReport& flat);
-    // A file that holds the wire form of one report. Fails when there is none or it ends early.
+    // Reads a file that holds one report as a network message. Throws if the file is missing or ends early.
     static base::Shared<Vortel::Realm::GBattleReport> LoadBinaryReport(const std::string& fileName);
-    static std::shared_ptr<BattleReport> UnMarshalBattleReport();  // the developer's own, MyBattleReport.bin
-    static std::string Folder();                                   // where developers keep such files
+    static std::shared_ptr<BattleReport> UnMarshalBattleReport();  // reads MyBattleReport.bin in Folder()
+    static std::string Folder();                                   // the developer's folder for report files
 };
 
 }  // namespace Server::Battle::Report

@@ -48,7 +48,8 @@ void Take(T& to, const Wire& from) {
 void Take(std::vector<int>& to, const base::List<int>& from) {
     to.assign(from.begin(), from.end());
 }
-// Missing elements don't count, nor do others than effects in a list of effects, and than events in one of events.
+// Null elements are skipped, and so are elements of the wrong kind: events in a list of effects, or effects in a list
+// of events.
 template <class T>
 void Take(std::vector<base::Shared<T>>& to, const base::List<base::Shared<T>>& from) {
     std::copy_if(from.begin(), from.end(), std::back_inserter(to), [](auto& element) { return bool(element); });
@@ -100,7 +101,7 @@ std::shared_ptr<T> Convert(const Wire& from) {
     return to;
 }
 
-// The conversions to one kind of thing, by the class that comes from the wire.
+// Maps the class of a network message to the function that converts it to a Kind, which is BaseEffect or IBattleEvent.
 template <class Kind>
 struct Conversions : std::unordered_map<const base::Schema*, std::shared_ptr<Kind> (*)(const MarshalData&)> {
     template <class T, class Wire>
