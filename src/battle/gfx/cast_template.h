@@ -1,4 +1,4 @@
-// What a cast's template asks for. Empty paths count as nothing.
+// Queries on the template of a cast. An effect with an empty path counts as missing.
 #pragma once
 
 #include "config/tables/GFXCastTemplate.h"
@@ -11,10 +11,10 @@ inline bool IsPresent(const base::Shared<GameConfiguration::GFXEffectData>& effe
 inline bool HasFlyEffect(const GameConfiguration::GFXCastTemplate& cast) {
     return cast.FlyEffect && !cast.FlyEffect->FlyPath.empty();
 }
-inline bool HasMomentAOEEffect(const GameConfiguration::GFXCastTemplate& cast) {  // a flight goes before it
+inline bool HasMomentAOEEffect(const GameConfiguration::GFXCastTemplate& cast) {  // false if there is a fly effect
     return !HasFlyEffect(cast) && cast.MomentAOEEffect && !cast.MomentAOEEffect->GFXPath.empty();
 }
-// How long a flight may take, or an area effect takes.
+// Seconds that a flight may take at most, or that an area effect lasts.
 inline float FlightOrAreaTime(const GameConfiguration::GFXCastTemplate& cast) {
     constexpr float USUAL_FLIGHT = 10;
     if (HasFlyEffect(cast)) return cast.FlyEffect->MaxFlyTime == 0 ? USUAL_FLIGHT : cast.FlyEffect->MaxFlyTime;

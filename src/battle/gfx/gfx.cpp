@@ -72,7 +72,7 @@ void GFX::Tick(float deltaTime) {
     const float step = GFXSpeed * deltaTime;
     if (isPlaying_ && lifeTimer_.Increase(step)) {
         Stop();
-        if (!Visible()) disapperTimer_.Exceed();  // nobody sees it fade
+        if (!Visible()) disapperTimer_.Exceed();  // a hidden effect needs no fade-out
     }
     if (lifeTimer_.IsExceed() && disapperTimer_.IsNotExceed()) disapperTimer_.Increase(step);
     ResourceGameObject::Tick(step);
@@ -83,7 +83,7 @@ void GFX::Destroy() {
     ResourceGameObject::Destroy();
 }
 
-// All of them
+// GFXManager
 
 GFXRef GFXManager::CreateGFX() {
     auto gfx = std::make_shared<GFX>();
@@ -91,7 +91,7 @@ GFXRef GFXManager::CreateGFX() {
     return gfxs_.emplace_back(std::move(gfx));
 }
 
-// Remembers where the pool is, which stays until the end of the battle.
+// Remembers the path of the effect's pool, which stays until the end of the battle.
 void GFXManager::End(GFX& gfx) {
     if (IsUsePool && gfx.Resource()) poolKeys_.insert(gfx.Resource()->Path());
     gfx.Destroy();
@@ -122,7 +122,7 @@ void GFXManager::Fini() {
 
 void GFXManager::Update() {
     const float step = engine::Time::Delta() * Speed;
-    // What stands on an effect may end others, or the battle.
+    // A component of an effect may end other effects, or the battle.
     for (size_t i = 0; i < gfxs_.size(); ++i) {
         const GFXRef gfx = gfxs_[i];
         gfx->Tick(step);

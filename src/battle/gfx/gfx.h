@@ -1,5 +1,5 @@
-// One visual effect of a battle: a loaded asset with particles, animators and trails that plays for its life and then
-// fades away.
+// One visual effect of a battle: a loaded asset with particles, animators and trails that plays for its lifetime and
+// then fades out.
 #pragma once
 
 #include <set>
@@ -12,23 +12,23 @@
 
 namespace Client::GFXProcessor {
 
-// Its creator plays it once it is loaded; until then it is hidden.
+// Hidden until it is loaded and its creator calls Play.
 class GFX final : public Framework::ResourceGameObject {
 public:
     GFX() { SetVisible(false); }
 
-    // Seconds at a speed of 1; a negative time never ends. Setting one starts it anew.
+    // Seconds at a speed of 1; a negative time never ends. Setting a time restarts it.
     float LifeTime() const { return lifeTimer_.Total(); }
     void SetLifeTime(float seconds) { lifeTimer_.Redefine(seconds); }
     float DisapperTime() const { return disapperTimer_.Total(); }
     void SetDisapperTime(float seconds) { disapperTimer_.Redefine(seconds); }
-    float GFXSpeed = 1;  // its animators and particles take it when it is played
+    float GFXSpeed = 1;  // applied to animators and particles when the effect is loaded and played
     bool Visible() const { return IsResourceGameObjectActive(); }
     void SetVisible(bool visible) { SetResourceGameObjectActive(visible); }
 
     void Play();
-    void Stop();      // begins to fade
-    void Disapper();  // is over at once
+    void Stop();      // starts to fade out
+    void Disapper();  // ends without fading out
     bool IsPlaying() const { return !IsDestroyed() && isPlaying_; }
     bool IsDisapper() const { return IsDestroyed() || (lifeTimer_.IsExceed() && disapperTimer_.IsExceed()); }
 
@@ -49,7 +49,7 @@ private:
 
 using GFXRef = std::shared_ptr<GFX>;
 
-// Owns all effects, whoever else holds one.
+// Owns all visual effects and ends them, even if others hold references to them.
 class GFXManager final : public Framework::IModule {
 public:
     static GFXManager& Instance() { return engine::Current().Service<GFXManager>(); }
@@ -57,9 +57,9 @@ public:
     bool IsUsePool = true;
     float Speed = 1;  // 0 while the battle is paused
 
-    // The caller sets its times, places it and loads it.
+    // The caller sets the effect's times, places it and loads it.
     GFXRef CreateGFX();
-    // With the times of its record; none without one.
+    // Makes an effect with the times of its record; returns null without a record.
     template <class Record>
     GFXRef CreateGFX(const Record* record, float gfxSpeed) {
         if (!record) return nullptr;
@@ -72,7 +72,7 @@ public:
     void DestroyGFX(GFXRef gfx);
     void DestroyAllGFX();
     bool HasGFX(const GFXRef& gfx) const;
-    // Those of all assets that effects came from.
+    // Clears the pools of all assets that effects were loaded from.
     void ClearPools();
 
     void Fini() override;

@@ -50,7 +50,7 @@ GFXAction::GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, GFXCasts c
     effectiveTimer_.Redefine(CalcEffectiveTime());
 }
 
-// From the start of a cast to the last of what it shows.
+// Seconds from the start of a cast to the end of its last effect.
 static float DurationOf(const GFXCastTemplate& cast) {
     auto timeOf = [](const Shared<GFXEffectData>& effect) {
         return IsPresent(effect) ? effect->EffectiveTime + effect->DisapperTime : std::optional<float>();
@@ -58,7 +58,7 @@ static float DurationOf(const GFXCastTemplate& cast) {
     float duration = FlightOrAreaTime(cast);
     if (HasFlyEffect(cast)) duration += cast.FlyEffect->DisapperTime;
     if (HasMomentAOEEffect(cast)) duration += cast.MomentAOEEffect->DisapperTime;
-    const auto hit = std::max(timeOf(cast.HitEffect), timeOf(cast.HitAttachEffect));  // none is less than any
+    const auto hit = std::max(timeOf(cast.HitEffect), timeOf(cast.HitAttachEffect));  // an empty optional is smallest
     duration += hit.value_or(0);
     if (!IsPresent(cast.CastEffect)) return duration;
     return std::max(duration, std::max(0.0f, cast.CastEffect->EffectiveTime) + cast.CastEffect->DisapperTime);
@@ -99,7 +99,7 @@ void GFXAction::Stop() {
     for (auto& player : std::exchange(soundPlayers_, {})) Sounds().DestroySFXSoundPlayer(*player);
 }
 
-// The clock ends after the last start, so everything has its turn.
+// The action lasts beyond its last StartTime, so every record is played.
 void GFXAction::Fire() {
     const float now = effectiveTimer_.Current();
     TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) { PlayGFXCast(cast); });
@@ -128,7 +128,7 @@ void GFXAction::Fire() {
     });
 }
 
-// One sub-caster for the first receiver, or one for each.
+// Makes one sub-caster for the first receiver or, with ReachAll, one for each.
 void GFXAction::PlayGFXCast(const Shared<GFXCastTemplate>& cast) {
     if (!unit_) return;
     const size_t count = std::min(casts_->Receivers.size(), casts_->ReachAll ? SIZE_MAX : 1);
@@ -165,7 +165,7 @@ void GFXAction::TickSounds(float deltaTime) {
     std::erase_if(soundPlayers_, [](auto& player) { return player->IsDestroyed(); });
 }
 
-// All of them
+// GFXActionManager
 
 GFXActionRef GFXActionManager::CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, GFXCasts casts) {
     return gfxActions_.emplace_back(std::make_shared<GFXAction>(gfxActionID, std::move(unit), std::move(casts)));
@@ -183,7 +183,7 @@ void GFXActionManager::DestroyAllGFXAction() {
 
 void GFXActionManager::Update() {
     const float step = engine::Time::Delta() * Speed;
-    // What one sets off may make further ones, which take part at once, or destroy some.
+    // An action may create others, which take part in this frame, or destroy some.
     for (size_t i = 0; i < gfxActions_.size(); ++i) {
         const GFXActionRef action = gfxActions_[i];
         action->Tick(step);

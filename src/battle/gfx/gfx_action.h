@@ -1,5 +1,5 @@
-// What a skill's hit, a buff or a reaction looks and sounds like: a timeline of casts, sounds, camera shakes and
-// changes to the unit and the screen.
+// Effect actions show a skill's hit, a buff or a reaction to a hit. Each is a timeline of casts, sounds, camera shakes
+// and changes to the unit and the screen.
 #pragma once
 
 #include "audio/effect_sounds.h"
@@ -13,7 +13,7 @@ namespace Client::GFXProcessor::GFXAction {
 using Battle::Unit::GFXCasts;
 using Battle::Unit::UnitBase;
 
-// Records in the order of their StartTime, each of which comes due once.
+// Records sorted by StartTime. Fire passes on each of them once, when it is due.
 template <class Record>
 class Track {
 public:
@@ -29,7 +29,7 @@ public:
 
     void Restart() { next_ = 0; }
     void End() { next_ = items_.size(); }
-    // The call may end the track.
+    // `call` may end the track.
     template <class Call>
     void Fire(float now, Call call) {
         while (next_ < items_.size() && items_[next_]->StartTime <= now) {
@@ -45,12 +45,12 @@ private:
 
 class GFXAction {
 public:
-    // An unknown action is logged, and never plays.
+    // An unknown id is logged, and its action never plays.
     GFXAction(int gfxActionId, std::shared_ptr<UnitBase> unit, GFXCasts casts);
 
-    void Play(float speed = 1);  // from the start; nothing while it plays
+    void Play(float speed = 1);  // from the start; ignored while the action plays
     void Tick(float deltaTime);
-    void Stop();  // with its sounds; what it has begun otherwise goes on by itself
+    void Stop();  // also ends its sounds; everything else that it has begun goes on by itself
 
     std::string Name() const { return template_ ? std::string(template_->Name) : ""; }
     bool IsPlaying() const { return isPlaying_; }
@@ -69,7 +69,7 @@ private:
 
     base::Shared<GameConfiguration::GFXActionTemplate> template_;
     std::shared_ptr<UnitBase> unit_;
-    std::shared_ptr<const GFXCasts> casts_;  // also of the casts that go on without it
+    std::shared_ptr<const GFXCasts> casts_;  // shared with its sub-casters, which may outlive it
     bool isPlaying_ = false;
     Framework::Counter effectiveTimer_;
 
@@ -82,7 +82,7 @@ private:
     Track<Record>& TrackOf() {
         return std::get<Track<Record>>(tracks_);
     }
-    std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts that hit, in their order
+    std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts with a HitEffect, in their order
     std::vector<std::shared_ptr<SFXSoundPlayer>> soundPlayers_;
 };
 
@@ -95,7 +95,7 @@ public:
     float Speed = 1;  // 0 while the battle is paused
     bool DisableCameraShake = false;
 
-    // The caller plays it. It goes by itself when its time is over.
+    // The caller plays the action. The manager drops it when it has ended.
     GFXActionRef CreateGFXAction(int gfxActionID, std::shared_ptr<UnitBase> unit, GFXCasts casts);
     void DestroyGFXAction(const GFXActionRef& gfxAction);
     void DestroyAllGFXAction();

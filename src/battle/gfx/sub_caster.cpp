@@ -77,7 +77,7 @@ FSMStateType GFXSubCaster::GetFSMState() const {
     return fsm_->CurrentStateType();
 }
 
-// What its template says
+// Queries on the template
 
 bool GFXSubCaster::HasFlyEffect() const {
     return GFXProcessor::HasFlyEffect(*gfxCastTemplate_);
@@ -112,7 +112,7 @@ void GFXSubCaster::LoadGFX() {
     const bool isFlight = HasFlyEffect();
     if (gfx_ || (!isFlight && !HasMomentAOEEffect())) return;
     gfx_ = GFXManager::Instance().CreateGFX();
-    gfx_->SetLifeTime(GFXTime());  // a flight is seen for as long as it may take
+    gfx_->SetLifeTime(GFXTime());  // for a flight, the longest time that it may take
     gfx_->SetDisapperTime(DisapperTime());
     if (isFlight)
         AttachChild(gfx_.get());
@@ -151,7 +151,7 @@ void GFXSubCaster::DisapperGFX() const {
     if (gfx_) gfx_->Disapper();
 }
 
-// All of them
+// GFXSubCasterManager
 
 std::shared_ptr<GFXSubCaster> GFXSubCasterManager::CreateCaster(Shared<GFXCastTemplate> gfxCastTemplate,
                                                                 std::shared_ptr<UnitBase> gfxCaster,
@@ -173,7 +173,7 @@ void GFXSubCasterManager::DestroyAllCaster() {
 
 void GFXSubCasterManager::Update() {
     const float step = engine::Time::Delta() * Speed;
-    // A hit may make further ones, which take part at once.
+    // A hit may create further casters, which take part in this frame.
     for (size_t i = 0; i < casters_.size(); ++i) {
         const auto caster = casters_[i];
         caster->Tick(step);

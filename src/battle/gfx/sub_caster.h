@@ -1,5 +1,5 @@
-// One cast of an effect action, from the unit that casts to one that receives: a flight, an effect on an area, or just
-// a moment of waiting, and then the hit.
+// A sub-caster plays one cast of an effect action, from the casting unit to one receiver: a flight, an area effect or
+// only a wait, and then the hit.
 #pragma once
 
 #include "battle/gfx/gfx.h"
@@ -25,25 +25,26 @@ struct Pose {
         return {position + rotation * inner.position, rotation * inner.rotation};
     }
 };
-engine::Transform* BoneOf(const UnitBase* unit, const std::string& name);  // none for an empty name
-// In the world: of its bone or, when it has none of that name, of its body. Without a unit, the world's origin.
+engine::Transform* BoneOf(const UnitBase* unit, const std::string& name);  // null without such a bone
+// The world pose of the unit's bone or, if it has no bone of that name, of its body. Without a unit, the world's
+// origin.
 Pose PoseOf(const UnitBase* unit, const std::string& bone);
 
-// Its place is the moving point of the flight, and the flying effect hangs below it.
+// Its transform is the moving point of the flight, and the flying effect is a child of it.
 class GFXSubCaster final : public Framework::TransformObject {
 public:
     static std::shared_ptr<GFXSubCaster> Make(base::Shared<GFXCastTemplate> gfxCastTemplate,
                                               std::shared_ptr<UnitBase> gfxCaster, GFXCastReceiver gfxReceiver,
                                               std::shared_ptr<const GFXCasts> casts);
     ~GFXSubCaster() override;
-    // Where the flight starts: at the effect's bone of the caster or, without it, at the given place.
+    // Sets where the flight starts: at the effect's bone on the caster or, without such a bone, at the given pose.
     void FixRelativeTransform(const base::Vector3& pos, const base::Quaternion& rot);
     void CastGFX(float gfxSpeed);
     void Tick(float deltaTime) override;
     void Destroy() override;
 
     float GFXSpeed = 1;
-    // Which of the action's hits this is; -1 when it has none.
+    // The number of hits in the action, and which of them this cast is; -1 if it has no HitEffect.
     int MultiStepAttackCount = 0;
     int MultiStepAttackIndex = -1;
 
@@ -55,19 +56,19 @@ public:
     const GFXCastTemplate& CastTemplate() const { return *gfxCastTemplate_; }
     const std::shared_ptr<UnitBase>& GetUnitCaster() const { return gfxCaster_; }
     const GFXCastReceiver& GetUnitReceiver() const { return gfxReceiver_; }
-    const std::shared_ptr<const GFXCasts>& Casts() const { return casts_; }  // of the action
+    const std::shared_ptr<const GFXCasts>& Casts() const { return casts_; }  // shared by all casts of the action
     bool HasFlyEffect() const;
-    bool HasMomentAOEEffect() const;  // a flight goes before it
-    float GFXTime() const;            // until the hit, at most
+    bool HasMomentAOEEffect() const;  // false if there is a fly effect
+    float GFXTime() const;            // seconds; the hit comes within this time
     float MomentAOEFirstGFXTime() const;
     float DisapperTime() const;
     std::string GFXAttachPoint() const;
     base::Vector3 InitPosition{0, 0, 0};
     base::Vector3 InitDirection = base::FORWARD;
-    base::Vector3 RelativePosition{0, 0, 0};  // as the effect gives them, in the frame of the bone or caster
+    base::Vector3 RelativePosition{0, 0, 0};  // from the fly effect's record, relative to the bone or caster
     base::Vector3 RelativeDirection = base::FORWARD;
 
-    // The effect that flies or lies on the area, when there is one.
+    // The fly effect or area effect; null if the cast has neither.
     const GFXRef& GetGFX() const { return gfx_; }
     bool IsLoadedGFX() const { return gfx_ && gfx_->IsLoaded; }
     void PlayGFX();

@@ -1,5 +1,5 @@
-// What an effect action does to its unit and the screen for a while: the field behind it darkens, it grows, it
-// disappears. There is one of each kind at a time; another one is refused and logged.
+// Temporary changes that an effect action makes to its unit and the screen: the scene behind the unit darkens, the unit
+// is scaled, or it is hidden. Only one of each kind runs at a time; another one is refused and logged.
 #pragma once
 
 #include "battle/units/unit.h"
@@ -35,7 +35,8 @@ protected:
         keyFrame_ = nullptr;
         return std::exchange(unit_, nullptr);
     }
-    // Whether the phase has ended with this step. The next one is begun by then, and takes the same step.
+    // Advances the phase and returns whether it ends with this step. The next phase, which the caller then begins, is
+    // advanced by the same step.
     bool Ends(size_t phase, float deltaTime) {
         return phases_[phase].IsNotExceed() && phases_[phase].Increase(deltaTime);
     }
@@ -60,7 +61,7 @@ private:
     void Show(float alpha);
     void SetActive(bool active);
 
-    // Below the main camera; the plane's own material darkens what is behind it.
+    // Found below the main camera. The material of plane_ darkens what is behind it.
     base::Ref<engine::Transform> camera_, plane_, uiPlane_;
     base::Ref<engine::Material> material_;
 };

@@ -24,7 +24,7 @@ void BattleVertDrawCinemaManager::InitVertDrawCinemas(const std::vector<int>& sk
 }
 
 engine::Routine BattleVertDrawCinemaManager::Play(BattleSkillKey key) {
-    constexpr float GRACE = 2;  // seconds after its end
+    constexpr float GRACE = 2;  // seconds beyond the cutscene's length, in case its end isn't reported
     const auto* skill = playsLeft_.empty() ? nullptr : FindSkill(key);
     auto cinema = skill ? cinemas_.Find(std::to_string(skill->Id)) : nullptr;
     if (!cinema || !cinema->IsDone() || !cinema->Error().empty() || playsLeft_[skill->Id] == 0) co_return;

@@ -15,7 +15,7 @@ void BeforeBattleShowManager::Start() {
     Clear();
     XUIManager::RootEnable(false);
     ClientBattleManager::Instance().PlayCameraBeginShow();
-    // Without a time to walk, all stand in their places with the next frame.
+    // If no time is configured, all units reach their places in the next frame.
     const float seconds = std::max(0.001f, Config().BeginMoveTime);
     beginMoveTimer_.Redefine(seconds);
     isRunning_ = true;

@@ -1,4 +1,4 @@
-// How a battle opens: the camera's first clip, while all units walk in and the interface is away.
+// The opening of a battle: the camera plays its first clip while all units walk in and the UI is hidden.
 #pragma once
 
 #include "engine/engine.h"

@@ -24,7 +24,7 @@ BattleSkillGFXActionPostProcessingCinemaManager::BattleSkillGFXActionPostProcess
                                                                 &BattleSkillGFXActionPostProcessingCinemaManager::Play};
 }
 
-// Its tracks move the effects of the main camera.
+// Loads a cutscene whose tracks animate the screen effects of the main camera.
 static void Load(const PreloadedCinemas::CinemaRef& cinema, const std::string& name, bool playsAtOnce) {
     cinema->evtNotify.Register("OnLoadFinish", [weak = std::weak_ptr(cinema), playsAtOnce] {
         auto* camera = engine::Camera::Main();

@@ -1,4 +1,4 @@
-// Short cinemas that change the picture while a skill's effects are cast and hit.
+// Short cutscenes that apply screen effects while a skill is cast and when it hits.
 #pragma once
 
 #include "battle/presentation/preloaded_cinemas.h"
@@ -12,15 +12,17 @@ public:
     }
     BattleSkillGFXActionPostProcessingCinemaManager();
 
-    void InitSkillGFXActionPostProcessingCinemas(int gfxActionID);  // loads those of its casts
+    void InitSkillGFXActionPostProcessingCinemas(int gfxActionID);  // loads the cutscenes of the action's casts
     float Progress() const { return cinemas_.Progress(); }
     bool IsValid() const { return Progress() == 1; }
 
-    void Play(int gfxCastID, bool isCast);  // or at the hit; ends another one, and lets itself go on
+    // Plays the cutscene for the start of a cast or, unless `isCast`, for its hit. Another cutscene ends; the same one
+    // goes on if it is still playing.
+    void Play(int gfxCastID, bool isCast);
     void Clear() { cinemas_.Clear(); }
 
 private:
-    PreloadedCinemas cinemas_;  // by cast
+    PreloadedCinemas cinemas_;  // by cast id, with "cast" or "hit" behind it
     std::weak_ptr<Cinema::LuaCinemaUnit> playing_;
 };
 

@@ -1,4 +1,4 @@
-// Cinemas that a battle may play, loaded before it begins. One that fails to load holds nothing up.
+// Cutscenes that a battle may play, loaded before it begins. One that fails to load doesn't hold the battle up.
 #pragma once
 
 #include "cinema/cinema_manager.h"
@@ -9,10 +9,10 @@ class PreloadedCinemas {
 public:
     using CinemaRef = std::shared_ptr<Cinema::LuaCinemaUnit>;
 
-    CinemaRef Make(const std::string& key);        // for the caller to load
-    CinemaRef Find(const std::string& key) const;  // loaded or not
+    CinemaRef Make(const std::string& key);        // adds a cutscene, which the caller loads
+    CinemaRef Find(const std::string& key) const;  // null if there is none; perhaps not loaded yet
     void Drop(const std::string& key);
-    float Progress() const;  // how many are loaded, or have failed: 1 for all
+    float Progress() const;  // the share that is loaded or has failed, from 0 to 1
     void Clear();
 
 private:

@@ -9,7 +9,8 @@ static constexpr float PI = 3.1415927f;
 
 namespace {
 
-// The straight line from the start to where the target is now, and how far along it the flight has come.
+// The straight line from the start to the target's current position, and the distance that the flight has covered on
+// it.
 struct Chord {
     Vector3 start;
     Vector3 direction;
@@ -17,7 +18,7 @@ struct Chord {
     float run;
 };
 
-// How far a curve is above the line. All of them begin and end on it.
+// The height of each curve above the line. All curves begin and end on it.
 float Parabola(const Chord& chord, float height) {
     const float half = chord.length / 2, left = half - chord.run;
     return height - left * left * (height / (half * half));
@@ -39,7 +40,7 @@ float Cosine(const Chord& chord, float height) {
     return std::cos(Lerp(0.5f, 2.5f, chord.run / chord.length) * PI) * height;
 }
 
-// Across the line, in the upright plane through it.
+// The direction in which curves rise: at right angles to the line, in the vertical plane through it.
 Vector3 LiftOf(const Chord& chord) {
     constexpr float IS_UPRIGHT = 1e-6f;
     const Vector3 lift = UP - chord.direction * chord.direction.y;
@@ -51,7 +52,7 @@ Vector3 OnCurve(const Flight& flight, const Chord& chord, float height) {
     return chord.start + AngleAxis(flight.turn, chord.direction) * offset;
 }
 
-// One turn that widens until it ends at the target, at the height of the straight line.
+// One turn of a spiral that widens until it reaches the target. Its height follows the straight line.
 Vector3 OnSpiral(const Flight& flight, const Chord& chord) {
     const float angle = std::acos(std::clamp(chord.direction.z, -1.0f, 1.0f));
     const float turned = 2 * PI / chord.length * chord.run;

@@ -1,4 +1,4 @@
-// The paths on which effects fly.
+// Trajectories of flying effects.
 #pragma once
 
 #include "base/maths.h"
@@ -6,21 +6,21 @@
 
 namespace Client::GFXProcessor::GFXCaster {
 
-// All places and directions are the world's.
+// Positions and directions are in world space.
 struct Flight {
     GameConfiguration::Constant::FlyTrailType trail;
     float speed;
     float acceleration;
-    float turn;    // of the curve about the straight line, in degrees
-    float height;  // of the curve
+    float turn;    // rotation of the curve about the straight line to the target, in degrees
+    float height;  // of the curve above that line
     base::Vector3 start;
 
-    // Now
-    float time;  // since the start
+    // In this frame
+    float time;  // seconds since the start
     float deltaTime;
     base::Vector3 position;
     base::Vector3 forward;
-    std::optional<base::Vector3> target;  // may move; without one it flies straight on and never arrives
+    std::optional<base::Vector3> target;  // may move; without a target, the effect flies straight on and never arrives
 };
 
 struct FlightStep {
@@ -28,7 +28,7 @@ struct FlightStep {
     bool hasArrived = false;
 };
 
-// For all trails but None, which stays with the one who casts.
+// For all trails except None, with which an effect stays with its caster.
 FlightStep Fly(const Flight& flight);
 
 }  // namespace Client::GFXProcessor::GFXCaster

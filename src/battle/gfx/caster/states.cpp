@@ -25,7 +25,7 @@ protected:
     using Next = std::shared_ptr<State>;
 };
 
-// Each state knows the next one, so the last comes first.
+// Each state creates the next one, so the last state is defined first.
 
 class DisapperState final : public FSMState {
 public:
@@ -76,7 +76,7 @@ bool PutOnBone(GFX& gfx, const UnitBase* unit, const std::string& name) {
     return true;
 }
 
-// An asset that says how it follows a bone does so by itself instead of hanging below it.
+// An effect whose asset contains a BoneLinker follows the bone through a link instead of being its child.
 void FollowBone(const GFX& gfx, const UnitBase* unit, const std::string& name) {
     auto* instance = gfx.ResourceObject();
     auto* linker = instance ? instance->GetBelow<Framework::BoneLinker>(true) : nullptr;
@@ -142,7 +142,8 @@ void PlayHitAttachGFX(const GFXSubCaster& caster) {
     LoadAndPlay(gfx, effect, caster.Casts()->OnEffect);
 }
 
-// What the receiver shows of the hit: the key frames of an action, without its casts.
+// Plays the effect action of the hit on the receiver. It gets no receivers of its own, so it plays its key frames but
+// casts nothing.
 void PlayHitAction(const GFXSubCaster& caster) {
     const int id = caster.CastTemplate().HitGFXActionId;
     const UnitRef& receiver = caster.GetUnitReceiver().UnitReceiver;
@@ -160,14 +161,14 @@ void Hit(const GFXSubCaster& caster) {
     if (hasHitEffect) PlayHitAction(caster);
 }
 
-// Turns to where it moves, kept upright.
+// Moves the caster and turns it into the direction of movement, but keeps it upright.
 void Move(GFXSubCaster& caster, const Vector3& position, Vector3 course) {
     course.y = 0;
     if (SquaredLength(course) > 1e-6f) caster.SetRotation(LookRotation(Normalized(course)), Space::World);
     caster.SetPosition(position);
 }
 
-// Shows the cast, flies or waits, and hits.
+// Plays the cast's effect, then lets the flight or the wait pass, and finally hits.
 class CastState final : public FSMState {
 public:
     explicit CastState(GFXSubCaster* content) : FSMState(content, FSMStateType::Cast) {}
@@ -208,7 +209,7 @@ private:
     Framework::Counter momentAOEFirstGFXTimer_;
 };
 
-// Whether it has arrived.
+// Moves the flying effect. Returns whether it has arrived.
 bool CastState::TickFly(float deltaTime) {
     GFXSubCaster& caster = *Content();
     const auto& effect = *caster.CastTemplate().FlyEffect;

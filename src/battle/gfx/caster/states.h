@@ -1,4 +1,5 @@
-// The life of a sub-caster: Born -> (CastGFX) -> Cast -> (hit) -> Dead, while its effect fades -> Disapper.
+// The state machine of a sub-caster: Born -> (CastGFX event) -> Cast -> (hit) -> Dead, while its effect fades out ->
+// Disapper.
 #pragma once
 
 #include "battle/gfx/sub_caster.h"
@@ -14,7 +15,7 @@ struct CastGFXEvent final : Framework::FSM::Event {
 class FSM final : public Framework::FSM::FiniteStateMachine<GFXSubCaster> {
 public:
     explicit FSM(GFXSubCaster* content);
-    FSMStateType CurrentStateType() const;  // Cast when it has ended
+    FSMStateType CurrentStateType() const;  // Cast if the machine has stopped
 };
 
 }  // namespace Client::GFXProcessor::GFXCaster
