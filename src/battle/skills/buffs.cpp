@@ -26,7 +26,7 @@ Buff::Buff(int64_t buffUID, int buffID, Unit::BattleUnit& owner)
     if (!template_) base::log::Error(base::Format("BuffID : {0} is invalid!!!!!!!", buffID));
 }
 
-// The skill's own data of the buff go before the buff's.
+// The data of the skill that added the buff take precedence over the buff's template.
 int Buff::ActionID(bool isActive) const {
     const int own = !data_ ? 0 : isActive ? data_->ActiveBuffGFXActionId : data_->AddBuffGFXActionId;
     if (own != 0 && own != -1) return own;
@@ -55,7 +55,7 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (add) TakeData(*add);
     const int action = ActionID(!add);
     auto& shown = owner_.GetBuffGFX();
-    if (!add) shown.StopBuffGFXAction(action);  // each time anew
+    if (!add) shown.StopBuffGFXAction(action);  // restarts the action each time
     if (!add || shownAction_ == 0) shown.PlayBuffGFXAction(action, disableGFXCastPlay);
     if (add && shownAction_ == 0) shownAction_ = action;
 }
@@ -89,7 +89,7 @@ void BuffProcessor::AddBuff(const Report::AddBuffEffect& effect) {
     info.buff->RemainRound = effect.remainRound;
     info.buff->HandleClientEffectReportByBuff(effect, !isFirst);
     if (isFirst) ShowName(*info.buff, effect.effectId);
-    if (info.BuffCounter < 1) info.buff->RemoveBuffGFXAction();  // it was taken before
+    if (info.BuffCounter < 1) info.buff->RemoveBuffGFXAction();  // the report has removed it already
     BuffDicChange(true);
 }
 

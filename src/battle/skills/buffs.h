@@ -1,4 +1,4 @@
-// The buffs of one unit, as the report gives and takes them. One may be taken before it is given: it then never shows.
+// The buffs of one unit, as the report adds and removes them. A buff that is removed before it is added is never shown.
 #pragma once
 
 #include "battle/playback/playback.h"
@@ -11,7 +11,7 @@ class BattleUnit;
 
 namespace Client::Battle {
 
-// How the name of a buff flies up.
+// The kind of floating text that shows the buff's name.
 GameConfiguration::Constant::DamageNumType NameTypeOf(const GameConfiguration::BattleBuffTemplate& buff);
 
 class Buff {
@@ -22,11 +22,12 @@ public:
     const int BuffID;
     int RemainRound = 0;
     bool IsEffectTive = true;
-    const GameConfiguration::BattleBuffTemplate* Template() const { return template_.get(); }  // none: not configured
-    const GameConfiguration::BattleBuffData* Data() const { return data_.get(); }  // of the skill that gave it
+    const GameConfiguration::BattleBuffTemplate* Template() const { return template_.get(); }  // null if not configured
+    const GameConfiguration::BattleBuffData* Data() const { return data_.get(); }  // from the skill that added it
 
     void TakeData(const Report::AddBuffEffect& effect);
-    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, bool disableGFXCastPlay);  // shows it
+    // Plays the buff's effect action for an effect that adds the buff or that the buff causes.
+    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, bool disableGFXCastPlay);
     void RemoveBuffGFXAction();
 
 private:
@@ -35,7 +36,7 @@ private:
     Unit::BattleUnit& owner_;
     base::Shared<GameConfiguration::BattleBuffTemplate> template_;
     base::Shared<GameConfiguration::BattleBuffData> data_;
-    int shownAction_ = 0;  // since it was given, however often; 0 for one from before the battle
+    int shownAction_ = 0;  // plays since the buff was added; 0 for buffs from before the battle
 };
 
 class BuffProcessor {
@@ -44,20 +45,20 @@ public:
 
     void AddBuff(const Report::AddBuffEffect& effect);
     void RemoveBuff(const Report::RemoveBuffEffect& effect);
-    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID);  // what one of them does
+    void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, int buffID);  // plays the buff's action
 
-    void SyncBeginBuff(const Report::AddBuffEffect& effect);  // one that is there when the battle starts
+    void SyncBeginBuff(const Report::AddBuffEffect& effect);  // a buff that exists when the battle starts
     void SyncBuffRemainRound(int64_t buffUID, int remainRound);
     void SetBuffIsEffective(int64_t buffUID, bool isEffective);
     void Destroy();
 
     struct BuffInfo {
         std::optional<Buff> buff;
-        int BuffCounter = 0;  // given less taken
-        int AddRound = -1;    // -1: before the battle, or never
+        int BuffCounter = 0;  // times added minus times removed
+        int AddRound = -1;    // -1: before the battle, or not added yet
     };
     std::shared_ptr<BuffInfo> GetBuffByUID(int64_t buffUID) const;
-    std::shared_ptr<BuffInfo> GetBuffByBuffID(int buffID) const;  // the first
+    std::shared_ptr<BuffInfo> GetBuffByBuffID(int buffID) const;  // the first one found
 
 private:
     BuffInfo& InfoOf(int64_t buffUID, int buffID);
@@ -67,7 +68,7 @@ private:
     void BuffDicChange(bool refreshBattleInfo);
 
     Unit::BattleUnit& owner_;
-    base::OrderedMap<int64_t, std::shared_ptr<BuffInfo>> buffDic_;  // by UID, in the order in which they came
+    base::OrderedMap<int64_t, std::shared_ptr<BuffInfo>> buffDic_;  // by UID, in the order in which they appeared
 };
 
 }  // namespace Client::Battle

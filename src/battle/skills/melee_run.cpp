@@ -13,7 +13,7 @@ static float SecondsTo(const Vector3& way) {
     return Config().MeleeSkillMoveSpeed > 0 ? glm::length(way) / Config().MeleeSkillMoveSpeed : 0;
 }
 
-// The way is level; whoever dies on it stays there.
+// Moves the hero by `way`, which is horizontal. A hero who dies on the way stays there.
 static Routine Run(BattleUnit& hero, Vector3 way) {
     using enum GameConfiguration::Constant::ModelActionType;
     const Vector3 from = hero.GetPosition();

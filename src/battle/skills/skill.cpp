@@ -22,7 +22,7 @@ Skill::Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster)
     }
 }
 
-// One that isn't configured shows nothing; what it does is done all the same.
+// A skill without a template shows nothing, but PlayRest applies its effects all the same.
 Routine Skill::Play(bool isTriggerSkill) {
     if (!template_) co_return;
     auto* enemy = WhomToRunTo(isTriggerSkill);
@@ -34,15 +34,16 @@ Routine Skill::Play(bool isTriggerSkill) {
     if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(caster_, isTriggerSkill)) co_await RunHome(caster_);
 }
 
-// Nobody when it is cast where the caster is. The dead stay where they lie, and so does who answers something in the
-// middle of another melee skill.
+// Returns null if the caster stays where it is: for ranged skills, if it is dead, and for a skill triggered in the
+// middle of its own melee skill.
 Unit::BattleUnit* Skill::WhomToRunTo(bool isTriggerSkill) const {
     if (template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead()) return nullptr;
     if (isTriggerSkill && caster_.MeleeSkillTarget.lock()) return nullptr;
     return Unit::BattleUnitManager::Instance().GetBattleUnit(release_.skillTargetId);
 }
 
-// Groups follow one another as their hits are over, and wait for the skills that answer them.
+// Plays one hit group after the other. The next one starts when the hits are over and the skills that they triggered
+// have been cast.
 Routine Skill::Cast() {
     auto& watchdog = DebugBattle::Instance();
     watchdog.SkillID = template_->Id;
@@ -65,7 +66,7 @@ Routine Skill::Cast() {
     const bool wasDead = caster_.IsDead();
 
     co_await Battle().Seconds(caster_.GetActionIntervalTime(clip, 0));
-    const bool isMultistage = template_->IsMultiStageAttack;  // one action then hits for all groups
+    const bool isMultistage = template_->IsMultiStageAttack;  // one effect action then plays the hits of all groups
     auto action = isMultistage ? StartMultistageHits() : nullptr;
     for (; runningHitGroup_ < hitGroups_.size(); ++runningHitGroup_) {
         auto& group = hitGroups_[runningHitGroup_];
@@ -73,14 +74,15 @@ Routine Skill::Cast() {
             action = PlayHitGroup(group);
             watchdog.Run(DebugBattle::PlayHitEffectGroup);
         }
-        // What an action doesn't hit is over with it, and a melee cast with its caster.
+        // Hits that are missing when the action ends aren't waited for. Neither are those of a melee skill whose caster
+        // dies.
         co_await Battle().UntilShown([&] {
             const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();
             return AreHitsOver(group) || !action || !action->IsPlaying() || isCutShort;
         });
         ShowRest(group);
         co_await Battle().Until([this] { return TriggerSkillCount == 0; });
-        ClientBattleManager::Instance().RunningSkillID = template_->Id;  // no longer one that answered
+        ClientBattleManager::Instance().RunningSkillID = template_->Id;  // a triggered skill may have changed it
     }
     co_await Battle().Seconds(float(clipEnd - Battle().Now()));
     EndCast();
@@ -95,7 +97,7 @@ Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
                                                                 .OnEffect = Told(&Skill::Highlight)}));
 }
 
-// An effect may come when the cast is over.
+// An effect may finish loading after the cast has ended.
 void Skill::KeepUntilEnd(const Unit::GFXRef& gfx) {
     if (!isCast_) return GFXManager::Instance().DestroyGFX(gfx);
     extraCastGFXList_.push_back(gfx);
@@ -116,7 +118,7 @@ Routine Skill::PlayRest() {
     co_await Battle().Until([this] { return effectsLeft_ == 0; });
 }
 
-// It may be in the middle of what ended the battle, so its lists stay.
+// This skill may itself have ended the battle and still be running, so its lists stay.
 void Skill::Destroy() {
     EndCast();
 }
@@ -125,7 +127,7 @@ Skill& SkillProcessor::CreateSkill(const Report::SkillReleaseEvent& release) {
     return *skills_.emplace_back(std::make_shared<Skill>(release, caster_));
 }
 
-// The skills themselves stay with their unit: the playback may be in the middle of them.
+// The skills stay in the list, because playback may still be running one of them.
 void SkillProcessor::Destroy() {
     for (auto& skill : std::vector(skills_)) skill->Destroy();
 }

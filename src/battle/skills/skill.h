@@ -22,17 +22,18 @@ public:
     Skill(const Report::SkillReleaseEvent& release, Unit::BattleUnit& caster);
 
     engine::Routine Play(bool isTriggerSkill);
-    engine::Routine PlayRest();  // the effects that no hit has shown; over when all are
-    int TriggerSkillCount = 0;   // skills that answer its hits: the next one waits for them
+    engine::Routine PlayRest();  // shows effects that no hit has shown, and ends when all effects have ended
+    int TriggerSkillCount = 0;   // triggered skills still to be cast; the next hit waits for them
 
     void Destroy();
 
 private:
-    // How the hits are shown: on one target, in one place for all, or flying to each.
+    // How the hits are shown: on one target, as one effect for all targets, as a projectile to each, or as one effect
+    // on each.
     enum class ClientShowSkillAttackType { E_One, E_AoeOneEffect, E_AoeMultiBallistic, E_AoeDefault };
     struct HitReport {
         const Report::BaseEffect* Effect;
-        bool HasReceiver = false;  // a hit will show it
+        bool HasReceiver = false;  // the effect action will hit this effect's target
         bool IsFinish = false;
     };
     struct HitGroup {
@@ -42,7 +43,7 @@ private:
     using Receivers = std::vector<Unit::GFXCastReceiver>;
     using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
-    // For effect actions, whose casts may outlive the skill.
+    // Wraps a method as a callback for an effect action, whose casts may outlive the skill.
     template <class... Args>
     std::function<void(Args...)> Told(void (Skill::*tell)(Args...)) {
         return [skill = weak_from_this(), tell](Args... args) {
@@ -80,25 +81,25 @@ private:
     Unit::BattleUnit& caster_;
     base::Shared<GameConfiguration::BattleSkillTemplate> template_;
 
-    bool isCast_ = false;  // now
+    bool isCast_ = false;  // while it is being cast
     std::vector<GFXActionRef> extraActions_;
     std::vector<Unit::GFXRef> extraCastGFXList_;
 
     ClientShowSkillAttackType showType_ = ClientShowSkillAttackType::E_One;
     std::vector<HitGroup> hitGroups_;
     size_t runningHitGroup_ = 0;
-    int effectsLeft_ = 0;              // of those that were shown
-    std::vector<Receivers> segments_;  // of a skill that hits in several stages
+    int effectsLeft_ = 0;              // effects that have begun but not ended
+    std::vector<Receivers> segments_;  // the receivers of each stage, if the skill has several
 };
 
-// The skills of one unit: one for each release that the report tells of, kept to the end of the battle.
+// The skills that one unit casts: a Skill for each SkillReleaseEvent, kept until the end of the battle.
 class SkillProcessor {
 public:
     explicit SkillProcessor(Unit::BattleUnit& caster) : caster_(caster) {}
 
     Skill& CreateSkill(const Report::SkillReleaseEvent& release);
     void Destroy();
-    void Forget() { skills_.clear(); }  // once nobody plays them any more: they hold their units
+    void Forget() { skills_.clear(); }  // after playback only; skills and units hold each other
 
 private:
     Unit::BattleUnit& caster_;

@@ -1,4 +1,4 @@
-// Whom a skill concerns, and where the effect of one that hits many is shown.
+// Finds the targets of skills, and the place at which an area skill's effect is shown.
 #pragma once
 
 #include "battle/units/battle_unit.h"
@@ -12,10 +12,11 @@ bool SkillTargetIsCorrect(const SkillTargetData& skillTarget, const Unit::Battle
                           const Unit::BattleUnit& target);
 bool IsSkillTarget(int skillID, int skillEffectID, const Unit::BattleUnit& caster, const Unit::BattleUnit& target);
 std::vector<Unit::BattleUnit*> GetAoeSkillTargetList(Unit::BattleUnit& caster, const SkillTargetData& skillTarget);
-base::Vector3 GetAoeSkillCenterPos(std::span<Unit::BattleUnit* const> units);  // the mean; zero for none
-// A place on the scene, as a unit; none without receivers.
+base::Vector3 GetAoeSkillCenterPos(std::span<Unit::BattleUnit* const> units);  // the mean position; zero without units
+// A unit without a model that marks the scene's place for area effects; null without receivers.
 std::shared_ptr<Unit::Unit> GetAoeSkillCenter(GameConfiguration::Constant::SkillPosFilterType filter,
                                               std::span<const Unit::GFXCastReceiver> receivers);
-std::shared_ptr<Unit::Unit> GetAoeSkillCenter(std::span<Unit::BattleUnit* const> units);  // in their midst
+// The same at the mean position of the units.
+std::shared_ptr<Unit::Unit> GetAoeSkillCenter(std::span<Unit::BattleUnit* const> units);
 
 }  // namespace Client::Battle::SkillHelper

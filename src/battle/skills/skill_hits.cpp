@@ -1,6 +1,6 @@
-// The effects of a release come in groups, one for each hit. A group whose effects land on the skill's targets is shown
-// by an effect action, and each of its effects runs when its target is hit; others run at once. In a skill of several
-// stages one action hits for all groups, and reaches each target by itself.
+// The effects of a skill come in groups, one for each hit. If a group hits the skill's targets, an effect action shows
+// it, and each effect is applied when its target is hit; the effects of other groups are applied at once. For a skill
+// with several stages, one action plays the hits of all groups, each of which reaches every target separately.
 #include "base/format.h"
 #include "battle/battle_manager.h"
 #include "battle/debug_battle.h"
@@ -22,7 +22,7 @@ BattleUnit* TargetOf(const Report::BaseEffect& effect) {
     return BattleUnitManager::Instance().GetBattleUnit(effect.targetId);
 }
 
-// Whether an effect is what the skill itself does to its target.
+// Whether the skill itself, and not a buff, applies the effect to its target.
 bool IsHit(const Report::BaseEffect& effect) {
     using Id = Report::BaseEffect::EffectIdType;
     if (effect.effectIdType != Id::E_BaseSkill && effect.effectIdType != Id::E_SkillEffect) return false;
@@ -55,7 +55,7 @@ void Skill::InitSkillHitInfo() {
     }
 }
 
-// One wrong target, and the whole group is done without being shown.
+// If one target doesn't fit the skill, the whole group is applied without an effect action.
 void Skill::CheckTargets(HitGroup& group) const {
     for (auto& report : group.Reports) {
         auto* target = TargetOf(*report.Effect);
@@ -64,7 +64,7 @@ void Skill::CheckTargets(HitGroup& group) const {
     for (auto& report : group.Reports) report.HasReceiver = group.IsCreateSkillGFX;
 }
 
-// Groups without a hit have none.
+// Adds the group's receivers as a segment of the effect action, unless nothing is hit.
 void Skill::AddSegment(size_t group) {
     for (auto& report : hitGroups_[group].Reports)
         report.HasReceiver = IsHit(*report.Effect) && TargetOf(*report.Effect);
@@ -94,7 +94,7 @@ void Skill::SetCasterRotation() {
     if (point) caster_.SetRotationH(*point - caster_.GetPosition());
 }
 
-// None when nothing is to hit.
+// Returns null if there is nothing to hit.
 Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     SetCasterRotation();
     caster_.BattleArmyGFXTarget.reset();
@@ -114,7 +114,8 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     return caster_.TryPlayGFXAction(action, std::move(casts));
 }
 
-// One effect for all is cast at a place of the scene, and its hit is everybody's.
+// For a skill with one effect for all targets, puts a place of the scene in front of the receivers. The effect is cast
+// there, and its hit counts for the whole group. Returns whether the skill is of this kind.
 bool Skill::AddAnchor(Receivers& receivers) const {
     if (showType_ != ClientShowSkillAttackType::E_AoeOneEffect) return false;
     if (auto place = SkillHelper::GetAoeSkillCenter(TargetData(*template_).TargetFilterType, receivers))
@@ -153,7 +154,7 @@ void Skill::GFXHit(const GFXCastReceiver& receiver, int, int) {
         ShowRest(hitGroups_[runningHitGroup_]);
 }
 
-// Stages that the action doesn't have land with its last one.
+// If the report has more stages than the action, the remaining ones hit together with the action's last one.
 void Skill::MultistageAttackGFXHit(const GFXCastReceiver& receiver, int count, int index) {
     const auto stages = int(segments_.size());
     if (index < stages)

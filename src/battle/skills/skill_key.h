@@ -1,4 +1,4 @@
-// By what skills are known during a battle.
+// Reports identify a skill by its group and its index in that group.
 #pragma once
 
 #include "base/common.h"
@@ -11,11 +11,11 @@ namespace Client::Battle {
 
 struct BattleSkillKey {
     int SkillGroupID = 0;
-    int SkillGroupIndex = 0;  // in the group, from 0
+    int SkillGroupIndex = 0;  // from 0
 };
 
-// Whatever is missing on the way to a skill is logged, and there is none.
+// Both return nothing if a record is missing, and log which.
 std::optional<int> SkillIdOf(BattleSkillKey key);
-GameConfiguration::BattleSkillTemplate* FindSkill(BattleSkillKey key);  // its record
+GameConfiguration::BattleSkillTemplate* FindSkill(BattleSkillKey key);
 
 }  // namespace Client::Battle

@@ -40,7 +40,7 @@ static void Land(const Report::RemoveBuffEffect& removal, BattleUnit& to) {
 engine::Routine PassBuffOn(const Report::RemoveBuffEffect& removal, BattleUnit& from) {
     BattleUnit* to = WhoGains(removal);
     if (!to) co_return;
-    constexpr float SLOWEST = 0.1f, OTHERWISE = 5;  // units a second
+    constexpr float SLOWEST = 0.1f, OTHERWISE = 5;  // world units per second; a lower configured speed counts as none
     const float speed = Config().StealBuffGFXFlySpeed < SLOWEST ? OTHERWISE : Config().StealBuffGFXFlySpeed;
     auto gfx = GFXManager::Instance().CreateGFX();
     gfx->SetLifeTime(-1);
@@ -49,7 +49,7 @@ engine::Routine PassBuffOn(const Report::RemoveBuffEffect& removal, BattleUnit& 
               [](auto loaded) { std::static_pointer_cast<GFXProcessor::GFX>(loaded)->Play(); });
     gfx->SetPosition(AttachPoint(from));
 
-    // It follows the other unit, and arrives in time.
+    // The effect follows the other unit, and arrives on time even if that unit moves.
     auto& playback = Battle();
     const double arrival = playback.Now() + glm::distance(AttachPoint(from), AttachPoint(*to)) / speed;
     for (double last = playback.Now(); last < arrival; last = playback.Now()) {

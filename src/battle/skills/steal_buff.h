@@ -1,4 +1,4 @@
-// How a buff passes from one unit to another: something flies between them, and then the buff is the other's.
+// Passes a buff from one unit to another: an effect flies between them, and then the other unit has the buff.
 #pragma once
 
 #include "battle/units/battle_unit.h"
