@@ -20,7 +20,7 @@ void Army::LoadSoldier(int soldierId, const Framework::ResourceGroupRef& group) 
     const int count = scene ? scene->GetArmySize() : 0;
     for (int place = 0; place < count; ++place) MakeSoldier(*soldier, model->ModelPath, place, group);
 
-    // Nobody keeps his place in the order.
+    // A shuffle in which no soldier keeps its index, so that losses aren't in the order of the ranks.
     auto& random = engine::Current().GetRandom();
     for (int i = 0; i + 1 < count; ++i) std::swap(soldierList_[i], soldierList_[random.Int(i + 1, count)]);
     liveSoldierCount_ = count;
@@ -41,7 +41,7 @@ void Army::MakeSoldier(GameConfiguration::SoldierTemplate& soldierTemplate, cons
     AttachChild(soldier.get());
     soldierList_.push_back(soldier);
 
-    // The formation lies along the axes of the scene, turned about for those above.
+    // The formation is aligned to the axes of the scene, and turned by 180 degrees for the upper side.
     auto scene = Scene::SceneManager::Instance().GetCurScene<Scene::BattleScene>();
     auto* position = scene ? scene->GetSoldierPosInfoByIndexType(place) : nullptr;
     if (!position) return;

@@ -1,4 +1,4 @@
-// The soldiers around a hero. Losses fall in a random order, and those who fell last are the first to come back.
+// The soldiers around a hero. They die in a random order, and those who died last are the first to be revived.
 #pragma once
 
 #include "battle/units/soldier.h"
@@ -14,21 +14,21 @@ public:
     void Destroy() override;
 
     const std::vector<std::shared_ptr<Soldier>>& Soldiers() const { return soldierList_; }
-    std::shared_ptr<Soldier> GetSoldierByPosType(int place) const;  // none when he has fallen
-    Vector3 GetArmyCenterPos() const;                               // of those that live
+    std::shared_ptr<Soldier> GetSoldierByPosType(int place) const;  // null if that soldier is dead
+    Vector3 GetArmyCenterPos() const;                               // the mean position of the living
 
     void SetIsMoving(bool isMoving);
     void SetIsClamor(bool isClamor);
     void SetAnimationSpeed(float speed);
     void SetArmyLayer(int layer);
     void SetArmyHiding(bool hidden);
-    void TakePlaces();                    // those that live
-    void ResetStates();                   // all to their places, those who have fallen unseen
-    void ResetSoldierCount(float ratio);  // so many of them live
+    void TakePlaces();                    // moves the living to their places
+    void ResetStates();                   // moves all to their places, and hides the dead
+    void ResetSoldierCount(float ratio);  // kills or revives soldiers until this share of them is alive
     void OnHit(int gethitEffectId);
     void DoAttack(const std::shared_ptr<Unit>& target);
 
-    // The first soldier stands for them all.
+    // The first soldier represents the army.
     bool HasBone(const std::string& bone) const override;
     Transform* GetBoneTransform(const std::string& bone) const override;
     Vector3 GetDynamicPosition(Space relativeTo) const override;
@@ -40,7 +40,7 @@ private:
     const Soldier* First() const;
 
     BattleUnit& hero_;
-    std::vector<std::shared_ptr<Soldier>> soldierList_;  // in the order in which they stay alive
+    std::vector<std::shared_ptr<Soldier>> soldierList_;  // the last ones die first
     std::vector<base::Ref<engine::SceneObject>> allSoildersGOList_;
     int liveSoldierCount_ = 0;
 };

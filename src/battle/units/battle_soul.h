@@ -1,4 +1,4 @@
-// The soul that a hero carries, beside it on the scene.
+// A hero's soul: a companion that stands beside the hero in battle.
 #pragma once
 
 #include "battle/units/battle_unit.h"
@@ -7,7 +7,7 @@ namespace Client::Battle::Unit {
 
 class BattleSoul final : public Unit {
 public:
-    // Whether there is such a soul. It comes when its model is there.
+    // Returns false if the soul isn't configured. Otherwise it appears once its model is loaded.
     bool LoadSoul(BattleUnit& battleUnit, int soulID, const Framework::ResourceGroupRef& group);
 };
 

@@ -312,7 +312,7 @@ void BattleUnit::DestoryBattleSoul() {
     if (auto soul = std::exchange(battleSoul_, nullptr)) soul->Destroy();
 }
 
-// What the screens show.
+// What the UI shows.
 
 LogicData::ActionBattleUnitLogicData BattleUnit::ActionBarEntry() const {
     return {.ID = ID, .Name = HeroName(), .Icon = Icon(), .PlayerUIPosType = int(side_), .IsDead = isDead_};
@@ -354,11 +354,11 @@ void BattleUnit::RefreshBattleUnitCDData() {
 // Death.
 
 void BattleUnit::HandleDieEvent() {
-    constexpr float STAYS = 3;  // seconds after its last clip
+    constexpr float STAYS = 3;  // seconds that the body is seen after the death clip
     if (std::exchange(isDead_, true)) return;
     PlayAnimation(ActionType::Die);
     SetAliveSoldierCount(0);
-    SetHP(0, true);  // tells the screens, which count the soldiers, too
+    SetHP(0, true);  // after the soldiers, because its event makes the UI count them
     dieTimer_.Redefine(GetAnimationLength(ActionType::Die) + STAYS);
     ReleaseFightBoradUI();
     ClientBattleManager::Instance().DeadBattleUnitList.push_back(
@@ -370,7 +370,7 @@ void BattleUnit::UpdateDie(float deltaTime) {
     if (isDead_ && dieTimer_.IsNotExceed() && dieTimer_.Increase(deltaTime)) SetActive(false);
 }
 
-// The board above its head.
+// The panel above its head.
 
 void BattleUnit::ShowFightBoradUI() {
     canShowFightBoradUI_ = true;

@@ -1,4 +1,4 @@
-// A hero on the battle scene, with the soldiers around it.
+// A hero in a battle, with the soldiers around it.
 #pragma once
 
 #include "battle/skills/buff_gfx.h"
@@ -31,12 +31,12 @@ public:
     BattleUnit();
     ~BattleUnit() override;
 
-    // Set-up. What isn't configured is logged and ends it there.
+    // Set-up. If a record is missing from the tables, that is logged and the set-up ends there.
     void SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, PlayerUIPosType side, int hp,
                            const base::Shared<UnitSnapshot>& snapshot, const Framework::ResourceGroupRef& group);
     void SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
-                                     const Framework::ResourceGroupRef& group);  // only its model
-    void InitBattlePos();                                                        // to where it walks in from
+                                     const Framework::ResourceGroupRef& group);  // only loads the model
+    void InitBattlePos();  // moves it to the point from which it walks in
     void StartBeginMove(float beginMoveTime);
     void BeginMove(float deltaTime);
     void FinishBeginMove();
@@ -45,7 +45,7 @@ public:
 
     std::shared_ptr<BattleUnit> Reference() { return std::static_pointer_cast<BattleUnit>(shared_from_this()); }
 
-    // Who it is.
+    // Identity.
     int64_t OwnerPlayerID = 0;
     const std::string& HeroName() const { return screen_->Name; }
     const std::string& Icon() const { return screen_->Icon; }
@@ -54,38 +54,38 @@ public:
     int Level() const { return level_; }
     bool IsMeleeUnit() const { return range_ == 1; }
     void SetRange(int range) { range_ = range; }
-    int Pos = 0;  // on the scene: 0 to 5 below, 6 to 11 above, the front row first
+    int Pos = 0;  // place on the scene: 0 to 5 on the lower side, 6 to 11 on the upper one, the front row first
     bool IsFront() const { return Pos < 12 && Pos % 6 < 3; }
     void SetUIPos(int uiPos) { screen_->UIPos = uiPos; }
     struct BattlePose {
         Vector3 position{0, 0, 0};
         float eulerY = 0;
     };
-    const BattlePose& OriginPose() const { return originPose_; }  // in its place
+    const BattlePose& OriginPose() const { return originPose_; }  // at its own place on the scene
     Vector3 GetOriginDirection() const;
     void ResetRotation() { SetEulerAngle(originPose_.eulerY); }
     LogicData::BattleUnitFightBoradLogicData& ScreenData() { return *screen_; }
     LogicData::ActionBattleUnitLogicData ActionBarEntry() const;
 
-    // How it is.
+    // State.
     bool IsDead() const { return isDead_; }
     bool IsStun() const;
-    float GetCurrentHP(bool absolute) const;  // or the share that is left
+    float GetCurrentHP(bool absolute) const;  // hit points if `absolute`, otherwise from 0 to 1
     float GetHPMax() const { return hp_.Max(); }
     void SetHP(int hp, bool fireEvent);
     int AliveSoldierCount() const { return aliveSoldierCount_; }
     void SetAliveSoldierCount(int count);
     int MinorInjurySoldierCount() const { return minorInjurySoldierCount_; }
     void SetMinorInjurySoldierCount(int count) { screen_->MinorInjurySoldierCount = minorInjurySoldierCount_ = count; }
-    int SP() const { return sp_; }  // of its shield
+    int SP() const { return sp_; }  // shield points
     int CurCD() const { return curCD_; }
     int TotalCD() const { return totalCD_; }
-    void InitBeginCD();  // counts to the first use of the first active skill
+    void InitBeginCD();  // starts the cooldown before the first use of its first active skill
     void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(CurCD() + 1, TotalCD()), TotalCD()); }
     void SyncBattleUnitCD(int curCD, int totalCD);
-    void RefreshBattleUnitCDData();  // on the screen
+    void RefreshBattleUnitCDData();  // in the UI
 
-    // Clips. Some wait for others to end.
+    // Animation clips. PlayAnimation ignores some actions while the clips of others play.
     void PlayAnimation(ActionType actionType) override;
     void PlayAnimationEnd() override;
     void SetAnimationSpeed(float speed) override;
@@ -94,14 +94,14 @@ public:
 
     // Its army.
     Army* BattleArmy() const { return battleArmy_.get(); }
-    std::weak_ptr<BattleUnit> BattleArmyGFXTarget;  // whom the soldiers attack
+    std::weak_ptr<BattleUnit> BattleArmyGFXTarget;  // the soldiers' target
     bool DoesArmyFollow() const { return doesArmyFollow_; }
     void SetArmyMoveAndRotateFlag(bool follows);
     void SoldierNeedAttack(float seconds);
     float GetSoldierAttackStartTime(ActionType type) const;
     float GetActionIntervalTime(ActionType type, int index) const;
 
-    // What the report's effects do to it (battle_unit_effects.cpp).
+    // Applying the report's effects (battle_unit_effects.cpp).
     void HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect);
     void HandleHealEffect(const Report::HealEffect& effect);
     void HandleVampireEffect(const Report::VampireEffect& effect);
@@ -114,8 +114,8 @@ public:
     void PlaySingleGFXAction(const Report::BaseEffect& effect);
     void ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc);
 
-    // The soul that it carries, which stands beside it once it is loaded.
-    int BattleSoulID() const { return battleSoulID_; }  // 0 without one
+    // The hero's soul: a companion that stands beside it once its model is loaded.
+    int BattleSoulID() const { return battleSoulID_; }  // 0 if it has none
     const BattleSoulRef& BattleSoul() const { return battleSoul_; }
     void LoadBattleSoul(int soulID, const Framework::ResourceGroupRef& group);
     void DestoryBattleSoul();
@@ -123,9 +123,9 @@ public:
     // Its skills and buffs.
     SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
-    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // whom it runs to, or stands before; none at home
+    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // that it runs to or stands in front of; empty at its own place
 
-    // Effect actions (battle_unit_gfx.cpp).
+    // Changes by effect actions (battle_unit_gfx.cpp).
     BuffGFX& GetBuffGFX() { return buffGFX_; }
     Highlight& GetHighlight() { return highlight_; }
     void SetBattleUnitHiding(bool hidden);
@@ -135,7 +135,7 @@ public:
     void HideBattleUnit(bool alsoHideSoldiers) override;
     void ShowBattleUnit() override;
 
-    // The board above its head.
+    // The panel above its head, with health bar and buffs.
     void ShowFightBoradUI();
     void RefreshFightBoradUI();
     void ReleaseFightBoradUI();
@@ -144,7 +144,7 @@ private:
     void OnModelLoad() override;
     void SetActionMap() override;
     void MakeParent();
-    bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // whether it is configured
+    bool LoadHeroModel(int heroId, const Framework::ResourceGroupRef& group);  // false if it isn't configured
     void LoadArmy(int soldierId, const Framework::ResourceGroupRef& group);
     void StandIn(const BattlePose& pose);
     void UpdateDie(float deltaTime);
@@ -157,7 +157,7 @@ private:
     void InitFightBoradUI();
     void PlaceFightBoradUI();
 
-    // Who it is.
+    // Identity.
     base::Shared<GameConfiguration::HeroTemplate> heroTemplate_;
     CampType camp_ = CampType::E_Null;
     Client::PlayerUIPosType side_ = Client::PlayerUIPosType::E_Null;
@@ -166,19 +166,19 @@ private:
     int battleSoulID_ = 0;
     BattleSoulRef battleSoul_;
     std::map<ActionType, float> animCrossFadeTimeDic_;
-    std::shared_ptr<TransformObject> parent_;  // of it and its army
+    std::shared_ptr<TransformObject> parent_;  // common parent of the hero and its army
 
-    // How it is.
+    // State.
     Framework::RangeAttributeVariable_int hp_{0, 100, 100, 1, 0, 1, 0};
     int maxSoldierCount_ = 0, aliveSoldierCount_ = 0, minorInjurySoldierCount_ = 0;
     int curCD_ = 0, totalCD_ = 0;
-    // As its board shows it; scripts write there, too.
+    // What the UI shows of the hero. Scripts may change it, too.
     const std::shared_ptr<LogicData::BattleUnitFightBoradLogicData> screen_ =
         std::make_shared<LogicData::BattleUnitFightBoradLogicData>();
     int sp_ = 0;
     bool isDead_ = false;
     Framework::Counter dieTimer_{0};
-    std::map<Constant::SkillStateEffectType, int> statesDic_;  // below 0 when one was taken before it was given
+    std::map<Constant::SkillStateEffectType, int> statesDic_;  // times added minus times removed; may be negative
     SkillProcessor skillProcessor_;
     BuffProcessor buffProcessor_;
 

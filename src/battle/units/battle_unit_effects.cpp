@@ -1,4 +1,4 @@
-// What the report's effects do to a hero, and what the player sees of it. Hit points come in hundredths.
+// Applies the report's effects to a hero and shows them to the player. The report gives hit points in hundredths.
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/config.h"
@@ -40,7 +40,7 @@ const GameConfiguration::BattleBuffData* BuffDataOf(const Report::BaseEffect& ef
     return index >= 0 && index < int(data.size()) ? data[index].get() : nullptr;
 }
 
-// Where a number comes from, as the screens show it.
+// The skill or buff from which a damage or healing number comes, as the UI needs it.
 struct Source {
     int id = 0;
     int index = 0;
@@ -48,7 +48,7 @@ struct Source {
     bool isShownByBuff = false;
 };
 
-// None when the report names what isn't configured, which is logged with the field that names it.
+// Returns nothing if the report refers to a record that doesn't exist. The log then names the report's field.
 std::optional<Source> SourceOf(const Report::BaseEffect& effect, const std::string& field, int skillGroupId,
                                int skillGroupIndex, int buffId) {
     auto& tables = ConfigDataManager::Instance();
@@ -80,7 +80,7 @@ void BattleUnit::Gain(double hp, double soldiers, double wounded) {
     SetHP(Whole(hp_.Value() + hp), true);
 }
 
-// The numbers change whatever is shown of it.
+// Hit points and soldiers change even if no number is shown.
 void BattleUnit::HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect) {
     const int shownHP = data.hpChange / HUNDREDTHS;
     sp_ = Whole(double(sp_) - data.shieldChange);
@@ -164,7 +164,7 @@ void BattleUnit::TryToShowBuffNameByActive(const Report::BaseEffect& effect) {
         ShowNumber(NameTypeOf(*buff), 0, buff->Id, 1, data->Name.Get());
 }
 
-// The hero's soul answers when one of its buffs does something.
+// Plays the effect action of the hero's soul when one of the soul's buffs does something.
 void BattleUnit::TryPlayBattleSoulEffectShow(const Report::BaseEffect& effect) {
     auto& tables = ConfigDataManager::Instance();
     auto& soulBuffs = Config().SoulBuffIds;
@@ -183,7 +183,7 @@ void BattleUnit::PlaySingleGFXAction(const Report::BaseEffect& effect) {
     if (skillEffect) TryPlayGFXAction(skillEffect->GFXActionID, {.Receivers = {{Reference()}}});
 }
 
-// The whole scene may answer a hit.
+// Plays the hero's hit clip and, if the report asks for one, a reaction of soldiers, camera and scene.
 void BattleUnit::OnHit(int gethitEffectId) {
     PlayAnimation(ActionType::Hit);
     if (gethitEffectId < 1) return;

@@ -1,4 +1,4 @@
-// What effect actions do to the looks of a hero.
+// What effect actions change in a hero's appearance.
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_speed.h"

@@ -64,7 +64,7 @@ void BattleUnitManager::InitSoldierAnim() {
                                               [this](const Framework::ResourceRef& resource) { ShareClips(resource); });
 }
 
-// The asset has a player with clips for each place of the formation.
+// The asset has an Animation component with clips for each place of the formation.
 void BattleUnitManager::ShareClips(const Framework::ResourceRef& resource) {
     auto* asset = dynamic_cast<engine::SceneObject*>(resource->Asset());
     if (!asset) return;
@@ -88,7 +88,7 @@ std::shared_ptr<Unit> BattleUnitManager::CreateBattleFakeUnit() {
     return battleFakeUnitList_.emplace_back(std::make_shared<Unit>());
 }
 
-// Units may be in the middle of what ended the battle.
+// A callback of one of these units may have ended the battle, so they are kept until the end of the frame.
 void BattleUnitManager::Clear() {
     for (auto& place : std::exchange(battleFakeUnitList_, {})) {
         if (auto* child = place->GetChildByIndex(0)) place->DetachChild(child);

@@ -1,4 +1,4 @@
-// The heroes of the battle by their ids, and what belongs to them all.
+// Owns the heroes of the battle, and the resources that they share.
 #pragma once
 
 #include "battle/units/battle_unit.h"
@@ -12,8 +12,8 @@ public:
 
     float Speed = 1;  // 0 while the battle is paused
 
-    BattleUnit& CreateBattleUnit(int64_t id);  // the one that is there, or a new one
-    void AddBattleUnit(const UnitRef& unit);   // made elsewhere, in place of one with its id
+    BattleUnit& CreateBattleUnit(int64_t id);  // returns the existing one if there is one
+    void AddBattleUnit(const UnitRef& unit);   // replaces one with the same id
     BattleUnit* GetBattleUnit(int64_t id) const;
     bool HasBattleUnit(int64_t id) const { return GetBattleUnit(id); }
     std::vector<UnitRef> GetAllBattleUnits() const;  // in the order in which they were made
@@ -22,14 +22,14 @@ public:
     void InitBattlePos();
     void Update(float deltaTime);
 
-    // The clips by which soldiers are thrown back are shared by all armies.
+    // The animation clips that throw soldiers back when they are hit. All armies share them.
     void InitSoldierAnim();
     void AddAnim(const std::shared_ptr<Soldier>& soldier);
-    bool IsWaitLoad() const { return waitLoad_; }  // they were asked for
+    bool IsWaitLoad() const { return waitLoad_; }  // whether the clips have been requested
     bool HasResource() const { return resource_ != nullptr; }
     void UnloadResource();
 
-    std::shared_ptr<Unit> CreateBattleFakeUnit();  // a place for effects; lasts until the end of the battle
+    std::shared_ptr<Unit> CreateBattleFakeUnit();  // marks a place for effects; lasts until the end of the battle
     void Clear();
 
 private:

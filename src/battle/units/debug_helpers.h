@@ -1,11 +1,11 @@
-// What developers see of the units of a battle.
+// Debug displays of a battle's units.
 #pragma once
 
 #include "battle/units/soldier.h"
 
 namespace Client::Battle::Unit {
 
-// How a soldier is, as fields of its object.
+// Shows a soldier's state as fields of a component.
 class SoldierDebugHelper final : public engine::Component {
 public:
     int IndexType = 0;
@@ -14,7 +14,7 @@ public:
     void ResetHelper(const Soldier& soldier);
 };
 
-// As long as it is there, every hero carries its id and place.
+// While this component exists, each hero is labelled with its id and position.
 class UnitLabels final : public engine::Component {
 protected:
     void OnGui() override;

@@ -1,4 +1,4 @@
-// Lifts a hero out of a dark scene: what stands on another layer keeps its light, with the effects of its cast.
+// Keeps a hero bright while the scene is darkened, by moving the hero and the effects of its cast to another layer.
 #pragma once
 
 #include "battle/units/unit.h"
@@ -8,12 +8,12 @@ namespace Client::Battle::Unit {
 class Highlight {
 public:
     explicit Highlight(const engine::SceneObject& hero) : originLayer_(hero.Layer()) {}
-    void SetObjects(engine::SceneObject& hero);  // its own, without what hangs on them later
+    void SetObjects(engine::SceneObject& hero);  // its present objects; later children aren't highlighted
     void SetLayer(int layer);
     void Reset();
     int OriginLayer() const { return originLayer_; }
 
-    void Collect(const GFXRef& gfx);  // of the cast; those of earlier ones no longer follow the hero
+    void Collect(const GFXRef& gfx);  // adds an effect of the current cast
     void ForgetGFX() { gfxs_.clear(); }
 
 private:
@@ -23,7 +23,7 @@ private:
     std::vector<base::Ref<engine::SceneObject>> objects_;
     std::vector<std::weak_ptr<GFXProcessor::GFX>> gfxs_;
     const int originLayer_;
-    std::optional<int> layer_;  // while it is lifted
+    std::optional<int> layer_;  // set while the hero is highlighted
 };
 
 }  // namespace Client::Battle::Unit

@@ -98,7 +98,7 @@ void BattleSceneInteractiveEffectManager::Begin(const GameConfiguration::BattleS
     if (effect.InteractiveType != Type::Other_Side) Play(own, effect.OurSide_ActionName);
 }
 
-// What is destroyed stays so.
+// Objects that have played "destroy_01" stay destroyed and play nothing else.
 void BattleSceneInteractiveEffectManager::Play(std::vector<Thing>& things, const std::string& clip) {
     if (clip.empty()) return;
     for (auto& thing : things) {

@@ -1,5 +1,5 @@
-// How the scene answers a heavy hit: soldiers are thrown back, an effect plays, the camera shakes, and things that
-// stand about move or break.
+// Reactions to a heavy hit: soldiers are thrown back, an effect plays, the camera shakes, and objects of the scene move
+// or break.
 #pragma once
 
 #include "battle/gfx/gfx_action.h"
@@ -24,10 +24,10 @@ private:
     void React();
     void BeginDueEffects();
 
-    base::Shared<GameConfiguration::BattleGethitEffectTemplate> data_;  // none when there is no such one
+    base::Shared<GameConfiguration::BattleGethitEffectTemplate> data_;  // null if the id is unknown
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
-    std::shared_ptr<Unit::Unit> caster_;  // on whom the effect plays
+    std::shared_ptr<Unit::Unit> caster_;  // plays the reaction's effect actions
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
@@ -51,7 +51,7 @@ private:
     std::vector<EffectRef> battleGethitEffects_;
 };
 
-// The things on the scene that have clips, by side and size.
+// Objects of the scene with animation clips for hits, by side and size.
 class BattleSceneInteractiveEffectManager {
 public:
     static BattleSceneInteractiveEffectManager& Instance() {
@@ -66,13 +66,13 @@ public:
 private:
     struct Thing {
         base::Ref<engine::Animation> animation;
-        std::string clip;  // the last that it played
+        std::string clip;  // the last one played
     };
     static void Play(std::vector<Thing>& things, const std::string& clip);
-    std::vector<Thing> things_[2][2];  // attacker and defender, big and small
+    std::vector<Thing> things_[2][2];  // first index: attacker, defender; second: big, small
 };
 
-// Stands in the scene and hands them over.
+// Component of the battle scene that registers its animated objects with the manager.
 class MBBattleSceneInteractiveAnimCollector final : public engine::Component {
 public:
     BattleSceneInteractiveEffectManager::Animations interactiveAnimations;

@@ -45,7 +45,7 @@ void Soldier::SetSoldierHiding(bool hidden) {
     if (Model()) Model()->SetSkinnedMeshRenderersVisible(!hidden);
 }
 
-// What state it is in.
+// State.
 
 void Soldier::ResetState(bool isAlive) {
     ReturnToPlace();
@@ -63,7 +63,7 @@ void Soldier::Revive() {
 }
 
 void Soldier::Enter(State state) {
-    constexpr float SEEN_DEAD = 2;  // seconds
+    constexpr float SEEN_DEAD = 2;  // seconds until a dead soldier disappears
     state_ = state;
     SetActive(state != State::Disappear);
     if (state == State::Normal) PlayAnimation(ActionType::Idle);
@@ -107,7 +107,8 @@ void Soldier::Tick(float deltaTime) {
     if (intervalTimer_ && intervalTimer_->Increase(deltaTime)) PlayAttackGFX();
 }
 
-// He runs or stands, once whatever else he does is over; only an attack goes on while he runs.
+// Plays the run or idle clip if no other clip plays. While the army moves, the run clip replaces every clip but that of
+// an attack.
 void Soldier::PlayWhatIsDue() {
     using enum Constant::ModelActionType;
     const ActionType due = IsMoving || hitOffset_ != Vector3(0) ? Run : Idle;

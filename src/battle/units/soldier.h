@@ -1,5 +1,5 @@
-// One soldier of a hero's army. The living stand in their places beside the hero, or run back there after a hit; the
-// dead lie where they fell.
+// One soldier of a hero's army. Living soldiers stand in their places beside the hero, or run back there after a hit;
+// dead ones lie where they fell.
 #pragma once
 
 #include "battle/units/unit.h"
@@ -16,18 +16,18 @@ public:
     Soldier(BattleUnit& hero, GameConfiguration::SoldierTemplate& soldierTemplate, int indexType);
 
     const int IndexType;       // its place in the formation
-    Vector3 initPos{0, 0, 0};  // from the hero
-    Vector3 randPos{0, 0, 0};  // so that ranks aren't straight
-    float animSpeedScale = 1;  // and steps not even
-    bool IsClamor = false;     // it will cheer, each soldier a little later than the other
+    Vector3 initPos{0, 0, 0};  // its place relative to the hero
+    Vector3 randPos{0, 0, 0};  // random offset, so that ranks aren't straight
+    float animSpeedScale = 1;  // random, so that soldiers don't move in step
+    bool IsClamor = false;     // it will cheer after a random delay
 
     void Tick(float deltaTime) override;
 
-    void ResetState(bool isAlive = true);  // to its place
-    void Die();                            // and disappears a moment later
+    void ResetState(bool isAlive = true);  // puts it in its place, alive or hidden
+    void Die();                            // the body disappears a moment later
     void Revive();
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
-    void TakePlace();  // beside the hero, or on the way back there
+    void TakePlace();  // moves it to its place beside the hero, or to its point on the way back there
 
     void PlayAnimation(ActionType actionType) override;
     void SetAnimationSpeed(float speed) override { Unit::SetAnimationSpeed(speed * animSpeedScale); }
@@ -35,10 +35,10 @@ public:
     void OnHit(int gethitEffectId);
     void DoAttack(const std::shared_ptr<Unit>& target);
 
-    void SetIsMelee(bool isMelee);  // shows its weapons, and moves with them
+    void SetIsMelee(bool isMelee);  // switches its weapons and clips
     void SetSoldierHiding(bool hidden);
 
-    // The wait before an attack, drawn anew each time, and the time from one attack to the next.
+    // The delay before an attack, which is random each time, and the time from one attack to the next.
     Framework::Counter attackLazy, attackRound;
     void ResetAttackLazy();
     void ResetAttackRound();
@@ -63,14 +63,15 @@ private:
     Framework::Counter dieCounter_;
     Framework::Counter clamorRandomCounter_;
 
-    // A hit throws the model by a clip; when that is over, the soldier is where the model was.
+    // When a hit throws the soldier back, a clip moves the model only. At its end, the soldier is put where the model
+    // is.
     base::Ref<engine::Animation> hitAnim_;
     std::optional<Framework::Counter> offsetCounter_;
-    Vector3 hitOffset_{0, 0, 0};   // from its place
-    float soldierGethitBackTime_;  // units a second
+    Vector3 hitOffset_{0, 0, 0};   // from its place to where it is
+    float soldierGethitBackTime_;  // speed of the run back, in world units per second
 
     std::weak_ptr<Unit> gfxTarget_;
-    std::optional<Framework::Counter> intervalTimer_;  // until the attack's effect
+    std::optional<Framework::Counter> intervalTimer_;  // until the attack's effect action
 };
 
 }  // namespace Client::Battle::Unit

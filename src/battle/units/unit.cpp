@@ -61,7 +61,7 @@ void Unit::UnloadModel() {
     ModelManager::Instance().Destroy(model);
 }
 
-// The model stands as its asset does, at the unit's own place.
+// The model keeps its asset's rotation and scale, but stands at the unit's position.
 void Unit::SetModel(std::shared_ptr<Framework::Model> model) {
     if (model == model_) return;
     if (model_) DetachChild(model_.get());

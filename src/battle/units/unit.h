@@ -1,4 +1,4 @@
-// Everything that stands on the battle scene: heroes, soldiers, souls, and the army as a whole.
+// Base classes of everything that stands on the battle scene: heroes, soldiers, souls, and the army as a whole.
 #pragma once
 
 #include "config/tables/Constant.h"
@@ -23,34 +23,35 @@ using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class UnitBase;
 
-// Whom the cast of an effect flies to or lands on.
+// The target of a cast in an effect action.
 struct GFXCastReceiver {
     std::shared_ptr<UnitBase> UnitReceiver;
-    int ClientEffectGroupKey = -1;  // the group of the skill's hits that this one answers
-    int CerIndex = -1;              // the effect in that group
-    bool IsFake = false;            // only a place: the hit changes nothing
+    int ClientEffectGroupKey = -1;  // index of the skill's hit group to which this target belongs
+    int CerIndex = -1;              // index of the effect in that group
+    bool IsFake = false;            // only marks a place, and isn't itself hit
 };
 
-// What an effect action's casts are to do, and what whoever plays it is told. Without receivers nothing is cast.
+// The receivers of an effect action's casts, and callbacks for whoever plays the action. Without receivers nothing is
+// cast.
 struct GFXCasts {
     std::vector<GFXCastReceiver> Receivers;
-    bool ReachAll = false;  // otherwise only the first
+    bool ReachAll = false;  // otherwise only the first receiver is reached
     std::function<void(const GFXCastReceiver&, int count, int index)> OnHit = [](auto&, int, int) {};
-    std::function<void(const GFXRef&)> OnCastEffect = [](auto&) {};  // once it is loaded
-    std::function<void(const GFXRef&)> OnHitEffect = [](auto&) {};   // the same, on whom it reaches
-    std::function<void(const GFXRef&)> OnEffect = [](auto&) {};      // that one and every other
+    std::function<void(const GFXRef&)> OnCastEffect = [](auto&) {};  // when a cast's effect is loaded
+    std::function<void(const GFXRef&)> OnHitEffect = [](auto&) {};   // when a hit's effect is loaded
+    std::function<void(const GFXRef&)> OnEffect = [](auto&) {};      // when any effect is loaded, including these
 };
 
-// What effects know of a unit.
+// What visual effects can read and change of a unit.
 class UnitBase : public Framework::TransformObject {
 public:
     virtual bool HasBone(const std::string& /*bone*/) const { return false; }
     virtual Transform* GetBoneTransform(const std::string& /*bone*/) const { return nullptr; }
-    // Where its body is now, which may be ahead of its own place.
+    // The pose of its body, which may differ from that of its own transform.
     virtual Vector3 GetDynamicPosition(Space relativeTo) const { return GetPosition(relativeTo); }
     virtual Quaternion GetDynamicRotation(Space relativeTo) const { return GetRotation(relativeTo); }
 
-    // What effects do to it.
+    // Changes by effect actions.
     virtual void FrameChange(float /*timeScale*/, float /*lastTime*/) {}
     virtual void SetBlackScreenLayer(int /*layer*/, bool /*alsoChangeArmyLayer*/) {}
     virtual void ResetBlackScreenLayer() {}
@@ -58,13 +59,13 @@ public:
     virtual void ShowBattleUnit() {}
 };
 
-// A unit with a model, whose clips play by the kind of action.
+// A unit with a model, which plays an animation clip for each type of action.
 class Unit : public UnitBase {
 public:
     using ActionType = Constant::ModelActionType;
     using LoadCallback = std::function<void(Unit&)>;
 
-    static constexpr const char* HEAD = "hh_head";  // the node above which boards and numbers stand
+    static constexpr const char* HEAD = "hh_head";  // the node at which its panel and damage numbers are shown
 
     int64_t ID = 0;
     bool IsMoving = false;
@@ -73,13 +74,13 @@ public:
     void Tick(float deltaTime) override;
     void Destroy() override;
 
-    // The callback comes with the model in place: at once when it is the one that the unit has.
+    // Calls `onLoad` when the model is in place: at once if the unit has this model already.
     void LoadModel(const std::string& path, const Framework::ResourceGroupRef& group, LoadCallback onLoad = nullptr);
     void UnloadModel();
     const std::shared_ptr<Framework::Model>& Model() const { return model_; }
     bool HasBone(const std::string& bone) const override;
     Transform* GetBoneTransform(const std::string& bone) const override;
-    base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;  // itself without such a bone
+    base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;  // its own object without that bone
 
     virtual void PlayAnimation(ActionType /*actionType*/) {}
     virtual void PlayAnimationEnd();
@@ -88,16 +89,16 @@ public:
     bool CheckAnimationPlaying(ActionType actionType) const;
     void AnimationTick(float deltaTime);
 
-    GFXActionRef TryPlayGFXAction(int gfxActionID, GFXCasts casts);  // none when there is no such one
-    GFXActionRef PlayGFXAction(int gfxActionID, GFXCasts casts);     // the same, with a line in the log
+    GFXActionRef TryPlayGFXAction(int gfxActionID, GFXCasts casts);  // null if the id is unknown
+    GFXActionRef PlayGFXAction(int gfxActionID, GFXCasts casts);     // the same, but logs an unknown id
 
-    void SetBattlePosition(const Vector3& pos);      // on the ground there, when there is any
-    void DebugDraw(const Vector3& screenPos) const;  // its id and place; inside OnGui
+    void SetBattlePosition(const Vector3& pos);      // puts it on the ground, if there is any at `pos`
+    void DebugDraw(const Vector3& screenPos) const;  // shows its id and position; to be called in OnGui
 
 protected:
     virtual void OnModelLoad();
-    virtual void SetActionMap();  // names the clips
-    virtual void SetStateMap();   // finds them in the model
+    virtual void SetActionMap();  // sets the name of each action's clip
+    virtual void SetStateMap();   // finds these clips in the model
     engine::AnimationState* StateOf(ActionType actionType) const;
 
     using Weapons = base::List<base::Shared<GameConfiguration::ModelWeaponData>>;
@@ -106,8 +107,7 @@ protected:
     static float IntervalOf(const IntervalTimes& times, ActionType action, int index = 0);  // 0 when there is none
 
     std::map<ActionType, std::string> actionsMap_;
-    std::map<ActionType, std::shared_ptr<engine::AnimationState>>
-        statesMap_;  // of named clips; none where one is missing
+    std::map<ActionType, std::shared_ptr<engine::AnimationState>> statesMap_;  // null if the model lacks a named clip
     base::Ref<engine::Animation> animation_;
     Framework::Counter animationCounter_;  // until the end of the clip
 
@@ -116,7 +116,7 @@ private:
     void SetModel(std::shared_ptr<Framework::Model> model);
 
     std::shared_ptr<Framework::Model> model_;
-    std::shared_ptr<Framework::Model> loading_;  // its next one
+    std::shared_ptr<Framework::Model> loading_;  // the next model
     float curSpeed_ = 1;
 };
 
