@@ -57,7 +57,7 @@ void CharacterPreviewCamera::Init(engine::Camera* camera, CharacterPreviewCamera
     if (!camera || !config) return;
     camera_ = std::make_shared<XCamera>(*camera);
     config_ = config;
-    actionMngr_.RemoveAction<CameraAction::ActionMoveLerp>();  // of the last character
+    actionMngr_.RemoveAction<CameraAction::ActionMoveLerp>();  // from the previous character
     camera->fieldOfView = config->InitFov > 0 ? config->InitFov : CharacterPreviewCameraConfig::DEFAULT_FOV;
 }
 
@@ -131,7 +131,7 @@ void CharacterPreviewCamera::OnTap(const TapGesture&) {
 
 void CharacterPreviewCamera::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    if (!taken_) ShadowParam{20, engine::ShadowProjection::StableFit}.Apply();  // the game's own
+    if (!taken_) ShadowParam{20, engine::ShadowProjection::StableFit}.Apply();  // the game's usual settings
     worldHidden_ = nullptr;
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();

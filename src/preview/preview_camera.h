@@ -1,5 +1,5 @@
-// Shows one character in 3D on a screen of the scripts. While it lives, it has the gestures, the shadows and the
-// scene's light for itself, and the world's camera rests.
+// Shows one character in 3D on a page of the UI. While it exists, it takes over gestures, shadow settings and the
+// scene's light, and the world is hidden.
 #pragma once
 
 #include "core/world_picture.h"
@@ -20,15 +20,15 @@ public:
 
     float CHARACTER_PREVIEW_SHADOW_DISTANCE = 10;
     engine::ShadowProjection CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE = engine::ShadowProjection::CloseFit;
-    base::Ref<engine::Camera> PreviewCamera;  // made by the first Load unless there is one
+    base::Ref<engine::Camera> PreviewCamera;  // created by the first Load if it isn't set
 
-    void Load(const std::string& path);  // its cinema
+    void Load(const std::string& path);  // path of the character's cutscene
     void Set(CameraType type, bool doCameraAction);
     void SetOnChangeCharacterView(base::Callback<void(bool isHalf)> callback) { onChangeCharacterView_ = callback; }
     void SetCharacterDarkStyle(bool dark) { characterStatus_.SetCharacterRenderStyle(dark); }
-    void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // when the character is there
+    void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // when the character is loaded
     void Update();                                                            // every frame
-    void Dispose();                                                           // gives everything back
+    void Dispose();                                                           // restores everything that was taken over
 
 private:
     void CreatePreviewCamera();
@@ -42,15 +42,15 @@ private:
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
 
-    // What previews have for themselves, from the first one on until the last has gone: a page may open the next one
-    // before its own closes.
+    // What previews take over. All previews share it, because a page may open the next one before its own closes; the
+    // last one to close restores everything.
     struct Taken {
         Taken() { shadows.GetData(); }
         ~Taken();
         ShadowParam shadows;
         bool hasGestures = false;
-        std::vector<const CharacterPreviewCamera*> hearing;  // only the last one
-        Listeners<engine::DragGesture> drags;                // of others
+        std::vector<const CharacterPreviewCamera*> hearing;  // only the last one gets gestures
+        Listeners<engine::DragGesture> drags;                // listeners of others, to be restored
         Listeners<engine::TapGesture> taps;
     };
 

@@ -13,7 +13,7 @@ using namespace base;
 using engine::SceneObject, engine::Transform;
 
 void CharacterRenderStyle::FetchRenderers(const SceneObject& root) {
-    std::erase_if(renderers_, [](auto& renderer) { return !renderer; });  // of earlier characters
+    std::erase_if(renderers_, [](auto& renderer) { return !renderer; });  // destroyed with earlier characters
     for (auto* renderer : root.GetAllBelow<engine::Renderer>(false))
         if (dynamic_cast<engine::MeshRenderer*>(renderer) || dynamic_cast<engine::SkinnedMeshRenderer*>(renderer))
             renderers_.emplace_back(renderer);
@@ -31,7 +31,7 @@ void CharacterRenderStyle::Update() {
 
 static constexpr Vector3 PREVIEW_POS(0, 0, 0);
 
-// The soul that the last character showed goes with it.
+// Also resets the soul that scripts chose for the previous character.
 void CharacterPreviewStatus::CreateCharacter(const std::string& path, LoadCallback onLoaded) {
     constexpr const char* BUILT_IN = "hero_selection/c_0071_archer.bytes";
     if (path.empty()) log::Error("Invalid Prefab Path!!");

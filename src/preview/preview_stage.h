@@ -1,4 +1,4 @@
-// Where a character shows itself: the cinema that it plays, how far it is turned, and its tint.
+// The character of a preview: its cutscene, rotation and tint.
 #pragma once
 
 #include "cinema/cinema_manager.h"
@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Carried by the characters' assets: from where each view sees them.
+// Component of a character's asset: the camera's near and far pose, and how it moves between them.
 class CharacterPreviewCameraConfig final : public engine::Component {
 public:
     static constexpr float DEFAULT_FOV = 30;
@@ -15,8 +15,8 @@ public:
     float InitFov = 0;  // 0: the default
     base::Vector3 FarPos{0, 0, 0}, FarRotation{0, 0, 0};
     base::Vector3 NearPos{0, 0, 0}, NearRotation{0, 0, 0};
-    float MoveTime = 0;    // from one view to the other
-    float InitRotate = 0;  // about the upright axis
+    float MoveTime = 0;    // seconds from one view to the other
+    float InitRotate = 0;  // about the vertical axis, in degrees
 };
 
 class CharacterRenderStyle {
@@ -39,8 +39,9 @@ public:
     using LoadCallback = base::Callback<void(engine::SceneObject&)>;
     ~CharacterPreviewStatus() { Dispose(); }
 
-    void CreateCharacter(const std::string& path, LoadCallback onLoaded);  // in place of the one that is there
-    // Models that others have loaded. The stage may have a background for each kind of view.
+    void CreateCharacter(const std::string& path, LoadCallback onLoaded);  // replaces the current character
+    // These take models that the caller has loaded. A stage may have one background for the half view and one for the
+    // full views.
     using ModelRef = std::shared_ptr<Framework::Model>;
     void OnLoad(const ModelRef& model);
     void OnLoadStage(const ModelRef& model);
@@ -61,8 +62,8 @@ private:
     std::shared_ptr<Cinema::LuaCinemaUnit> unit_;
     LoadCallback onModelLoaded_;
     ModelRef characterModel_, stageModel_;
-    base::Ref<engine::Transform> innerTransform_, stageTransform_, stageObject_;  // these turn
-    std::array<base::Ref<engine::Transform>, 2> backgroundNode_;                  // of the full views and the half one
+    base::Ref<engine::Transform> innerTransform_, stageTransform_, stageObject_;  // rotated with the character
+    std::array<base::Ref<engine::Transform>, 2> backgroundNode_;  // for the full views, and for the half view
     bool usingHalfPos_ = false;
     float initRotateAngle_ = 0;
     CharacterRenderStyle renderStyle_;

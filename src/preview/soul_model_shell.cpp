@@ -73,7 +73,7 @@ void SoulModelCurveShell::Unload() {
     if (resource_) Cinema::IClientProxy::Get().ResLoader().Unload(std::exchange(resource_, nullptr));
 }
 
-// The one that came last listens; another one's callback stays.
+// Only the shell that was created last listens for changes, so the listener may belong to another one.
 void SoulModelCurveShell::OnDestroy() {
     auto& listener = SoulModelCurveShellContext::Get().OnSoulModelChaged;
     if (listener == Callback<void()>(Ref(this), &SoulModelCurveShell::OnSoulModelChaged)) listener = nullptr;

@@ -1,4 +1,4 @@
-// Places in cinemas and scenes that get their model at run time.
+// Placeholders in cutscenes and scenes whose model is chosen at run time.
 #pragma once
 
 #include "cinema/actor_node.h"
@@ -6,7 +6,7 @@
 #include "engine/engine.h"
 #include "resources/resource_manager.h"
 
-// The soul that a character's cinema shows; scripts set it.
+// The soul, a hero's companion, that is shown in a character's cutscene. Scripts set it.
 class SoulModelCurveShellContext {
 public:
     static SoulModelCurveShellContext& Get() { return engine::Current().Service<SoulModelCurveShellContext>(); }
@@ -19,11 +19,13 @@ private:
     std::string path_ = "Resources/prefabs/character/pet/0001_pet.prefab";
 };
 
-// An actor that becomes that soul. It idles, and now and then shows how it was chosen.
+// A placeholder in a cutscene that loads that soul's model. The model plays its idle clip, and now and then its
+// selection clip.
 class SoulModelCurveShell final : public engine::Component {
 public:
-    base::Ref<Cinema::CinemaAssetLoader> cinemaLoader;  // the cinema waits for it; found beside it
-    double changeTime = 0;                              // when the model shows itself again
+    // Makes the cutscene wait for the model. If unset, it is taken from the same object.
+    base::Ref<Cinema::CinemaAssetLoader> cinemaLoader;
+    double changeTime = 0;  // time of the next selection clip
 
 protected:
     void OnCreate() override;
@@ -46,7 +48,7 @@ struct BOSSEffectContext {
     std::string Path;
 };
 
-// Attaches the effect of that path to its object.
+// Loads the effect named by BOSSEffectContext and attaches it to this component's object.
 class BOSSEffectLoader final : public engine::Component {
 public:
     static BOSSEffectContext& SingleContext() { return engine::Current().Service<BOSSEffectContext>(); }
