@@ -1,4 +1,5 @@
-// What tests of battles share: heroes with clips on a scene, a few skills, and reports that are put together by hand.
+// Fixture for tests of battles: heroes with animation clips on a scene, a few skills, and functions that put reports
+// together.
 #pragma once
 
 #include "battle/battle_manager.h"
@@ -88,7 +89,7 @@ protected:
                 scene.BattleUnitPosInfos.emplace_back(base::MakeShared<GameConfiguration::BattleUnitPosInfo>());
             place->PosIndex = Constant::ScenePosIndexType(i);
             place->PosX = float(i % 3);
-            place->PosZ = (i % 12 < 6 ? -1 : 1) * (i < 12 ? 5.0f : 20.0f);  // from where they walk in
+            place->PosZ = (i % 12 < 6 ? -1 : 1) * (i < 12 ? 5.0f : 20.0f);  // 20: where units walk in from
             place->EulerY = i % 12 < 6 ? 0 : 180;
             place->Scale = 1;
         }
@@ -110,7 +111,7 @@ protected:
         AddSkill(COUNTER, Constant::SkillType::E_TriggerSkill, Constant::SkillRangeType::Ranged);
     }
 
-    // Putting a report together.
+    // Functions that put a report together.
     template <class Effect>
     static base::Shared<Effect> On(int64_t target) {
         auto effect = base::MakeShared<Effect>();
@@ -149,7 +150,7 @@ protected:
         event->effects = effects;
         return event;
     }
-    // The turn of a unit; each call of Round begins another round.
+    // Adds a unit's turn to the last round. Round adds the next round.
     void Turn(int64_t unit, Effects events, bool isRoundOver = true) {
         auto turn = base::MakeShared<GUnitReport>();
         turn->unitId = unit;
@@ -180,7 +181,7 @@ protected:
         report->playerSnapshots.push_back(side);
     }
 
-    // Sets the battle up and lets it begin, with everybody in place.
+    // Loads the battle and starts playback, with all units in their places.
     void Start() {
         if (report->playerSnapshots.empty()) {
             Side(1, 0, ANN);
@@ -194,14 +195,14 @@ protected:
             states.Tick();
             return states.CurrentState()->Name() == "BattleState";
         });
-        Frame();  // everybody walks in
+        Frame();  // the units walk in
         manager.StartBattle();
     }
     void Frame(float seconds = 0.05f) {
         engine.Step(seconds);
         states.Update();
     }
-    // Until the end, or for a minute.
+    // Returns whether the battle has ended within a minute.
     bool PlayToTheEnd() {
         for (int i = 0; i < 1200 && !manager.BattleFinish; ++i) Frame();
         return manager.BattleFinish;
@@ -217,7 +218,8 @@ protected:
         made->roundReports.push_back(base::MakeShared<GRoundReport>());
         return made;
     }();
-    // What effects do is known by the number of soldiers that they wound, in the order in which they were shown.
+    // The effects in the order in which they were shown. Each is recognised by the number of soldiers that it wounds
+    // (see Mark).
     std::vector<int> marks;
 
 private:

@@ -8,7 +8,7 @@ namespace {
 using namespace base;
 using Trail = GameConfiguration::Constant::FlyTrailType;
 
-// From the origin to ten ahead, at one a second.
+// A flight from the origin to the point 10 ahead, at a speed of 1, after `time` seconds.
 Flight At(Trail trail, float time, float height = 2, float turn = 0) {
     return {.trail = trail,
             .speed = 1,

@@ -220,7 +220,7 @@ TEST_F(Actions, TheScreenDarkensBehindTheUnit) {
     EXPECT_FLOAT_EQ(alpha(), 100 / 255.0f);
     EXPECT_EQ(caster->notes, (std::vector<std::string>{"in front"}));
     black.Tick(0.85f);
-    black.Tick(0.1f);  // the end of one phase, and as much of the next
+    black.Tick(0.1f);  // ends the phase, and is counted in the next one, too
     black.Tick(0.1f);
     EXPECT_NEAR(alpha(), 50 / 255.0f, 1e-5f);
     black.Tick(0.2f);

@@ -1,4 +1,4 @@
-// Units that note what effects tell them, on a scene with effect assets and without tables but those that a test fills.
+// Fixture for tests of visual effects: units that record calls, an effect asset, and config tables that the tests fill.
 #pragma once
 
 #include "battle/gfx/gfx_action.h"
@@ -85,7 +85,7 @@ protected:
         return action;
     }
 
-    // Frames of a tenth of a second, with the effects' modules in their order.
+    // Runs frames of 0.1 seconds, and updates the managers of effects in each.
     void Run(float seconds) {
         for (int i = 0; i < int(seconds * 10 + 0.5f); ++i) {
             engine.Step(0.1);
@@ -95,7 +95,7 @@ protected:
             GFXAction::GFXActionManager::Instance().Update();
         }
     }
-    // So that effects are there as soon as they are asked for.
+    // Fills the effect's pool, so that copies are available as soon as they are needed.
     void Preload(const std::string& effect = "spark") {
         bool isLoaded = false;
         Framework::GameObjectPool::CreatePool(effect, [&](auto&) { isLoaded = true; });

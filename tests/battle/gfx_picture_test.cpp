@@ -1,4 +1,5 @@
-// The sample's fireball, from the hand that throws it to the one whom it hits, as it is seen.
+// Draws the sample's fireball, from the hand that throws it to the unit that it hits, and looks for fire in the
+// pictures.
 #include "config/xml_records.h"
 #include "engine/files.h"
 #include "engine/graphics/drawing.h"
@@ -47,7 +48,7 @@ protected:
         });
         return unit;
     }
-    // How much fire is seen in the left, middle and right third.
+    // The number of fire-coloured pixels in the left, middle and right third of the picture.
     std::array<int, 3> Fire(const char* name) {
         const engine::Image picture = engine::Graphics::ReadPixels();
         if (const char* folder = std::getenv("PICTURES")) {

@@ -21,7 +21,7 @@ TEST_F(Effects, PlayFadeAndGo) {
     const GFXRef gfx = Loaded(2, 0.5f, 2);
     auto& particles = *gfx->ResourceObject()->Get<engine::ParticleSystem>();
     EXPECT_FALSE(gfx->ResourceObject()->IsActive());
-    Run(3);  // it waits for its creator
+    Run(3);  // nothing happens before Play
     gfx->Play();
     EXPECT_TRUE(gfx->IsPlaying() && particles.IsPlaying());
     EXPECT_EQ(particles.playbackSpeed, 2);

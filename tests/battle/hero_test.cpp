@@ -41,7 +41,7 @@ protected:
         }
         scene.SoldierPosInfoLow = scene.SoldierPosInfo;
     }
-    // Three rows of four, from the hero.
+    // The places of soldiers relative to their hero: three rows of four.
     static Vector3 PlaceOf(int index) {
         const int row = index / 4;
         return {float(index % 4) + 1, 0, float(row) + 1};
@@ -56,7 +56,7 @@ protected:
         Start();
     }
     const std::vector<std::shared_ptr<Soldier>>& Soldiers(int64_t hero) { return Hero(hero).BattleArmy()->Soldiers(); }
-    // A soldier whom hits throw back by three in half a second.
+    // Gives a soldier a clip with which hits throw it back by a distance of 3 in half a second.
     Soldier& Thrown(int64_t hero, size_t which = 0) {
         if (!tables.GetBattleGethitEffectTemplate(1))
             Add(tables.BattleGethitEffectTemplates, 1).SoldierGethitTrackActionName = "back";
@@ -117,7 +117,7 @@ TEST_F(Heroes, StayDownWithTheirSoldiers) {
     heal.soldiersChange = 30;
     hero.HandleHealEffect(heal);
     EXPECT_EQ(Alive(ANN), "------------");
-    for (int i = 0; i < 30; ++i) Frame();  // his last clip is over
+    for (int i = 0; i < 30; ++i) Frame();  // until the death clip is over
     hero.HandleDamageEffect({}, {});
     hero.HandleStates(Constant::SkillStateEffectType::E_Stun, true);
     hero.HandleStates(Constant::SkillStateEffectType::E_Stun, false);
@@ -286,7 +286,7 @@ TEST_F(Heroes, HaveSoldiersWhoGoOnFromWhereAHitThrewThem) {
     float farthest = 0;
     Vector3 last = place();
     for (int i = 0; i < 60; ++i, last = place()) {
-        if (i == 0 || i == 5 || i == 18) soldier.OnHit(1);  // also while he flies, and while he runs
+        if (i == 0 || i == 5 || i == 18) soldier.OnHit(1);  // also while the soldier flies, and while it runs back
         Frame();
         EXPECT_LT(glm::distance(place(), last), 1) << "in frame " << i;
         farthest = std::max(farthest, glm::distance(place(), home));
@@ -297,7 +297,7 @@ TEST_F(Heroes, HaveSoldiersWhoGoOnFromWhereAHitThrewThem) {
 }
 
 TEST_F(Heroes, HaveSoldiersWhoLieStillWhenAHitKillsThem) {
-    for (int alive : {3, 12}) {  // frames after the hit: he still flies, or runs back
+    for (int alive : {3, 12}) {  // frames after the hit: the soldier still flies, or runs back
         Begin();
         Soldier& soldier = Thrown(BOB, Soldiers(BOB).size() - 1);
         soldier.OnHit(1);
@@ -314,7 +314,7 @@ TEST_F(Heroes, HaveSoldiersWhoLieStillWhenAHitKillsThem) {
     }
 }
 
-// Once and in their order; what is broken stays so.
+// Objects of the scene react once to each effect, in the order of StartTime. A destroyed object stays destroyed.
 TEST_F(Heroes, ShakeTheSceneWhenTheyAreHit) {
     auto& reaction = Add(tables.BattleGethitEffectTemplates, 2);
     reaction.StartTime = 0.3f;
@@ -352,7 +352,7 @@ TEST_F(Heroes, ShakeTheSceneWhenTheyAreHit) {
         EXPECT_FALSE(things[other]->IsPlaying("shake")) << other;
 }
 
-// Its sparks fly from a soldier; the fallen aren't seen.
+// The effect of a heavy blow normally plays on a soldier, but dead soldiers are hidden.
 TEST_F(Heroes, TakeAHeavyBlowThemselvesWhenTheirSoldiersHaveFallen) {
     Add(tables.GFXActionTemplates, 1).GFXCastIds = {1};
     auto& sparks = Add(tables.GFXCastTemplates, 1).HitEffect;
@@ -435,7 +435,7 @@ TEST_F(Heroes, ShowABuffThatHurtsEachTime) {
     }
 }
 
-// Buffs with the same effects, which may be endless, show them once.
+// Buffs with the same effect action, whose effects may be endless, show it once.
 TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     constexpr int AURA = 1;
     Write("aura.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
@@ -458,7 +458,7 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     };
     EXPECT_TRUE(buffs.PlayBuffGFXAction(AURA, false));
     hit();
-    buffs.StopBuffGFXAction(AURA);  // before its effects are there
+    buffs.StopBuffGFXAction(AURA);  // before its effects are loaded
     EXPECT_TRUE(buffs.PlayBuffGFXAction(AURA, false));
     EXPECT_FALSE(buffs.PlayBuffGFXAction(AURA, false));
     hit();

@@ -82,7 +82,8 @@ TEST_F(Battles, ASkillHurtsAndTheRoundsFollow) {
     EXPECT_TRUE(screens.GetBattleUnit(BOB)->IsDead);
 }
 
-// Around an effect: what the caster, then what the target does before; afterwards the target first.
+// The order around an effect: selfBeforeEffect, targetBeforeEffect, the effect itself, targetAfterEffect,
+// selfAfterEffect.
 TEST_F(Battles, EffectsRunInTheirOrder) {
     auto damage = Damage(BOB, 1);
     damage->selfAfterEffect.push_back(Mark(6));
@@ -116,7 +117,7 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
                                          << ": an answer holds up only what follows it";
 }
 
-// Scripts hear of each turn, and look up whose it is.
+// Scripts are notified of each turn, and look up which unit acts.
 TEST_F(Battles, TellWhoseTurnItIs) {
     struct : Scripts {
         using Scripts::Global, Scripts::Start;
@@ -138,7 +139,7 @@ TEST_F(Battles, TellWhoseTurnItIs) {
     LuaManager::Instance().Fini();
 }
 
-// From the cast on, and again when others have answered it.
+// RunningSkillID names a skill from the start of its cast, and again after other skills that it has triggered.
 TEST_F(Battles, TellWhichSkillIsCast) {
     auto interval = base::MakeShared<GameConfiguration::ModelActionIntervalTime>();
     interval->ActionType = Constant::ModelActionType::Attack;
@@ -157,7 +158,7 @@ TEST_F(Battles, TellWhichSkillIsCast) {
     EXPECT_THAT(skills, testing::ElementsAre(SHOT, COUNTER, SHOT));
 }
 
-// A story follows each, and tells that it has been played.
+// A story effect follows each effect. Its id tells the test that the effect has been played.
 TEST_F(Battles, EachKindOfEffectDoesItsOwn) {
     constexpr int FLASH = 1;
     Add(tables.BattleSkillEffectTemplates, FLASH).GFXActionID = FLASH;
@@ -178,7 +179,7 @@ TEST_F(Battles, EachKindOfEffectDoesItsOwn) {
     steal->hpChange = 30'00;
     struct Case {
         base::Shared<Vortel::Common::MarshalData> effect;
-        const char* shown;  // begins with hit points and shield
+        const char* shown;  // hit points + shield, then everything else that is seen
     };
     const Case cases[] = {{Damage(BOB, 100), "400+0, number 100"},
                           {ofSkill(stun), "400+0, stunned, flash"},
@@ -199,7 +200,7 @@ TEST_F(Battles, EachKindOfEffectDoesItsOwn) {
 
     auto& flash = BattleFrameChangeManager::Instance();
     for (int id = 0; auto& each : cases) {
-        // The only widget of its group takes the next number.
+        // This is the only widget of its group, so the next damage number uses it.
         auto number = XUI::XUIManager::CreateWidgetFromGroup("XUISceneDamageNum");
         XUI::XUIManager::ReleaseWidgetToGroup(number);
         for (int i = 0; i < 100 && screens.StoryId <= id; ++i) Frame();
@@ -231,7 +232,7 @@ TEST_F(Battles, AnEffectTriggersSkills) {
     EXPECT_EQ(marks.size(), 3u);
 }
 
-// What a damage spreads to may answer like its own target.
+// A target of area damage may trigger skills, too.
 TEST_F(Battles, AnEffectOnTheScopeTriggersSkills) {
     constexpr auto COMBO = Skill(4);
     AddSkill(COMBO, Constant::SkillType::E_ComboSkill, Constant::SkillRangeType::Ranged);
@@ -266,7 +267,7 @@ TEST_F(Battles, AMeleeHeroRunsThereAndBack) {
     EXPECT_TRUE(PlayToTheEnd());
 }
 
-// Missiles fly to all of them at once.
+// Missiles fly to all targets at once.
 TEST_F(Battles, ASkillOfSeveralStagesReachesEachTarget) {
     constexpr auto VOLLEY = Skill(4);
     AddSkill(VOLLEY, Constant::SkillType::E_ActiveSkill, Constant::SkillRangeType::Ranged);
@@ -297,7 +298,7 @@ TEST_F(Battles, ASkillOfSeveralStagesReachesEachTarget) {
     for (int64_t id : {BOB, BOB + 1}) EXPECT_EQ(Hero(id).GetCurrentHP(true), 450) << id;
 }
 
-// He stays with the enemy only where his own next skill needs him there.
+// The hero stays with the enemy only if its own next skill needs it there.
 TEST_F(Battles, AMeleeHeroWaitsForHisOwnNextSkillOnly) {
     struct Case {
         int64_t caster, target;
@@ -385,7 +386,7 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     Round();
     Turn(ANN, {Buffs({Mark(1)}), Buffs({Mark(2)})});
     Start();
-    // Numbers and models have no more than their speed to be seen here.
+    // For damage numbers and models, only the speed can be tested here.
     using namespace Client::GFXProcessor;
     auto speeds = [&] {
         return std::vector{GFXManager::Instance().Speed,
@@ -584,7 +585,7 @@ TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     EXPECT_EQ(marks.size(), 1u);
 }
 
-// What comes after it takes its time again, however long the pause is.
+// The next event isn't hurried, even if the pause before it is longer than the watchdog's timeout.
 TEST_F(Battles, AStuckEventIsHurried) {
     constexpr float PAUSE = 5, PATIENCE = 3, INTERVAL = 1, NEVER = 1e9f;
     auto& config = *tables.BattleConstConfigRef;
@@ -630,7 +631,7 @@ TEST_F(Battles, GoOnAfterAnError) {
     EXPECT_TRUE(log.Has(base::LogLevel::Exception, "a broken screen"));
 }
 
-// Whatever a battle's own events set off may end it.
+// A listener to the battle's own events may end the battle.
 TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     Round();
     Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50), Damage(BOB, 50)})});
@@ -647,7 +648,7 @@ TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     EXPECT_FALSE(manager.Running);
 }
 
-// Its sides may be next to hear of that event.
+// A listener may end the battle before the event reaches the battle's sides.
 TEST_F(Battles, ThatHaveEndedTellNobodyOfLosses) {
     Round();
     Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)})});

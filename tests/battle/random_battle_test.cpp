@@ -1,4 +1,4 @@
-// Whatever a report tells, it plays to its end, and all that it does to the heroes is done once.
+// Plays random reports. Each battle must end by itself, with each effect of the report applied exactly once.
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
@@ -20,9 +20,9 @@ protected:
     struct Kind {
         const char* name;
         float frame;         // seconds
-        int depth;           // of effects in effects
-        bool isHostile;      // with skills and targets that don't exist, and the dead acting
-        float patience = 0;  // of the watchdog, when there is one
+        int depth;           // of nested effects
+        bool isHostile;      // with skills and targets that don't exist, and dead units that act
+        float patience = 0;  // seconds until the watchdog steps in; 0: no watchdog
     };
     RandomBattles() {
         tables.BattleConstConfigRef->BeatBackWaitTime = 0.2f;
@@ -154,7 +154,7 @@ protected:
             }
         }
     }
-    // To the end, or for ten minutes. The player pauses now and then.
+    // Returns whether the battle has ended within ten minutes. The player pauses now and then.
     bool Play(uint64_t seed) {
         tables.BattleConstConfigRef->IsOpenBattleDebug = kind.patience > 0;
         tables.BattleConstConfigRef->SkipStepTime = kind.patience;
@@ -176,7 +176,7 @@ protected:
 
     Kind kind;
     base::Random random;
-    int last = 0;  // mark of what the report does
+    int last = 0;  // the last mark given to an effect of the report
 };
 
 TEST_F(RandomBattles, EndByThemselvesWithEachEffectShownOnce) {

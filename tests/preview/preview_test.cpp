@@ -61,7 +61,7 @@ protected:
 
     engine::TestEngine engine;
     std::string path;
-    std::vector<bool> views;  // as scripts are told: whether it is the half one
+    std::vector<bool> views;  // passed to the callback: whether it is the half view
     std::unique_ptr<CharacterPreviewCamera> preview = std::make_unique<CharacterPreviewCamera>();
 };
 
@@ -145,7 +145,7 @@ TEST_F(Preview, TheDarkStyleStaysForTheNextCharacter) {
     EXPECT_EQ(tint(), CharacterRenderStyle::DEFAULT_TINT_COLOR);
 }
 
-// Models that others have loaded take the place of a cinema.
+// Models that the caller has loaded are shown instead of a cutscene.
 TEST_F(Preview, AStageHasABackgroundForEachView) {
     auto make = [](const char* name, std::initializer_list<const char*> parts) {
         auto& object = SceneObject::Create(name);
@@ -194,7 +194,7 @@ TEST_F(Preview, GivesBackWhatItTook) {
     EXPECT_EQ(taps, 1);
 }
 
-// A page may open its own before the one before has closed.
+// A page may open its preview before that of the previous page closes.
 TEST_F(Preview, TheLastOneGivesBackWhatTheFirstOneTook) {
     int taps = 0;
     Input::InputManager::Instance().AddListener<TapGesture>([&](const TapGesture&) { ++taps; });

@@ -30,7 +30,7 @@ protected:
     Cinema::Stage stage;
 };
 
-// The cinema begins when the soul is there, though it is hidden until then.
+// The cutscene is hidden until it starts, but loads the soul's model all the same.
 TEST_F(SoulShell, TheCinemaWaitsForTheSoul) {
     stage.hero.Add<Cinema::CinemaAssetLoader>();
     stage.hero.Add<SoulModelCurveShell>();
