@@ -158,7 +158,7 @@ void ClientBattleManager::Update(float deltaTime) {
     if (Camera) Camera->Update();
     if (IsPause() || BattleFinish) return;
     roundWait_.Increase(deltaTime);
-    std::shared_ptr(playback_)->Update(deltaTime, Speed());  // the copy outlives an end of the battle
+    std::shared_ptr(playback_)->Update(deltaTime, Speed());  // the copy keeps playback alive if the battle ends
     if (PauseByGuide && std::exchange(IsResumeGuideBattle, false)) ResumeGuideBattle();
 }
 
@@ -181,7 +181,7 @@ void ClientBattleManager::FinishBattle() {
     DebugBattle::Instance().Clear();
     if (std::exchange(BattleFinish, true)) return;
     playback_->Stop();
-    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // or they would keep running on the spot
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // nothing moves running units any more
         if (!std::exchange(unit->IsMoving, false)) continue;
         unit->SetArmyMoveAndRotateFlag(false);
         unit->TryPlayIdle();

@@ -38,7 +38,7 @@ public:
     float Speed() const;                                                // time scale of the current level
     bool IsPause() const { return isPause_; }
     void SetIsPause(bool isPause);
-    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // for cutscenes of skills: time runs at normal speed
+    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // whether a skill's cutscene plays, at normal speed
     void SetIsPlay3DSkillShow(bool isPlaying);
     void BattleTimeScaleChange();  // applies all of these, but only during a battle
 

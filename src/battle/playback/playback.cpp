@@ -263,8 +263,8 @@ Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     co_await Together(std::move(parts));
 }
 
-// Shows the effect without those around it, and then its area damage: the effects before each hit and the hit, while
-// PlayAfter plays what follows.
+// Shows the effect without those around it, then its area damage with everything but the effects after it, which
+// PlayAfter plays.
 Routine Playback::PlayAlone(const BaseEffect& effect) {
     Watchdog().Run(DebugBattle::RunEffect);
     if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));

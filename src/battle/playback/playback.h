@@ -26,7 +26,7 @@ public:
     void Update(float deltaTime, float speed);
     void Hurry() { isHurried_ = true; }         // the current event stops waiting for animations and effects
     void Stop() { isStopped_ = true; }          // for good; may be called during Update
-    int RoundNum() const { return roundNum_; }  // -1 before the first
+    int RoundNum() const { return roundNum_; }  // -1 before the first round
 
     // For the skills that are played, and the runs of their casters.
     void PlayBeside(engine::Routine part);

@@ -36,7 +36,7 @@ private:
     Unit::BattleUnit& owner_;
     base::Shared<GameConfiguration::BattleBuffTemplate> template_;
     base::Shared<GameConfiguration::BattleBuffData> data_;
-    int shownAction_ = 0;  // plays since the buff was added; 0 for buffs from before the battle
+    int shownAction_ = 0;  // the action that plays since the buff was added; 0 for buffs from before the battle
 };
 
 class BuffProcessor {

@@ -1,4 +1,4 @@
-// One release of a skill: the run to its target, the cast with its effect actions, and the hits that show the report's
+// One use of a skill: the run to its target, the cast with its effect actions, and the hits that show the report's
 // effects.
 #pragma once
 

@@ -114,8 +114,8 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     return caster_.TryPlayGFXAction(action, std::move(casts));
 }
 
-// For a skill with one effect for all targets, puts a place of the scene in front of the receivers. The effect is cast
-// there, and its hit counts for the whole group. Returns whether the skill is of this kind.
+// A skill with one effect for all targets casts it at a place of the scene, which becomes the first receiver. Its hit
+// counts for the whole group. Returns whether the skill is of this kind.
 bool Skill::AddAnchor(Receivers& receivers) const {
     if (showType_ != ClientShowSkillAttackType::E_AoeOneEffect) return false;
     if (auto place = SkillHelper::GetAoeSkillCenter(TargetData(*template_).TargetFilterType, receivers))

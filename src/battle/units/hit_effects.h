@@ -28,7 +28,7 @@ private:
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Unit> caster_;  // plays the reaction's effect actions
-    bool isAttacker_;
+    bool isAttacker_;                     // whether the unit that was hit is on the upper half of the screen
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
     bool hasReacted_ = false;
