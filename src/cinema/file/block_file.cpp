@@ -48,7 +48,7 @@ public:
         while (count-- > 0) {
             Keyframe& key = keys.emplace_back();
             TakeFloats(key.inTangent, key.outTangent);
-            Take<int32_t>();  // how an editor bends the tangents
+            Take<int32_t>();  // the tangent mode, which only editors use
             TakeFloats(key.time, key.value);
             if (!std::isfinite(key.time)) throw std::runtime_error("A curve with a key at no time");
         }
@@ -100,7 +100,8 @@ private:
         return block;
     }
 
-    // A record may be longer than its block says, and what follows is read again then. That has to come to an end.
+    // In a damaged file, a record can read past the end that its block states. The next record begins at that end and
+    // reads the same bytes again; the budget limits this.
     std::string_view TakeBytes(size_t count) {
         if (position_ > bytes_.size() || count > bytes_.size() - position_)
             throw std::runtime_error(Format("It ends at byte {0}, in the middle of a record", bytes_.size()));
@@ -128,7 +129,7 @@ private:
         if (count < 0) throw std::runtime_error(Format("A list of {0} records", count));
         return count;
     }
-    // Seven bits in each byte, the lowest first.
+    // Variable length: seven bits in each byte, the lowest first. The top bit says that another byte follows.
     uint32_t TakeLength() {
         uint32_t length = 0;
         for (int shift = 0; shift < 35; shift += 7) {
@@ -141,7 +142,7 @@ private:
 
     std::string_view bytes_;
     size_t position_ = 0;
-    size_t budget_;  // bytes that may still be read
+    size_t budget_;  // bytes that may still be read, repeated ones included
     int depth_ = 0;
     Block block_;
 };
@@ -199,7 +200,7 @@ private:
     }
 };
 
-// A record without what doesn't count, and with its lists in an order of their own.
+// Writes only what AreEqual() compares, and sorts the records of each list.
 class EssenceWriter final : public BlockWriter {
 public:
     using BlockWriter::operator();
@@ -233,7 +234,7 @@ void ReadBlock(std::string_view bytes, StreamDataBase& record) {
 
 std::string WriteBlock(const StreamDataBase& record) {
     BlockWriter writer;
-    writer.Write(const_cast<StreamDataBase&>(record));  // it only looks
+    writer.Write(const_cast<StreamDataBase&>(record));  // writing doesn't change it
     return std::move(writer.bytes);
 }
 

@@ -1,17 +1,17 @@
-// The bytes of cinema files: blocks in blocks. Each says how long it is, so that an older client passes over what a
-// newer one has added.
+// The binary format of cinema files: nested blocks. Each begins with its length, so that an older client can skip what
+// a newer version has added.
 #pragma once
 
 #include "cinema/file/stream_data.h"
 
 namespace Cinema {
 
-// Fails with a text that says what is wrong. What was read by then stays in the record.
+// Throws with a text that says what is wrong. The record keeps what was read until then.
 void ReadBlock(std::string_view bytes, StreamDataBase& record);
-// In the latest layout.
+// Writes the latest version of the layout.
 std::string WriteBlock(const StreamDataBase& record);
-// Whether records are of one kind and play the same; lists may have their records in any order. How values move on to
-// the next key doesn't count, nor do resources and the game's own data.
+// Compares type and content, whatever the order of records in their lists. Ignores the curves and `mUsedOriginValue` of
+// key values, the cinema's resources and its user data.
 bool AreEqual(const StreamDataBase& a, const StreamDataBase& b);
 
 }  // namespace Cinema

@@ -55,7 +55,7 @@ void CinemaCommonData::Visit(Fields& fields) {
 }
 
 void CinemaCommonData::Check() const {
-    constexpr int32_t MAX_FPS = 1000000;  // its clock counts microseconds
+    constexpr int32_t MAX_FPS = 1000000;  // the cinema's clock counts microseconds
     if (mFPS < 1 || mFPS > MAX_FPS) throw std::runtime_error(base::Format("It has {0} frames in a second", mFPS));
 }
 
@@ -121,7 +121,7 @@ std::shared_ptr<ParamData> TrackData::BuildParamData() const {
 
 void TrackData::Visit(Fields& fields) {
     fields("object", mNamePath);
-    int32_t paramType = ParamTypeId();  // the track's own kind says what it is
+    int32_t paramType = ParamTypeId();  // ignored when read: the track's own type decides
     fields("paramType", paramType);
     fields("keys", mFrameList, [&](int32_t) { return std::make_shared<KeyFrameData>(BuildParamData()); });
 }
@@ -145,7 +145,7 @@ void TrackDataComponent::Visit(Fields& fields) {
            [](int32_t type) { return std::dynamic_pointer_cast<TrackDataReflect>(MakeTrackData(type)); });
 }
 
-// The first layout had no other settings than these two, and the second no resources.
+// Version 1 had no settings but these two. Versions 1 and 2 had no resources.
 void CinemaData::Visit(Fields& fields) {
     fields("animationClip", mAnimClipData);
     if (fields.Version() == 1) {

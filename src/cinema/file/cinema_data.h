@@ -1,4 +1,4 @@
-// What a cinema file holds: its settings, the actors, the resources, and the tracks that move them.
+// What a cinema file holds: settings, actors, the tracks that animate them, and resources.
 #pragma once
 
 #include "cinema/file/param_data.h"
@@ -12,7 +12,7 @@ public:
     std::string mPath;
     base::Ref<base::Living> prefab;
 
-    // The callback comes when the load has ended, well or not; not after UnLoad.
+    // Calls back when the load has ended, even if it failed, but not after UnLoad().
     void Load(base::Callback<void(AssetData&)> callback);
     void UnLoad();
 
@@ -31,18 +31,18 @@ public:
     int32_t mFPS = 30;
     float mTimeLen = 1;  // in seconds
     bool mHideClientUI = false;
-    bool mPreScreenBlack = false;  // fades to black before it begins
-    float mHalfPreScreenBlackTime = 0;
-    bool mAftScreenBlack = false;  // fades back from black when it is over
-    float mHalfAftScreenBlackTime = 0;
-    // What it takes over from the game while it plays.
+    bool mPreScreenBlack = false;       // fades to black before the cinema begins
+    float mHalfPreScreenBlackTime = 0;  // duration of that fade, in seconds
+    bool mAftScreenBlack = false;       // fades back from black when the cinema is over
+    float mHalfAftScreenBlackTime = 0;  // duration of that fade, in seconds
+    // Parts of the game that the cinema takes over while it plays.
     bool mDisableClientCamera = false;
     bool mDisableClientLight = false;
     bool mDisableClientFog = false;
     bool mDisableClientAmbient = false;
     bool mDisableClientShadow = false;
     bool mDisableClientSoundBg = false;
-    // Where it stands: the actors below the root, the root below the pivot.
+    // Placement of the cinema: the actors are children of the root, and the root is a child of the pivot.
     Vector3ParamData mRootPos;
     Vector3ParamData mPivotRot;  // in degrees
     Vector3ParamData mPivotPos;
@@ -50,9 +50,9 @@ public:
     std::string mUserData;
 
     CinemaCommonData() { mPivotScale.mVal = {1, 1, 1}; }
-    int64_t Interval() const { return 1000000 / mFPS; }                      // of its frames, in microseconds
-    float FrameCount() const { return std::trunc(mTimeLen * float(mFPS)); }  // whole ones
-    void Check() const;                                                      // fails when no clock can run like that
+    int64_t Interval() const { return 1000000 / mFPS; }                      // from frame to frame, in microseconds
+    float FrameCount() const { return std::trunc(mTimeLen * float(mFPS)); }  // whole frames only
+    void Check() const;                                                      // throws if the frame rate is impossible
     int32_t TypeId() const override { return DataType::CINEMACOMMON; }
     void Visit(Fields& fields) override;
 };
@@ -66,7 +66,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// An asset that keys refer to by its number.
+// An asset that keys refer to by its ID.
 class ResData : public StreamDataBase {
 public:
     int32_t mID = 0;
@@ -79,40 +79,40 @@ public:
 class KeyFrameData : public StreamDataBase {
 public:
     explicit KeyFrameData(std::shared_ptr<ParamData> value) : mParamData(std::move(value)) {}
-    int32_t mFrameIdx = 0;  // a track's keys are moved by it
+    int32_t mFrameIdx = 0;  // in a track, change it with TrackData::MoveKeyFrame()
     std::shared_ptr<ParamData> mParamData;
 
     int32_t TypeId() const override { return DataType::KEYFRAME; }
     void Visit(Fields& fields) override;
 };
 
-// The keys of one member of one object.
+// The keys that animate one member of one object.
 class TrackData : public StreamDataBase {
 public:
-    std::string mNamePath;                                  // the actor, and what stands below it: "Hero/Body/Arm"
-    std::vector<std::shared_ptr<KeyFrameData>> mFrameList;  // by their frames
-    bool isDirty = true;                                    // the keys have changed since they were last played
+    std::string mNamePath;                                  // path of the object, from its actor on: "Hero/Body/Arm"
+    std::vector<std::shared_ptr<KeyFrameData>> mFrameList;  // sorted by frame
+    bool isDirty = true;                                    // the keys have changed since the last TrackNode::Update()
 
     std::string ActorName() const { return mNamePath.substr(0, mNamePath.find('/')); }
     void SetActorName(const std::string& name);
     std::string ActorPath() const;
-    // Of the component's class, and of what it has.
+    // Names of the component's class and of the member that is animated.
     virtual const std::string& ComponentName() const = 0;
     virtual void SetComponentName(const std::string& name) = 0;
     virtual const std::string& MethodName() const = 0;
-    virtual int32_t ParamTypeId() const = 0;  // of the keys' values
+    virtual int32_t ParamTypeId() const = 0;  // DataType of the keys' values
 
     const KeyFrameData* GetKeyFrameData(int32_t frame) const;
-    void AddKeyFrame(int32_t frame);  // with a new value, unless there is one
+    void AddKeyFrame(int32_t frame);  // with a default value, unless the frame has a key
     void DelKeyFrame(int32_t frame);
     void MoveKeyFrame(KeyFrameData& key, int32_t frame);
     void Sort();
-    std::shared_ptr<ParamData> BuildParamData() const;  // none, and a line in the log, for a kind that nobody knows
+    std::shared_ptr<ParamData> BuildParamData() const;  // nullptr, and a line in the log, for an unknown type
 
     void Visit(Fields& fields) override;
 };
 
-// Of a described member.
+// Animates a member from the class description.
 class TrackDataReflect : public TrackData {
 public:
     std::string mClassTypeName;
@@ -124,7 +124,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Of something that the cinema does in its own way.
+// Animates something that takes more than setting a member, such as playing a clip.
 class TrackDataCustom : public TrackData {
 public:
     std::string mComponent;
@@ -143,7 +143,7 @@ public:
     int32_t ParamTypeId() const override { return PARAM_ID; }
 };
 
-// Several members of one component together. The player passes over them.
+// Animates several members of one component together. Such tracks are only kept in files, not played.
 class TrackDataComponent : public TrackKind<DataType::PROPERTY_COMPONENT, DataType::PARAM_COMPONENT, TrackDataReflect> {
 public:
     std::string mComponentName;
@@ -153,7 +153,7 @@ public:
 
 class CinemaData : public StreamDataBase {
 public:
-    AssetData mAnimClipData;  // kept for tools
+    AssetData mAnimClipData;  // only tools use it
     CinemaCommonData mCommonData;
     std::vector<std::shared_ptr<ActorData>> mActorList;
     std::vector<std::shared_ptr<TrackData>> mTrackList;

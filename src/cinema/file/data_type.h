@@ -1,4 +1,4 @@
-// The numbers that cinema files give to the kinds of their records.
+// The type numbers of the records in cinema files.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ inline constexpr int32_t EVENT = 0x5000;
 inline constexpr int32_t CINEMA = 0x6000;
 inline constexpr int32_t CINEMACOMMON = 0x6001;
 
-// Tracks. A member's track is chosen by what the member holds.
+// Tracks. Those named REFLECT animate members of the class descriptions: each value type has its own.
 inline constexpr int32_t PROPERTY_REFLECT_INT = 0x2002;
 inline constexpr int32_t PROPERTY_REFLECT_FLOAT = 0x2003;
 inline constexpr int32_t PROPERTY_REFLECT_BOOL = 0x2004;
@@ -41,7 +41,7 @@ inline constexpr int32_t PROPERTY_AUDIO_PLAY = 0x2821;
 inline constexpr int32_t PROPERTY_AUDIO_VOLUME = 0x8000;
 inline constexpr int32_t PROPERTY_TRANSFORM_LAYER = 0x8003;
 
-// Values of keys. They have numbers of their own: a track and a value may share one.
+// Values of keys. They are numbered separately: a track and a value may share a number.
 inline constexpr int32_t PARAM_VECTOR3 = 0x3001;
 inline constexpr int32_t PARAM_QUATERNION = 0x3002;
 inline constexpr int32_t PARAM_INT = 0x3003;

@@ -1,4 +1,4 @@
-// The values of keys: what a track's member is to be, and how it gets from there to the next key.
+// The values of keys: what the animated member is set to, and how it is interpolated towards the next key.
 #pragma once
 
 #include "cinema/file/data_type.h"
@@ -8,14 +8,15 @@ namespace Cinema {
 
 class ParamData : public StreamDataBase {
 public:
-    bool mIsBetween = false;              // moves on towards the next key; otherwise it stays until then
-    base::Curve mCurve = DefaultCurve();  // how far it has come, from one key to the next
-    bool mUsedOriginValue = false;        // stands for what the member was before the cinema began
-    bool mValidSection = false;           // counts as well when the cinema jumps to a later frame of it
+    bool mIsBetween = false;              // interpolates towards the next key; otherwise the value stays until then
+    base::Curve mCurve = DefaultCurve();  // easing towards the next key
+    bool mUsedOriginValue = false;        // replaced by the value that the member had before the cinema began
+    bool mValidSection = false;           // also applied when the cinema jumps to a frame between this key and the next
 
     static base::Curve DefaultCurve() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }
 
-    // Takes the value alone of another one; fails when it is of another kind.
+    // Copies the value without the settings above, and throws if `data` is of another type. Types that don't override
+    // it copy nothing.
     virtual void SetData(const ParamData& data) { (void)data; }
     std::shared_ptr<ParamData> DeepCopy() const;
 
@@ -63,7 +64,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// An object of the cinema: an actor, or what stands below it.
+// Refers to an actor of the cinema, or to an object below it.
 class ObjectParamData : public ParamKind<DataType::PARAM_OBJECT> {
 public:
     std::string mActorName;
@@ -72,7 +73,7 @@ public:
 };
 using TransformParamData = ParamKind<DataType::PARAM_TRANSFORM, ObjectParamData>;
 
-// One of the cinema's resources.
+// Refers to one of the cinema's resources.
 class AssetParamData : public ParamKind<DataType::PARAM_ASSET> {
 public:
     int32_t mAssetID = 0;
@@ -89,12 +90,12 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Values of tracks that have their own way to apply them.
+// Values of tracks that do more than set a member.
 
 class TransformPositionParamData : public ParamKind<DataType::PARAM_TRANSFORM_POSITION, Vector3ParamData> {
 public:
     CurveType mCurveType = CurveType::LINE;
-    std::vector<base::Vector3> mCtrlPosList;  // the two in the middle, when it is a curve
+    std::vector<base::Vector3> mCtrlPosList;  // the two inner control points, for BEZIER
     void Visit(Fields& fields) override;
 };
 
@@ -110,9 +111,9 @@ class AnimationPlayParamData : public ParamKind<DataType::PARAM_ANIMATION_PLAY> 
 public:
     std::string mAnimClipName;
     float mFadeLength = 0;    // in seconds
-    float mStartTime = 0;     // where in the clip it begins
-    float mSpeed = 1;         // seconds of the clip in a second of the cinema
-    bool mWaitOther = false;  // begins when the others are over
+    float mStartTime = 0;     // seconds into the clip
+    float mSpeed = 1;         // seconds of the clip per second of the cinema
+    bool mWaitOther = false;  // begins when the clips that are playing end
     void Visit(Fields& fields) override;
 };
 

@@ -1,5 +1,5 @@
-// The records of cinema files. A record lists its fields once, in the order of the file, and everything that is done
-// with all of them goes through that list: reading, writing, and the form that people write.
+// The records of cinema files. Visit() lists a record's fields once, in the order of the file. Reading, writing,
+// comparing and the JSON form all use that list.
 #pragma once
 
 #include "base/color.h"
@@ -14,23 +14,23 @@ class StreamDataBase {
 public:
     virtual ~StreamDataBase() = default;
     virtual int32_t TypeId() const = 0;
-    virtual void Visit(Fields& fields) = 0;  // those of its base first
+    virtual void Visit(Fields& fields) = 0;  // fields of the base class first
 };
 
-// A list of records of one kind, for those who don't know the kind.
+// Access to a list of records for code that doesn't know their class.
 class RecordList {
 public:
     virtual ~RecordList() = default;
     virtual size_t Size() const = 0;
     virtual StreamDataBase& At(size_t index) const = 0;
     virtual void Clear() = 0;
-    virtual StreamDataBase* Add(int32_t typeId) = 0;  // nullptr, and nothing added, when the list takes no such record
+    virtual StreamDataBase* Add(int32_t typeId) = 0;  // nullptr, and nothing added, if the list can't hold the type
 };
 
 class Fields {
 public:
     static constexpr int16_t LATEST_VERSION = 6;
-    static constexpr const char* INLINE = "";  // the name of a record that people write as part of the one around it
+    static constexpr const char* INLINE = "";  // name of a record whose fields stand in the outer record's JSON
 
     virtual ~Fields() = default;
 
@@ -47,7 +47,7 @@ public:
     virtual void operator()(const char* name, std::vector<base::Vector3>& value) = 0;
     virtual void operator()(const char* name, StreamDataBase& record) = 0;
 
-    // `make` gives a new record of a type, or nothing.
+    // `make` creates a record from its type number, or returns nullptr if the list can't hold the type.
     template <class Record, class Make>
     void operator()(const char* name, std::vector<std::shared_ptr<Record>>& list, const Make& make) {
         struct List final : RecordList {
@@ -65,9 +65,9 @@ public:
         Records(name, records);
     }
 
-    // The layout of the record.
+    // Layout version of the current record.
     virtual int Version() const { return LATEST_VERSION; }
-    // Fields that older files lack, one by one: they end before them.
+    // For a field that was added later: a record from an older file ends before it, and the value stays as it is.
     template <class Value>
     void Later(const char* name, Value& value) {
         if (HasMore()) (*this)(name, value);

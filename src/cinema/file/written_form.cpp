@@ -12,7 +12,8 @@ using namespace base;
 
 namespace {
 
-// Which kind of track moves the member that a track names, and the enumeration that it holds, if it is one.
+// Returns the type of track that animates the member named in `track`, and the member's enumeration, or nullptr if it
+// holds none.
 std::pair<int32_t, const Type*> TypeOfTrack(const Json& track) {
     const std::string component = track.value("component", ""), member = track.value("member", "");
     TypeMngr& types = TypeMngr::Instance();
@@ -104,7 +105,7 @@ protected:
     }
 
 private:
-    // A plain value stands for the field of that name.
+    // JSON that is no object stands for the field "value" alone.
     const Json* Find(const char* name) {
         known_.insert(name);
         if (!json_.is_object()) return std::string_view(name) == "value" ? &json_ : nullptr;
@@ -124,7 +125,7 @@ private:
         if (!list.is_array()) throw std::runtime_error(Format("{0}: expected a list", name));
         return list;
     }
-    // Those that are missing at the end stay as they are.
+    // Numbers that are missing at the end of the list stay as they are.
     template <class... Numbers>
     static void ReadNumbers(const Json& list, Numbers&... numbers) {
         if (!list.is_array() || list.size() > sizeof...(numbers))
@@ -142,11 +143,11 @@ private:
     }
 
     const Json& json_;
-    const Type* values_;  // the enumeration that the track's keys are of
+    const Type* values_;  // the enumeration that the track's keys hold, if any
     std::set<std::string, std::less<>> known_;
 };
 
-// Fails for an actor or a resource that the cinema doesn't have.
+// Throws if the value refers to an actor or a resource that the cinema doesn't have.
 void CheckMeaning(const ParamData& value, const CinemaData& cinema, const std::set<std::string>& actors) {
     if (auto* object = dynamic_cast<const ObjectParamData*>(&value))
         if (!object->mActorName.empty() && !actors.contains(object->mActorName))

@@ -6,8 +6,8 @@
 //        {"frame": 0, "value": [0, 0, 0], "isBetween": true},
 //        {"frame": 60, "value": [0, 0, 5]}]}]}
 //
-// What isn't written keeps its default. A record that has little more than a value may be written as that value;
-// rotations are angles in degrees; a curve is a list of keys: [time, value, slope before, slope after].
+// Missing fields keep their defaults. A record with a field "value" may be written as that value alone; rotations are
+// angles in degrees; a curve is a list of keys: [time, value, slope before, slope after].
 #pragma once
 
 #include "base/json.h"
@@ -15,7 +15,7 @@
 
 namespace Cinema {
 
-// Fails with the place and what is wrong there: a misspelt name or an actor that isn't there, too.
+// Throws with the place and the mistake, also for unknown names and for references to actors that don't exist.
 void ReadWrittenForm(const base::Json& json, CinemaData& cinema);
 
 }  // namespace Cinema
