@@ -22,7 +22,8 @@ void ActorNode::SetName(const std::string& name) {
     if (node_) node_->GetObject().SetName(name);
 }
 
-// The cinema is hidden while it loads. What an actor has to load begins with its creation, so that comes before.
+// The copy is created outside of the cinema, which is hidden while it loads: in a hidden object, the copy's components
+// wouldn't begin to load what they need.
 void ActorNode::Load(base::Callback<void()> loaded) {
     if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get())) {
         actor_ = &prefab->Clone().GetTransform();
@@ -51,7 +52,7 @@ void ActorNode::AttachActor(Transform* actor) {
     const auto waiting = ClearAsset();
     actor_ = actor;
     actor->SetParent(node_.Get(), false);
-    if (waiting) waiting();  // nobody else is to come
+    if (waiting) waiting();  // the destroyed object won't call it any more
 }
 
 void ActorNode::DetachActor() {

@@ -1,4 +1,5 @@
-// Those who play: each has a node in the cinema, and on it what the node stands for.
+// The actors of a loaded cinema. Each is a node in the scene. Its child is a copy of the actor's template, or an object
+// that replaces it.
 #pragma once
 
 #include "cinema/file/cinema_data.h"
@@ -6,14 +7,14 @@
 
 namespace Cinema {
 
-// On an actor that has more to load than the cinema knows of. The cinema begins when it is done.
+// A component for actors that load more than the cinema's file names. The cinema doesn't begin before they are done.
 class CinemaAssetLoader : public engine::Component {
 public:
     float progress = 0;
 
     bool IsDone() const { return isDone_; }
     void SetDone(bool done);
-    // At once when it is done already, and whenever it is said to be.
+    // Calls back at once if the actor is done already, and again at each SetDone(true).
     void SetLoadFinishCallBack(base::Callback<void()> callback);
     const base::Callback<void()>& LoadFinishCallBack() const { return onLoadFinish_; }
 
@@ -27,18 +28,19 @@ public:
     ActorNode(std::shared_ptr<ActorData> data, engine::Transform* root);
 
     const std::string& Name() const { return data_->mName; }
-    void SetName(const std::string& name);  // tracks follow by TrackNode::RenameActor
+    void SetName(const std::string& name);  // tracks need TrackNode::RenameActor() as well
     engine::Transform* GetTransform() const { return node_.Get(); }
 
-    // A copy of the actor's template, when it has one. The callback comes at once unless the copy has more to load.
+    // Adds a copy of the actor's template, if it has one. Calls back at once, unless the copy has a CinemaAssetLoader
+    // that isn't done.
     void Load(base::Callback<void()> loaded);
-    // Another object takes the place of the one that is there, and goes with the cinema.
+    // Replaces the actor's object with another one, which is destroyed with the cinema.
     void AttachActor(engine::Transform* actor);
     void DetachActor();  // the object stays in the scene
     void Destroy();
 
 private:
-    base::Callback<void()> ClearAsset();  // returns who may still wait for it
+    base::Callback<void()> ClearAsset();  // destroys the object; returns the callback that may wait for its load
 
     std::shared_ptr<ActorData> data_;
     base::Ref<engine::Transform> node_;

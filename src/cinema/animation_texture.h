@@ -1,4 +1,4 @@
-// A cinema as a picture on a canvas.
+// Shows a cinema as a picture on a canvas.
 #pragma once
 
 #include "engine/canvas/graphic.h"
@@ -9,14 +9,15 @@ class LuaCinemaUnit;
 
 namespace XUI {
 
-// Plays while it is enabled. One is seen at a time: the last to begin takes the buffer that the cinema's camera fills.
+// Plays a cinema while it is enabled. Each one that is enabled replaces the shared frame buffer, and cinema cameras
+// that are enabled from then on render into the new one.
 class XUIAnimationTexture final : public engine::RawImage {
 public:
     static constexpr int LARGEST = 512;
 
-    int Width = 256, Height = 256;  // for a screen of the standard height
-    std::string AnimationPath;      // without one, nothing is seen
-    float hiddenAlpha = 0;          // what it had before it was hidden
+    int Width = 256, Height = 256;  // in pixels of a screen of the standard height
+    std::string AnimationPath;      // name of the cinema; empty: nothing is shown
+    float hiddenAlpha = 0;          // the color's alpha, while the picture is hidden until the cinema has loaded
 
     static const std::shared_ptr<engine::RenderTexture>& FrameBuffer();
 
@@ -32,7 +33,7 @@ private:
     std::shared_ptr<engine::RenderTexture> buffer_;
 };
 
-// On the cinema's camera that draws the picture.
+// A component for the cinema's camera: makes it render into the frame buffer.
 class XUIAnimationTextureCapturer final : public engine::Component {
 protected:
     void OnEnable() override;

@@ -8,7 +8,7 @@
 namespace Cinema {
 
 struct CinemaAssetItem {
-    std::string mPath;  // as the cinema's file has it
+    std::string mPath;  // as it stands in the cinema's file
     base::Object mObj;
 };
 
@@ -23,11 +23,11 @@ public:
     using LoadCallback = base::Callback<void(std::string_view file)>;
     ~CinemaBundle() { Destroy(); }
 
-    // The callback gets the cinema's file. False when nothing can be loaded.
+    // Calls back with the bytes of the cinema's file. Returns false if the load can't begin.
     bool Load(const std::string& cinemaName, LoadCallback loaded);
-    // None, and a line in the log, for an asset that isn't packed.
+    // Returns nullptr, and logs an error, for an asset that isn't in the bundle.
     base::Living* LoadAsset(const AssetData& asset) const;
-    void Destroy();  // the assets go with it
+    void Destroy();  // releases the assets, too
 
     const std::string& Error() const { return error_; }
 

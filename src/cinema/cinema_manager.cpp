@@ -29,7 +29,7 @@ void CinemaManager::OnLoadCallback(const Framework::ResourceRef& resource) {
             base::FromJson(base::ParseJson(text->Text(), RESOURCE_PATH), list);
         for (auto& [cinema, assets] : list.list) cinemaBriefInfos[cinema] = assets;
     } catch (const std::exception& error) {
-        base::log::Error(error.what());  // all cinemas count as valid then
+        base::log::Error(error.what());  // without the list, all cinemas count as valid
     }
     ResourceManager::Instance().Unload(resource);
 }
@@ -44,7 +44,7 @@ void CinemaManager::Fini() {
     mRemoveList.clear();
 }
 
-// A cinema that comes meanwhile waits for the next frame; one that goes still has its turn.
+// Cinemas that are added during the loop wait for the next frame. Those that are removed are still updated in this one.
 void CinemaManager::Update() {
     ApplyRemovals();
     for (size_t i = 0, count = mCinemaList.size(); i < count && i < mCinemaList.size(); ++i) {
@@ -62,7 +62,7 @@ bool CinemaManager::IsValid(const std::string& path) const {
     return LinqUtils::Linq::All(entry->second, [&](const std::string& asset) { return optional.IsValid(asset); });
 }
 
-// Its cinemas
+// The list of cinemas
 
 void CinemaManager::AddCinema(const std::shared_ptr<CinemaUnit>& cinema) {
     std::erase(mRemoveList, cinema);
@@ -84,7 +84,7 @@ std::shared_ptr<LuaCinemaUnit> CinemaManager::FindCinema(std::string_view cinema
     return nullptr;
 }
 
-// A cinema for everybody
+// LuaCinemaUnit
 
 std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::Create() {
     auto cinema = std::make_shared<LuaCinemaUnit>();
@@ -113,7 +113,7 @@ void LuaCinemaUnit::OnDestroy() {
     CinemaUnit::OnDestroy();
 }
 
-// What scripts see
+// Descriptions for scripts
 
 DESCRIBE(CinemaManager, "Cinema.CinemaManager") {
     MEMBERS(IsInited, IsValid, FindCinema);

@@ -1,4 +1,4 @@
-// Runs the cinemas, and knows which can be played.
+// Updates all cinemas, and says whether the device has their assets.
 #pragma once
 
 #include "cinema/cinema_unit.h"
@@ -19,12 +19,13 @@ public:
     void Fini() override;
     void Update() override;
 
-    // Whether all assets are on the device that the list names for the cinema; those that it doesn't know always are.
+    // Whether the device has all assets that the list at RESOURCE_PATH names for the cinema. True for a cinema that
+    // isn't in the list.
     bool IsValid(const std::string& path) const;
 
     void AddCinema(const std::shared_ptr<CinemaUnit>& cinema);
-    void DelCinama(std::shared_ptr<CinemaUnit> cinema);  // before the next frame's turn
-    // The name without its folder: "battle/cut_01".
+    void DelCinama(std::shared_ptr<CinemaUnit> cinema);  // takes effect at the next Update()
+    // Takes the path below LuaCinemaUnit::FOLDER: "battle/cut_01".
     std::shared_ptr<LuaCinemaUnit> FindCinema(std::string_view cinemaName) const;
 
 private:
@@ -32,14 +33,14 @@ private:
     void ApplyRemovals();
 
     bool mIsInited = false;
-    Framework::ResourceRef list_;  // while it loads
+    Framework::ResourceRef list_;  // the list at RESOURCE_PATH, while it loads
     std::unordered_map<std::string, std::vector<std::string>> cinemaBriefInfos;
     std::vector<std::shared_ptr<CinemaUnit>> mCinemaList;
     std::vector<std::shared_ptr<CinemaUnit>> mRemoveList;
 };
 
-// A cinema that the manager runs, from the folder of cinemas. It is the one that everybody makes. Destroyed, it leaves
-// the manager, until it loads or plays another.
+// The kind of cinema that scripts and the rest of the client create. The manager updates it, and its files are in
+// FOLDER. Once destroyed, it leaves the manager until it loads or plays another file.
 class LuaCinemaUnit final : public CinemaUnit {
 public:
     static constexpr std::string_view FOLDER = "Resources/Cinema/";

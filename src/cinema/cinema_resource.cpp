@@ -76,14 +76,14 @@ void CinemaResource::OnDataLoaded(const Framework::ResourceRef& file) {
     Tell(onDataLoaded_, loadRes_);
 }
 
-// Its assets
+// Assets
 
 void CinemaResource::LoadResource(CinemaLoadCallback callback) {
     onResourceLoaded_ = std::move(callback);
     LoadAssets();
 }
 
-// All are counted before the first load, which may be over at once.
+// All assets are counted before the first one is loaded, since a load may end at once.
 void CinemaResource::LoadAssets() {
     std::erase_if(data_->mActorList, [](auto& actor) { return actor->mResData->mPath.empty(); });
     std::erase_if(data_->mResList, [](auto& resource) { return resource->mAssetData->mPath.empty(); });
@@ -101,16 +101,16 @@ void CinemaResource::OnAssetLoaded(const AssetData& asset) {
     if (--toCome_ == 0) LoadActors();
 }
 
-// Its objects
+// Objects
 
 void CinemaResource::LoadActors() {
     BuildScene();
     toCome_ = data_->mActorList.size();
     if (toCome_ == 0) return Tell(onResourceLoaded_, loadRes_);
     for (auto& actor : std::vector(data_->mActorList)) {
-        if (!root_) return;  // the last one's arrival has ended the cinema
+        if (!root_) return;  // a callback of the previous actor has destroyed the cinema
         auto node = actors_.emplace_back(std::make_shared<ActorNode>(actor, root_.Get()));
-        // What the actor still loads may be there more than once.
+        // An actor's CinemaAssetLoader may say more than once that it is done.
         node->Load([resource = weak_from_this(), node = std::weak_ptr(node), isThere = false]() mutable {
             auto self = resource.lock();
             auto loaded = node.lock();
@@ -125,7 +125,7 @@ void CinemaResource::OnActorLoaded(const ActorNode& actor) {
     if (--toCome_ == 0) Tell(onResourceLoaded_, loadRes_);
 }
 
-// The cinema hangs in the pivot, which the file places, and stays hidden until it plays.
+// The file places the pivot and the root. Until the cinema plays, the root is inactive, which hides the actors.
 void CinemaResource::BuildScene() {
     auto make = [](const std::string& name, Transform* parent, bool isActive = true) {
         return &SceneObject::Create(name, parent, isActive).GetTransform();
@@ -141,7 +141,7 @@ void CinemaResource::BuildScene() {
     root_->SetLocalPosition(settings.mRootPos.mVal);
 }
 
-// Its tracks
+// Tracks
 
 void CinemaResource::InitTracks() {
     tracks_.clear();
@@ -229,7 +229,7 @@ Camera* CinemaResource::GetCamera() const {
     return nullptr;
 }
 
-// Whoever goes through one of the lists meanwhile finds it empty; the track that he is at lives as long as he does.
+// A loop over one of the lists may lead here. It then finds its list empty, and `ended_` keeps the current track alive.
 void CinemaResource::Destroy() {
     for (auto& track : std::exchange(tracks_, {})) {
         ended_.push_back(track);

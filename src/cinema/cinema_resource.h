@@ -1,4 +1,4 @@
-// A cinema as it is loaded: its file, its assets, the objects in the scene and the tracks that move them.
+// What is loaded of a cinema: its file, its assets, the objects in the scene and the tracks that animate them.
 #pragma once
 
 #include "cinema/actor_node.h"
@@ -7,9 +7,9 @@
 
 namespace Cinema {
 
-// Tells how a load went.
+// The result of a load.
 struct CinemaLoadRes {
-    std::string error;  // empty when all is well
+    std::string error;  // empty if the load succeeded
     using IsObject = void;
 };
 using CinemaLoadCallback = base::Callback<void(std::shared_ptr<CinemaLoadRes>)>;
@@ -18,30 +18,30 @@ class CinemaResource : public std::enable_shared_from_this<CinemaResource> {
 public:
     CinemaResource(CinemaUnit& unit, std::string path) : unit_(&unit), path_(std::move(path)) {}
 
-    // The whole of it, in this order: the file, the assets that it names, the actors. Missing assets are only logged.
+    // Loads everything, in this order: the file, the assets that it names, the actors. Missing assets are only logged.
     void Load(CinemaLoadCallback callback);
     void LoadData(CinemaLoadCallback callback);      // only the file
-    void LoadResource(CinemaLoadCallback callback);  // the rest
+    void LoadResource(CinemaLoadCallback callback);  // only assets and actors
     void InitTracks();
     void Destroy();
 
     const std::string& Path() const { return path_; }  // empty when there is no cinema
     const CinemaData* Data() const { return data_.get(); }
     const std::shared_ptr<CinemaLoadRes>& LoadRes() const { return loadRes_; }
-    bool IsDone() const;     // the file is there, and all actors are
-    bool IsLoading() const;  // assets or actors
+    bool IsDone() const;     // the file and all actors are loaded
+    bool IsLoading() const;  // assets or actors are being loaded
 
     void Visible(bool isShow);
     void SetParent(engine::Transform* parent);
     engine::Transform* GetTransform() const { return cinema_.Get(); }
-    engine::Transform* Root() const { return root_.Get(); }  // of the actors
-    engine::Camera* GetCamera() const;                       // the first that runs
+    engine::Transform* Root() const { return root_.Get(); }  // parent of the actors
+    engine::Camera* GetCamera() const;                       // the first active one
 
     const std::vector<std::shared_ptr<ActorNode>>& ActorNodes() const { return actors_; }
     const std::vector<std::shared_ptr<TrackNode>>& TrackNodes() const { return tracks_; }
     void AddTrackNode(std::shared_ptr<TrackNode> node);
-    void RemoveTrackNode(const TrackData& track);  // the first one with a track like that
-    // The frame that the cinema goes on with after this one, when its own track says another than the next.
+    void RemoveTrackNode(const TrackData& track);  // the first node whose data equals `track`
+    // The frame to which the GotoFrame track sends the cinema after `frameIdx`, unless that is the same one.
     std::optional<int32_t> RedirectionFrameIdx(int32_t frameIdx) const;
 
 private:
@@ -61,7 +61,7 @@ private:
 
     CinemaLoadCallback onDataLoaded_;
     CinemaLoadCallback onResourceLoaded_;
-    size_t toCome_ = 0;  // assets, then actors
+    size_t toCome_ = 0;  // number of assets, then of actors, that aren't loaded yet
 
     base::Ref<engine::Transform> parent_;
     base::Ref<engine::Transform> cinema_;

@@ -16,12 +16,12 @@ namespace {
 constexpr int64_t SECOND = 1000000;  // microseconds
 
 constexpr bool CAN_FOLLOW[5][5] = {
-    // BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE
-    {false, true, false, true, true},    // BLACKSTEP
-    {false, false, true, true, true},    // BLACK
-    {false, false, false, true, true},   // PLAY
-    {false, false, false, false, true},  // LIGHTSTEP
-    {true, false, true, false, false},   // IDLE
+    // to BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE
+    {false, true, false, true, true},    // from BLACKSTEP
+    {false, false, true, true, true},    // from BLACK
+    {false, false, false, true, true},   // from PLAY
+    {false, false, false, false, true},  // from LIGHTSTEP
+    {true, false, true, false, false},   // from IDLE
 };
 
 constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
@@ -34,7 +34,7 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
     {&CinemaCommonData::mDisableClientSoundBg, ClientPart::Sound},
 };
 
-// There is one mask for all cinemas.
+// All cinemas share one mask in front of the screen.
 struct BlackScreen {
     std::weak_ptr<CinemaUnit> owner;  // the last one that has waited behind it
     float darkness = 0;               // from where the next fade to black goes on
@@ -46,7 +46,7 @@ struct BlackScreen {
 
 // Loading
 
-// Whatever it is doing ends first, also the fade of a cinema that is gone already.
+// First ends whatever the unit is doing, also the fade after a cinema that is already destroyed.
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     Leave(std::exchange(mStatus, PlayStatus::IDLE));
     std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
@@ -90,7 +90,7 @@ void CinemaUnit::OnLoadFinish(const std::shared_ptr<CinemaLoadRes>& result) {
     if (callback) callback(result);
 }
 
-// The classes of its objects say what the tracks can move, and its behaviours learn whom they belong to.
+// Registers the classes of all components, so that tracks can animate them, and hands this unit to the behaviours.
 void CinemaUnit::OnLoadSuccess() {
     if (Transform* root = Root())
         for (auto* component : root->GetObject().GetAllBelow<engine::Component>(true)) {
@@ -119,7 +119,7 @@ void CinemaUnit::Finish() {
     SetStatus(PlayStatus::LIGHTSTEP);
 }
 
-// Every end leads here. Whoever hears of it may begin another cinema, and that one goes on.
+// Event handlers may begin another cinema while this one ends. That one isn't destroyed.
 void CinemaUnit::Destroy() {
     mAutoDestroy = true;
     if (IsPlay()) return SetStatus(PlayStatus::IDLE);
@@ -145,7 +145,8 @@ void CinemaUnit::OnDestroy() {
 
 // Status
 
-// It has the new status before it leaves the old one: what hears of the end may destroy it at once, or begin another.
+// The new status is set before Leave(), since event handlers that are called there may destroy the cinema or begin
+// another one.
 void CinemaUnit::SetStatus(PlayStatus status) {
     if (!CAN_FOLLOW[int(mStatus)][int(status)]) return;
     const auto cinema = mCinemaResource;
@@ -255,7 +256,7 @@ void CinemaUnit::LoadWhileBlack() {
     });
 }
 
-// Nothing keeps the screen black for good: a load that has failed ends the cinema.
+// A failed load ends the cinema, so that the screen doesn't stay black.
 void CinemaUnit::WaitForLoad() {
     if (!ResName().empty() && Error().empty()) {
         if (IsDone()) SetStatus(PlayStatus::PLAY);
@@ -289,10 +290,10 @@ void CinemaUnit::GiveBack() {
         if (taken && (*taken).*isWanted) IClientProxy::Get().GiveBack(part);
 }
 
-// The time goes on in whole frames, and what is left of it within the last one. No frame is left out when it leaves the
-// first one, however long that took.
+// Advances in steps of at most one frame of the cinema, and updates the tracks after each. From frame 0 it takes only
+// one step, however much time has passed, so that a slow start doesn't skip the beginning.
 void CinemaUnit::RunClock() {
-    auto isRunning = [this] { return mStatus == PlayStatus::PLAY && IsDone(); };  // a track may end it
+    auto isRunning = [this] { return mStatus == PlayStatus::PLAY && IsDone(); };  // a track may end the cinema
     if (!isRunning()) return;
     const int64_t interval = Settings().Interval();
     auto time = int64_t(engine::Time::Delta() * SECOND);
@@ -311,7 +312,7 @@ void CinemaUnit::FrameStep() {
     mFrameIdx = mCinemaResource->RedirectionFrameIdx(mFrameIdx).value_or(int32_t(int64_t(mFrameIdx) + 1));
 }
 
-// What a frame tells may lead to the next jump. In a circle, that would never end.
+// The frame's events may cause further jumps. The limit stops those that go round in a circle.
 void CinemaUnit::GotoFrame(int32_t frameIdx) {
     constexpr int MOST_JUMPS = 16;
     mFrameIdx = frameIdx;
@@ -331,7 +332,7 @@ void CinemaUnit::TrackUpdate(float modTime) {
     });
 }
 
-// A track may end the cinema, and the list with it. What one can't do is logged, and the others go on.
+// A track may end the cinema, which empties the list. An error in one track is logged, and the others go on.
 template <class Call>
 void CinemaUnit::ForEachTrack(const Call& call) const {
     const auto resource = mCinemaResource;
@@ -346,7 +347,7 @@ void CinemaUnit::ForEachTrack(const Call& call) const {
     }
 }
 
-// Facts
+// Settings and user data
 
 const CinemaCommonData& CinemaUnit::Settings() const {
     static const CinemaCommonData NONE;
@@ -359,7 +360,7 @@ IUserData* CinemaUnit::GetUserData() {
     return mUserData.get();
 }
 
-// What it consists of
+// Actors, assets and tracks
 
 const ActorNode* CinemaUnit::FindActor(std::string_view name) const {
     for (auto& actor : ActorNodes())
@@ -403,7 +404,7 @@ const TrackNode* CinemaUnit::FindTrackNode(const Transform& object, std::string_
     return nullptr;
 }
 
-// The tracks inside an actor look for their objects again, in what has taken its place.
+// Tracks that animate the actor's object, or one below it, look theirs up again in the new object.
 void CinemaUnit::AttachActor(std::string_view actorName, Transform* actor) {
     auto node =
         std::find_if(ActorNodes().begin(), ActorNodes().end(), [&](auto& each) { return each->Name() == actorName; });

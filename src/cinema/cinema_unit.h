@@ -1,5 +1,5 @@
-// One cinema: it fades to black, loads, plays frame by frame while it has parts of the game for itself, gives them
-// back, and fades back.
+// Plays a cinema: fades to black, loads, takes over parts of the game, plays frame by frame, gives the parts back, and
+// fades back from black.
 #pragma once
 
 #include "cinema/cinema_resource.h"
@@ -8,30 +8,31 @@
 
 namespace Cinema {
 
+// Fading to black, loading while it is black, playing, fading back, and none of these.
 enum class PlayStatus { BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE };
 
 class CinemaUnit : public std::enable_shared_from_this<CinemaUnit> {
 public:
-    static constexpr const char* MOUNT_NODE = "CinemaMountNode";  // on objects that carry others
+    static constexpr const char* MOUNT_NODE = "CinemaMountNode";  // child to which tracks attach other objects
 
     CinemaUnit() : mCinemaResource(std::make_shared<CinemaResource>(*this, "")) {}
     CinemaUnit(const CinemaUnit&) = delete;
     virtual ~CinemaUnit() = default;
 
     // Paths are those of assets: "Resources/Cinema/battle/cut_01".
-    void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // all of it
+    void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // everything
     void LoadAndPlay(const std::string& path);
-    void Play(const std::string& path);  // only the file; the rest while the screen is black
-    void Play();                         // what is loaded
+    void Play(const std::string& path);  // loads only the file first, the rest while the screen is black
+    void Play();                         // plays what is loaded
 
     void Stop() { SetStatus(PlayStatus::LIGHTSTEP); }
-    void Finish();  // and destroys it when it is over
+    void Finish();  // stops the cinema, then destroys it
     void AutoDestroy() { mAutoDestroy = true; }
     void Destroy();
-    void SetStatus(PlayStatus status);  // nothing when it can't come after the one that it has
-    void Update();                      // every frame
+    void SetStatus(PlayStatus status);  // ignored if it can't follow the current one
+    void Update();                      // to be called every frame
 
-    // Sounds heed it; the frames go on.
+    // Pauses only sounds, at their next key. The frames go on.
     void Pause() { mIsPause = true; }
     void Continue() { mIsPause = false; }
     void GotoFrame(int32_t frameIdx);
@@ -45,18 +46,18 @@ public:
     int32_t FPS() const { return Data() ? Settings().mFPS : 0; }
     int32_t Frame() const { return mFrameIdx; }
     const std::string& ResName() const { return mCinemaResource->Path(); }
-    IUserData* GetUserData();  // none unless the game has a creator for it
+    IUserData* GetUserData();  // nullptr unless GlobalObject has a creator
 
-    // "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and what its tracks and actors tell.
+    // Events: "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and those of tracks and actors.
     EventNotify evtNotify;
     CmdParse cmdParse;
 
-    virtual void OnStartLoad() {}  // of whatever it is to load or play
-    virtual void OnDestroy();      // once it has no cinema any more
+    virtual void OnStartLoad() {}  // called before each load
+    virtual void OnDestroy();      // called when the unit has no cinema any more
 
-    // What it consists of; nothing as long as it isn't loaded.
+    // The loaded cinema's content. It is empty, or nullptr, until there is one.
     engine::Transform* GetTransform() const { return mCinemaResource->GetTransform(); }
-    engine::Transform* Root() const { return mCinemaResource->Root(); }  // of the actors
+    engine::Transform* Root() const { return mCinemaResource->Root(); }  // parent of the actors
     engine::Camera* GetCamera() const { return mCinemaResource->GetCamera(); }
     void SetParent(engine::Transform* parent) { mCinemaResource->SetParent(parent); }
     const std::vector<std::shared_ptr<ActorNode>>& ActorNodes() const { return mCinemaResource->ActorNodes(); }
@@ -68,7 +69,7 @@ public:
     const TrackNode* FindTrackNode(const engine::Transform& object, std::string_view component,
                                    std::string_view method) const;
 
-    // Puts an object in the place of an actor's own.
+    // Replaces the actor's own object.
     void AttachActor(std::string_view actorName, engine::Transform* actor);
     // Lets the tracks of "Actor/Child" move another object.
     void Bind(std::string_view path, engine::Transform* object);
@@ -87,14 +88,14 @@ private:
     void ShowBlack();
     void Darken(float darkness);
     static bool IsAnyBlack();
-    bool Fade(float seconds, bool toBlack);  // one frame further; true when it is done
+    bool Fade(float seconds, bool toBlack);  // advances the fade by a frame; true when it is done
     void LoadWhileBlack();
     void WaitForLoad();
     void TakeOver();
     void GiveBack();
     void RunClock();
     void FrameStep();
-    void TrackUpdate(float modTime);  // the seconds since the frame began
+    void TrackUpdate(float modTime);  // in seconds since the frame began
     template <class Call>
     void ForEachTrack(const Call& call) const;
     const AssetData* FindAsset(int32_t id) const;
@@ -108,12 +109,12 @@ private:
     bool mAutoDestroy = false;
     bool mIsDestroying = false;
     bool mIsPause = false;
-    int mJumps = 0;         // one out of the other
+    int mJumps = 0;         // depth of nested GotoFrame() calls
     int64_t mLifeTime = 0;  // in microseconds, since the status began
     int32_t mFrameIdx = 0;
     float mHalfAftScreenBlackTime = 0;
     bool mHasMask = false;
-    std::optional<CinemaCommonData> mTakenOver;  // the settings by which it took parts of the game
+    std::optional<CinemaCommonData> mTakenOver;  // settings that said which parts of the game to take over
 };
 
 }  // namespace Cinema

@@ -17,7 +17,7 @@ std::shared_ptr<Product> New() {
     return std::make_shared<Made>();
 }
 
-// A kind of track: its record, the values of its keys, and what plays it. Some have the records of another kind.
+// A kind of track: its record, its keys' values, and the node that plays it. Some use the record of another kind.
 struct Kind {
     int32_t type, paramType;
     std::shared_ptr<TrackData> (*data)();
@@ -70,9 +70,9 @@ constexpr Kind KINDS[] = {
 template <class Product>
 using Makers = std::unordered_map<int32_t, Maker<Product>>;
 
-// Like the classes themselves, they are the same for the whole program.
+// Shared by the whole process, as the classes are that they create.
 struct AllMakers {
-    Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // of no track
+    Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // no track uses it
     Makers<TrackData> tracks;
     Makers<TrackNode> nodes;
 

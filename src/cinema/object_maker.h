@@ -1,4 +1,4 @@
-// Makes the records and tracks that the numbers in cinema files stand for; nothing for a number without one.
+// Creates records and track nodes from the type numbers in cinema files (DataType). Unknown numbers give nullptr.
 #pragma once
 
 #include "cinema/file/cinema_data.h"
@@ -9,10 +9,10 @@ class TrackNode;
 
 std::shared_ptr<ParamData> MakeParam(int32_t type);
 std::shared_ptr<TrackData> MakeTrackData(int32_t type);
-// By the kind of member that it animates (cinema/type_mngr.h), not by its record's.
+// Takes the type from ClassInfo::FindParamType(), which may differ from that of the track's record.
 std::shared_ptr<TrackNode> MakeTrackNode(int32_t type);
 
-// A game may have kinds of its own, or others in place of the cinema's. TypeMngr says which members they animate.
+// A game may register types of its own, or replace these. TypeMngr::Register() says which members they animate.
 template <class Product>
 using Maker = std::function<std::shared_ptr<Product>()>;
 void RegParamData(int32_t type, Maker<ParamData> maker);

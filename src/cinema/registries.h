@@ -1,4 +1,4 @@
-// What a cinema tells, and what it can be told, by name.
+// The events that a cinema sends and the commands that it takes, by name.
 #pragma once
 
 #include "base/log.h"
@@ -6,7 +6,7 @@
 
 namespace Cinema {
 
-// Handlers under names. Those that come and go while a name is called count from the next call on.
+// Handlers by name. Adding or removing one during a call takes effect from the next call on.
 template <class... Args>
 class TRegFunc {
 public:
@@ -15,7 +15,7 @@ public:
     void Register(const std::string& name, Handler handler) {
         if (handler && !name.empty()) handlers_[name].push_back(std::move(handler));
     }
-    // The one added last among equal ones.
+    // Removes only one handler: of several equal ones, the one that was added last.
     void UnRegister(const std::string& name, const Handler& handler) {
         auto entry = handlers_.find(name);
         if (entry == handlers_.end()) return;
@@ -27,7 +27,7 @@ public:
     void Clear() { handlers_.clear(); }
 
 protected:
-    // False when nobody listens. An error of one handler is logged, and the next one has its turn.
+    // False if the name has no handlers. An error in one of them is logged, and the next one is still called.
     bool Call(const std::string& name, Args... args) const {
         auto entry = handlers_.find(name);
         if (entry == handlers_.end()) return false;
@@ -52,7 +52,7 @@ public:
 
 class CmdParse : public TRegFunc<const std::vector<base::Value>&> {
 public:
-    void ExeCmd(const std::string& name, const std::vector<base::Value>& args) const;  // logs a name that nobody knows
+    void ExeCmd(const std::string& name, const std::vector<base::Value>& args) const;  // logs a name without handlers
 };
 
 }  // namespace Cinema

@@ -1,5 +1,5 @@
-// Which members of components cinemas animate, by the names that their tracks give. The classes' descriptions say what
-// members there are; some classes have more that only cinemas know.
+// Finds the members of components that tracks name. Most are members of the class descriptions; a few classes have
+// more, which only cinemas know.
 #pragma once
 
 #include <deque>
@@ -10,19 +10,19 @@ namespace Cinema {
 
 struct ClassInfo {
     const base::Type* type;
-    std::string displayName;  // what old cinemas call it
+    std::string displayName;  // the class's name in old cinema files
 
-    // What the cinema does in its own way, by either name.
+    // Something that only cinemas know how to animate. Tracks may use either name.
     struct Method {
         std::string name, internalName;
         int32_t paramType;
     };
     std::vector<Method> methods;
-    std::vector<std::string_view> hidden = {};  // members that would be in the way of these
+    std::vector<std::string_view> hidden = {};  // members of the description that tracks can't animate
 
-    // The kind of track that animates the member: DataType::NONE when none does, nothing when there is no such member.
+    // The type of track that animates the member: DataType::NONE if none can, nullopt if there is no such member.
     std::optional<int32_t> FindParamType(std::string_view member) const;
-    // A member of the description that can be read and written.
+    // A member of the class description; nullptr for one that is hidden, obsolete, read-only or write-only.
     const base::Member* FindMember(std::string_view member) const;
 };
 
@@ -30,9 +30,9 @@ class TypeMngr {
 public:
     static TypeMngr& Instance();
 
-    void Register(const base::Type& type);                            // once is enough
-    void Register(const base::Type& type, ClassInfo::Method method);  // a game's own; see object_maker.h
-    // By the class's short name. The first registered one has it.
+    void Register(const base::Type& type);                            // does nothing for a known class
+    void Register(const base::Type& type, ClassInfo::Method method);  // for a game's own tracks; see object_maker.h
+    // Takes the class's short name. If several classes have it, the first registered one is found.
     const ClassInfo* FindClassInfo(std::string_view className) const;
     const ClassInfo* FindClassInfoByName(std::string_view displayName) const;
 

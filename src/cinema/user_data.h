@@ -1,4 +1,4 @@
-// What a game keeps in its cinemas' files beside what the player needs.
+// Data of a game's own that it stores in cinema files.
 #pragma once
 
 #include "base/json.h"
@@ -13,7 +13,7 @@ public:
     virtual void Deserilize(const std::string& json) = 0;
 };
 
-// A described class as JSON. A text that holds none leaves a new one.
+// An object of a described class, stored as JSON. An empty text or "null" resets it.
 template <class T>
 class UserData final : public IUserData {
 public:
@@ -29,7 +29,7 @@ private:
     T data_;
 };
 
-// Every cinema that is asked for its data has the creator make it once.
+// The creator is called once for each CinemaUnit, when its user data is first needed.
 struct GlobalObject {
     std::function<std::shared_ptr<IUserData>()> UserDataCreator;
     static GlobalObject& Instance() { return engine::Current().Service<GlobalObject>(); }

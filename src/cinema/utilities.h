@@ -1,4 +1,4 @@
-// Names of assets as editors write them, and a way through all classes.
+// Helpers for tools: paths of assets inside a project's folders, and searches through all described types.
 #pragma once
 
 #include "base/type.h"
@@ -8,20 +8,21 @@ namespace Cinema {
 struct AssetUtility {
     static constexpr std::string_view assetDir = "Assets/", resDir = "Assets/Resources/";
 
-    // Without the folder; a path that isn't in it stays, and is logged.
+    // Remove `resDir` or `assetDir` from the front. A path outside of that folder is logged and returned unchanged.
     static std::string GetResPath(const std::string& assetsPath);
     static std::string GetRelativeAssetsPath(const std::string& assetsPath);
-    // With it, also when it was there.
+    // Adds `resDir`, unless the path begins with it.
     static std::string GetAssetPath(const std::string& resPath);
 };
 
 struct AssemblyUtility {
     using Filter = base::FunctionRef<bool(const base::Type&)>;
 
-    // Appends the described types that the filter takes.
+    // Append the described types that the filter accepts.
     static void FilterType(Filter filter, std::vector<const base::Type*>& output);
-    static void FilterClass(Filter filter, std::vector<const base::Type*>& output);  // no enumerations
-    static bool HasAttribute(const base::Member& member, std::initializer_list<std::string_view> markers);  // any
+    static void FilterClass(Filter filter, std::vector<const base::Type*>& output);  // without enumerations
+    // True for a member with any of the markers.
+    static bool HasAttribute(const base::Member& member, std::initializer_list<std::string_view> markers);
 };
 
 }  // namespace Cinema
