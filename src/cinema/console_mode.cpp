@@ -19,7 +19,7 @@ public:
         cinema->PlayCinema(cinemaPath);
         cinema->AutoDestroy();
     }
-    int GetEndTextSerial() const override { return 0; }  // an empty line
+    int GetEndTextSerial() const override { return 0; }  // one empty line
 };
 
 const CustomModeAttribute MODE(0, &std::make_unique<CinemaConsoleMode>);

@@ -1,4 +1,4 @@
-// Plays clips when the cinema says so: the event "Hero_attack" starts the clip "attack" on the object "Hero".
+// Plays clips at events of the cinema: "Hero_attack" starts the clip "attack" on the object "Hero".
 #pragma once
 
 #include "cinema/behaviours/cinema_behaviour.h"
@@ -10,7 +10,7 @@ struct AnimData {
     float delaySecond = 0;
     base::Ref<engine::AnimationClip> animClip;
     float fadeSecond = 0;
-    bool waitFinished = false;  // begins when those that play are over
+    bool waitFinished = false;  // begins when the clips that are playing end
 };
 
 class AnimationArray : public CinemaBehaviour {
@@ -27,7 +27,7 @@ private:
         size_t index;
         double due;
     };
-    std::optional<Pending> pending_;  // the one that was asked for last
+    std::optional<Pending> pending_;  // the clip whose event came last
     std::vector<std::pair<std::string, base::Callback<void()>>> handlers_;
 };
 

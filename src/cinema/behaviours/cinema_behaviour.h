@@ -1,4 +1,4 @@
-// Components that take part in the cinema whose objects they stand on.
+// Base of components that take part in the cinema to which their object belongs.
 #pragma once
 
 #include "cinema/cinema_unit.h"
@@ -7,14 +7,14 @@ namespace Cinema {
 
 class CinemaBehaviour : public engine::Component {
 public:
-    // The cinema it belongs to calls this once all is loaded.
+    // Called by the cinema when everything is loaded.
     void Init(const std::shared_ptr<CinemaUnit>& cinemaUnit);
     std::shared_ptr<CinemaUnit> GetCinemaUnit() const { return cinemaUnit_.lock(); }
 
 protected:
     virtual void OnInternalInit() {}
     virtual void OnInternalFini() {}
-    // What it listens to and which commands it takes, while it is enabled.
+    // Add and remove the handlers of events and commands. They are registered while the component is enabled.
     virtual void Register(CinemaUnit& cinemaUnit) { (void)cinemaUnit; }
     virtual void UnRegister(CinemaUnit& cinemaUnit) { (void)cinemaUnit; }
 

@@ -7,7 +7,7 @@ namespace Cinema {
 
 using engine::RenderSettings, engine::QualitySettings;
 
-// Its course
+// Jumps and events
 
 void CinemaController::Register(CinemaUnit& cinemaUnit) {
     cinemaUnit.cmdParse.Register("GotoTag", {base::Ref(this), &CinemaController::CmdGotoTag});
@@ -21,7 +21,7 @@ void CinemaController::NotifyEvent(const std::string& evtName) {
     if (auto unit = GetCinemaUnit()) unit->evtNotify.Notify(evtName);
 }
 
-// The tags are the keys of its own track.
+// The tags are the keys of the component's TagName track.
 void CinemaController::CmdGotoTag(const std::vector<base::Value>& args) {
     auto* tag = args.size() == 1 ? std::get_if<std::string>(&args[0]) : nullptr;
     auto unit = GetCinemaUnit();
@@ -72,7 +72,7 @@ void CinemaSubtitle::SetSubTitle(const std::string& text) {
     IClientProxy::Get().UI().SubtitleText(text);
 }
 
-// What tracks see
+// Members that tracks animate
 
 DESCRIBE(CinemaController, "Cinema.CinemaController") {
     type.base<CinemaBehaviour>();
@@ -96,7 +96,7 @@ DESCRIBE(CinemaSubtitle, "Cinema.CinemaSubtitle") {
 
 namespace {
 
-// A setting of the whole engine as a property of the controller.
+// Describes a setting of the engine as a property of the controller.
 template <class Controller, class Settings, class Value>
 void Offer(base::TypeBuilder<Controller>& type, const char* name, Value Settings::*setting) {
     type.property(

@@ -1,15 +1,15 @@
-// What tracks of a cinema steer beside its objects: its own course, the interface, and the light and the air of the
-// scene.
+// Components through which tracks control more than objects: the order of the cinema's frames, the interface, and the
+// scene's light and fog.
 #pragma once
 
 #include "cinema/behaviours/cinema_behaviour.h"
 
 namespace Cinema {
 
-// Its tracks jump to other frames (GotoFrame), name frames to jump to (TagName) and tell events (EvtName).
+// Its tracks jump to other frames (GotoFrame), name frames to jump to (TagName) and send events (EvtName).
 class CinemaController : public CinemaBehaviour {
 public:
-    int GotoFrame = 0;  // the cinema's clock reads the track itself
+    int GotoFrame = 0;  // exists only for its track, whose keys the cinema's clock reads
     std::string TagName;
 
     void NotifyEvent(const std::string& evtName);
@@ -22,7 +22,7 @@ private:
     void CmdGotoTag(const std::vector<base::Value>& args);
 };
 
-// What it hides or covers comes back with the end of the play, also of one that is cut short.
+// When the cinema ends, even early, the controller shows again what it has hidden or covered.
 class CinemaUIController : public CinemaBehaviour {
 public:
     bool IsMainUIShown() const { return mShowMainUI; }
@@ -39,7 +39,7 @@ protected:
 private:
     void GiveBack();
 
-    bool mShowMainUI = true;  // as long as nobody hides it
+    bool mShowMainUI = true;
     bool mBlackScreen = false;
     base::Color mBlackScreenColor = base::Color::BLACK;
 };
@@ -56,7 +56,7 @@ private:
     std::string mText;
 };
 
-// These have nothing of their own: they are the engine's settings for tracks.
+// These have no data of their own: their members are settings of the engine.
 class CinemaFogController : public CinemaBehaviour {};
 class CinemaAmbientController : public CinemaBehaviour {};
 class CinemaShadowController : public CinemaBehaviour {};

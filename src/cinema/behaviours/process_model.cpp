@@ -24,7 +24,7 @@ void ProcessModel::OnUpdate() {
 }
 
 void ProcessModel::Touch(const base::Vector2& position, void (ProcessModel::*check)(const base::Ray&)) {
-    auto unit = GetCinemaUnit();  // the first of two touches in a frame may end it
+    auto unit = GetCinemaUnit();  // the first of two touches in a frame may end the cinema
     const Camera* camera = unit ? unit->GetCamera() : nullptr;
     if (camera) (this->*check)(camera->ScreenRay({position, 0}));
 }

@@ -1,4 +1,4 @@
-// Makes events of touches on the cinema's objects, and jumps of what its clips and scripts ask for.
+// Turns touches on the cinema's objects into events, and calls from clips and scripts into jumps to tags.
 #pragma once
 
 #include "base/geometry.h"
@@ -8,15 +8,15 @@ namespace Cinema {
 
 class ProcessModel : public CinemaBehaviour {
 public:
-    // Whether the ray meets a collider on the layer "Touch", and the pointer no interface.
+    // Whether the ray hits a collider on the layer "Touch" and the pointer isn't over the interface.
     static bool CheckTouchMesh(const base::Ray& ray);
 
-    // What a touch that goes that way does.
+    // React to a touch whose ray into the scene is given.
     void CheckGotoShake(const base::Ray& ray);
-    void CheckGotoDraw(const base::Ray& ray);  // tells "MouseUp"
+    void CheckGotoDraw(const base::Ray& ray);  // sends "MouseUp"
     void CheckGotoBreak(const base::Ray& ray);
 
-    void GotoDouDong();  // tells "MouseDown"
+    void GotoDouDong();  // sends "MouseDown"
     void GotoBreak() { GotoSongShou(); }
     void GotoTag(const std::string& tag);
     virtual void GotoSongShou() { GotoTag("songshou"); }
@@ -25,7 +25,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    // From the cinema's camera; nothing while it has none.
+    // Calls `check` with the ray from the cinema's camera through the position. Does nothing without a camera.
     void Touch(const base::Vector2& position, void (ProcessModel::*check)(const base::Ray&));
 };
 

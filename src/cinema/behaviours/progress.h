@@ -1,4 +1,4 @@
-// Values that run to a limit while the cinema shows their objects.
+// Components that move a value to a limit while their object is active.
 #pragma once
 
 #include "cinema/behaviours/cinema_behaviour.h"
@@ -9,18 +9,18 @@ namespace Cinema {
 
 class BaseProgress : public CinemaBehaviour {
 public:
-    float speed = 0;  // in a second; below 0 it runs to the lower limit
+    float speed = 0;  // per second; a negative one moves the value down to limitMin
     float limitMax = 1;
     float limitMin = 0;
 
 protected:
     void OnUpdate() override;
     virtual void Advance() = 0;
-    // One frame further; none once it has reached its limit.
+    // The value one frame later; nullopt if it has reached its limit.
     std::optional<float> Next(float value) const;
 };
 
-// The range of the lights on the object and below it.
+// Changes the range of the lights on the object and below it.
 class LightProgress : public BaseProgress {
 protected:
     void OnEnable() override;
@@ -31,7 +31,7 @@ private:
     std::vector<base::Ref<engine::Light>> lights_;
 };
 
-// The materials of one shader on the object and below it; only its own copies of them change.
+// Changes the materials that use one shader, on the object and below it. Only the renderers' own copies change.
 class MaterialProgress : public BaseProgress {
 protected:
     explicit MaterialProgress(std::string shaderName) : shaderName_(std::move(shaderName)) {}
@@ -50,7 +50,7 @@ protected:
     void Advance() override;
 };
 
-// How far the texture has moved up.
+// Moves the texture vertically.
 class UVProgress : public MaterialProgress {
 public:
     UVProgress() : MaterialProgress("Custom/Particles/Additive") {}

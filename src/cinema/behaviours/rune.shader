@@ -1,4 +1,4 @@
-// Signs that light up from below, as far as _Progress says.
+// Runes that light up from below. _Progress is how much of them is lit, from 0 to 1.
 #pragma shader "Custom/Special/Rune"
 #pragma queue Transparent
 #pragma texture _MainTex white

@@ -54,7 +54,7 @@ void UIProxy::SubtitleText(const std::string& text) {
 
 // Assets
 
-// Files are asked for by what an editor calls them: "Resources/Cinema/battle/cut_01.bytes".
+// Removes the folder and the ending that paths have in cinemas: "Resources/Cinema/battle/cut_01.bytes".
 Framework::ResourceRef ClientResLoaderProxy::LoadAsync(const std::string& path, Framework::ResourceCallback loaded) {
     return ResourceManager::Instance().LoadAsync(base::Replace(path.substr(0, path.rfind('.')), "Resources/", ""),
                                                  std::move(loaded));
@@ -93,7 +93,7 @@ void ClientProxy::TakeOver(ClientPart part) {
     if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = Take(part);
 }
 
-// As it was, unless the scene has got another light meanwhile.
+// Restores the part as it was, and then applies the scene's own lighting, which may have changed meanwhile.
 void ClientProxy::GiveBack(ClientPart part) {
     if (!::TakeOver::Get().Give(part)) return;
     std::exchange(restores_[size_t(part)], nullptr)();
@@ -152,7 +152,7 @@ ClientProxy::Restore ClientProxy::TakeFog() {
     return [before] { before.Apply(); };
 }
 
-// The next two stay as they are until the cinema changes them.
+// Ambient light and shadows stay as they are until the cinema changes them.
 ClientProxy::Restore ClientProxy::TakeAmbient() {
     return [before = RenderSettings::Get()] {
         auto& settings = RenderSettings::Get();

@@ -1,4 +1,4 @@
-// The client as cinemas find it.
+// Gives cinemas access to the rest of the client.
 #pragma once
 
 #include "cinema/client/proxies.h"
@@ -7,7 +7,7 @@
 
 namespace Cinema {
 
-// What the interface shows for cinemas. Its scripts read it.
+// The state of the cinemas' mask and subtitles. The interface's scripts read and show it.
 class CinemaUIDataCache {
 public:
     static CinemaUIDataCache& Instance() { return engine::Current().Service<CinemaUIDataCache>(); }
@@ -33,7 +33,7 @@ public:
 
 class UIProxy final : public IUIProxy {
 public:
-    void MainUIShow(bool show) override;  // the subtitles' window stands in its place
+    void MainUIShow(bool show) override;  // the subtitle window is open while the main interface is hidden
     void TopMaskShow(bool show) override;
     void TopMaskColor(const base::Color& color) override;
     void SubtitleShow(bool show) override;
@@ -57,7 +57,7 @@ public:
 
 class ClientProxy final : public IClientProxy {
 public:
-    ClientProxy();  // the lights that shine now are those that it can take over
+    ClientProxy();  // only lights that are active now can be taken over
 
     void TakeOver(ClientPart part) override;
     void GiveBack(ClientPart part) override;
@@ -67,7 +67,7 @@ public:
     IAudioMngrProxy& Audio() override { return audio_; }
 
 private:
-    // Each takes its part and returns what gives it back.
+    // Each takes over its part and returns the function that restores it.
     using Restore = std::function<void()>;
     Restore Take(ClientPart part);
     Restore TakeCamera();

@@ -1,4 +1,4 @@
-// What cinemas ask of the rest of the client.
+// What cinemas need from the rest of the client.
 #pragma once
 
 #include "base/color.h"
@@ -14,18 +14,18 @@ public:
     virtual void TopMaskShow(bool show) = 0;  // covers the whole screen
     virtual void TopMaskColor(const base::Color& color) = 0;
     virtual void SubtitleShow(bool show) = 0;
-    virtual void SubtitleText(const std::string& text) = 0;  // or the number of a configured one
+    virtual void SubtitleText(const std::string& text) = 0;  // a text, or the ID of a CinemaTextTemplate
 };
 
 class IResLoader {
 public:
     virtual ~IResLoader() = default;
-    // None when there is nothing to load; the callback doesn't come then.
+    // Returns nullptr, and doesn't call back, if there is nothing to load.
     virtual Framework::ResourceRef LoadAsync(const std::string& path, Framework::ResourceCallback loaded) = 0;
     virtual void Unload(const Framework::ResourceRef& resource) = 0;
 };
 
-// What the player has set.
+// The player's sound settings.
 class IAudioMngrProxy {
 public:
     virtual ~IAudioMngrProxy() = default;
@@ -35,20 +35,20 @@ public:
     virtual bool SoundMute() const = 0;
 };
 
-// Find() is the one that is installed, if any.
+// Find() returns the installed client, or nullptr.
 class IClientProxy : public Framework::Current<IClientProxy> {
 public:
     virtual ~IClientProxy() = default;
-    static IClientProxy& Get() {  // an error before there is one
+    static IClientProxy& Get() {  // throws if none is installed
         if (IClientProxy* client = Find()) return *client;
         throw std::logic_error("Cinemas have not been started yet");
     }
 
-    // A part that several cinemas take comes back as it was when the last of them gives it back.
+    // A part that several cinemas have taken over is restored when the last of them gives it back.
     virtual void TakeOver(ClientPart part) = 0;
     virtual void GiveBack(ClientPart part) = 0;
 
-    virtual void MemoryClear() = 0;  // lets go of what nobody uses, soon
+    virtual void MemoryClear() = 0;  // unloads unused assets, soon
 
     virtual IUIProxy& UI() = 0;
     virtual IResLoader& ResLoader() = 0;

@@ -17,8 +17,8 @@ void AnimationPlayTrackNode::Fini() {
     if (component_) component_->Stop();
 }
 
-// The clip stands still by itself: the cinema's clock moves it. One that others wait for runs on alone, or it would
-// never be over.
+// The clip's own speed is 0: SetNodeElapse() advances it by the cinema's clock. If the clip waits for the previous one,
+// that one gets its speed back, or it would never end.
 void AnimationPlayTrackNode::Apply(const AnimationPlayParamData& value) {
     const AnimationPlayParamData before = std::exchange(playing_, value);
     if (!component_) return log::Info("丢失动作播放 : " + value.mAnimClipName);

@@ -1,4 +1,4 @@
-// Plays the clips of an object's animation by the cinema's clock.
+// Plays an object's animation clips in step with the cinema's clock.
 #pragma once
 
 #include "cinema/tracks/track_node.h"

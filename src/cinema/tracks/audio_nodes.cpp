@@ -32,14 +32,14 @@ void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime)
     if (followed_ && mDependNode) mDependNode->SetPosition(followed_->Position());
 }
 
-// A key applies its own value, even if it asks for what was there before; only on the way between two keys that counts.
+// A key always applies its own value. `mUsedOriginValue` only counts for the interpolation between two keys.
 void AudioVolumeTrackNode::Apply(const FloatParamData& value) {
     FloatParamData own = value;
     own.mUsedOriginValue = false;
     ReflectNode::Apply(own);
 }
 
-// The volume that the source has beside the music's; there is no telling while the music has none.
+// Reads the source's volume as a fraction of the music's. There is none while the music's volume is 0.
 bool AudioVolumeTrackNode::Read(FloatParamData& param) {
     const float music = IClientProxy::Get().Audio().MusicVolume();
     if (music <= 0 || !ReflectNode::Read(param)) return false;

@@ -1,4 +1,4 @@
-// Sounds of cinemas. They heed what the player has set.
+// Tracks for sounds. They follow the player's sound settings.
 #pragma once
 
 #include "cinema/tracks/reflect_node.h"
@@ -6,7 +6,7 @@
 
 namespace Cinema {
 
-// Sets a source up and starts it. It may follow an actor: then it is heard from there.
+// Sets an audio source up and starts it. With a target, the source follows that object and is heard from there.
 class AudioPlayTrackNode final : public ComponentTrackNode<AudioPlayParamData, engine::AudioSource> {
 public:
     void StartPlay() override;
@@ -19,7 +19,7 @@ private:
     base::Ref<engine::Transform> followed_;
 };
 
-// The volume of a source; its keys have parts of the music's volume.
+// The volume of an audio source. Keys hold it as a fraction of the music's volume.
 class AudioVolumeTrackNode final : public ReflectNode<FloatParamData> {
 protected:
     bool Read(FloatParamData& param) override;

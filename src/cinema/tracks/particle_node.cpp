@@ -4,7 +4,7 @@
 
 namespace Cinema {
 
-// A system that stops emits no more, and its last particles live on by themselves.
+// A stopped system emits no more particles. Its last ones live on without the cinema's clock.
 void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
     isDriven_ = value.mPlay && !value.mPause;
     shown_ = std::numeric_limits<float>::infinity();
@@ -16,7 +16,7 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
         component_->Stop();
 }
 
-// It goes on from where the last time has left it, unless that was later, or somebody has hidden or played it since.
+// Continues from the last call. Starts anew if that was at a later time, or if the system was hidden or played since.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     if (!isDriven_ || !component_) return;
     const auto systems = component_->GetObject().GetAllBelow<engine::ParticleSystem>(true);

@@ -1,4 +1,4 @@
-// Plays a particle system by the cinema's clock.
+// Plays a particle system in step with the cinema's clock.
 #pragma once
 
 #include "cinema/tracks/track_node.h"
@@ -12,8 +12,8 @@ protected:
     void SetNodeElapse(float seconds) override;
 
 private:
-    bool isDriven_ = false;  // the clock says how far it is
-    float shown_ = 0;        // seconds since the key
+    bool isDriven_ = false;  // the cinema's clock advances the system
+    float shown_ = 0;        // how far the system is simulated, in seconds since the key's frame
 };
 
 }  // namespace Cinema

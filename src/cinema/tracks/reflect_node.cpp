@@ -44,7 +44,7 @@ void WriteMember(MemberAccess& member, const EnumParamData& param, const CinemaU
     member.Set(param.mVal);
 }
 
-// Objects of the cinema, as an actor and the names from there on
+// Objects of the cinema, stored as the actor's name and the path below it
 
 namespace {
 
@@ -97,7 +97,7 @@ void WriteMember(MemberAccess& member, const TransformParamData& param, const Ci
     member.Set<Transform*>(FindObjectOrActor(param, unit));
 }
 
-// Assets. Which one the member had before can't be told by a number.
+// Assets. The member's old asset can't be restored: keys name assets by IDs that only the cinema's resources have.
 
 bool ReadMember(const MemberAccess&, AssetParamData&, const CinemaUnit&) {
     return false;

@@ -1,4 +1,5 @@
-// Tracks of described members. When the cinema is over, the member is again what it was before.
+// Tracks that set members of the class descriptions. When the cinema ends, such a member gets its old value back,
+// unless it holds an asset.
 #pragma once
 
 #include "base/value_list.h"
@@ -6,10 +7,10 @@
 
 namespace Cinema {
 
-// A member of a certain component.
+// Reads and writes one member of one component.
 class MemberAccess {
 public:
-    // Logs what is missing.
+    // False if the object lacks the component, or the component the member.
     bool Bind(const engine::Transform* object, const TrackData& track);
     explicit operator bool() const { return bool(component_); }
 
@@ -19,7 +20,7 @@ public:
         member_->get(self_, values);
         return base::Convert<Value>::Read(values, 0);
     }
-    // Called every frame.
+    // Called every frame, so values that consist of floats are written directly.
     template <class Value>
     void Set(const Value& value) {
         if constexpr (base::Floats<Value>)
@@ -34,12 +35,12 @@ public:
 private:
     base::Ref<engine::Component> component_;
     const base::Member* member_ = nullptr;
-    void* self_ = nullptr;                     // the component as the class that has the member
-    const std::type_info* written_ = nullptr;  // what it takes past the untyped values
-    std::unique_ptr<base::ValueList> values_;  // kept, since making one takes longer than using it
+    void* self_ = nullptr;                     // the component, cast to the class that has the member
+    const std::type_info* written_ = nullptr;  // the type that can be written directly, if any
+    std::unique_ptr<base::ValueList> values_;  // kept, since creating one takes longer than using it
 };
 
-// What lies between two values of a kind that can be blended.
+// Interpolates between two values. Numbers are also extrapolated, when `rate` is outside of 0..1.
 inline int32_t Blend(int32_t a, int32_t b, float rate) {
     auto way = int32_t(uint32_t(b) - uint32_t(a));
     return int32_t(std::clamp(double(float(way) * rate + float(a)), -2147483648.0, 2147483647.0));
@@ -55,7 +56,7 @@ Value Blend(const Value& a, const Value& b, float rate) {
     return base::Lerp(a, b, rate);
 }
 
-// The member's value as a key has it. False when it can't be told.
+// Reads the member's value into the form that keys have. False if that isn't possible.
 template <class Param>
 requires requires {
     typename Param::Held;
@@ -134,10 +135,10 @@ private:
     };
 
     MemberAccess member_;
-    const ParamData* blended_ = nullptr;  // the key whose values stand here, beside what each frame needs
+    const ParamData* blended_ = nullptr;  // the key for which `from_` and `to_` are set
     typename HeldBy<Param>::Type from_{}, to_{};
     Param between_;
-    std::optional<Param> origin_;  // what the member was
+    std::optional<Param> origin_;  // the member's value before the cinema began
 };
 
 }  // namespace Cinema

@@ -94,13 +94,14 @@ TrackNode::Segment TrackNode::FindSegment(int32_t frameIdx) const {
     return {};
 }
 
-// A value that stays is applied at its own frame. A jump into the middle of it changes nothing, unless the key says so.
+// A value that isn't interpolated is applied at its key's frame. A jump to a later frame before the next key doesn't
+// apply it, unless `mValidSection` is set.
 void TrackNode::OnEnter(int32_t frameIdx, float modTime, float lifeTime) {
     const ParamData* from = segment_.from;
     if (segment_.to || frameIdx == segment_.begin || from->mValidSection) {
         segmentBegan_ = lifeTime - segment_.SecondsAt(frameIdx, modTime);
         SetNodeParam(*from);
-        if (segment_.from != from) return;  // the value has made the cinema jump, or end
+        if (segment_.from != from) return;  // applying the value has made the cinema jump, or end
     }
     OnTick(frameIdx, modTime, lifeTime);
 }

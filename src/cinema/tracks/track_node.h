@@ -1,4 +1,4 @@
-// A track at work: it finds the object that it moves, and gives it the value that each frame has.
+// Plays a track: finds the object that it animates, and applies the value of each frame.
 #pragma once
 
 #include "cinema/file/cinema_data.h"
@@ -12,32 +12,33 @@ class TrackNode {
 public:
     virtual ~TrackNode() = default;
 
-    // False when what it moves isn't there. Again when another object takes an actor's place.
+    // False if the track can't animate anything, such as when its object isn't there. Called again when another object
+    // replaces the actor's own.
     virtual bool Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackData> data);
     virtual void Fini() {}
 
     virtual void StartPlay() {}
     virtual void EndPlay();
-    // The seconds since the frame and since the cinema began.
+    // `modTime` is in seconds since the frame began, `lifeTime` in seconds since the cinema began.
     virtual void Update(int32_t frameIdx, float modTime, float lifeTime);
 
-    // Moves another object instead; its own one is hidden meanwhile.
+    // Animates another object instead, and hides the track's own one until UnBind().
     bool Bind(engine::Transform* target);
     bool UnBind();
 
     const std::shared_ptr<TrackData>& Data() const { return mData; }
     engine::Transform* GetTransform() const { return mDependNode.Get(); }
-    // Whether what it moves is the actor's node or stands below it.
+    // Whether the track's object is the actor's node or below it. Objects attached by a track (MOUNT_NODE) don't count.
     bool InActor(const engine::Transform& actor) const;
-    // The track follows the actor to his new name.
+    // Puts the actor's new name into the track's path, if the track's object is the actor's node or below it.
     void RenameActor(const engine::Transform& actor, const std::string& name);
 
 protected:
     virtual bool InitComponent() { return true; }
 
-    virtual bool Accepts(const ParamData& value) const = 0;  // all others get nothing else
+    virtual bool Accepts(const ParamData& value) const = 0;  // Init() refuses tracks with other values
     virtual void SetNodeParam(const ParamData& value) = 0;
-    // Tracks that can move from one value to the next apply what lies between them.
+    // Tracks that can interpolate between keys override both.
     virtual bool CanBlend() const { return false; }
     virtual void SetBetween(const ParamData& from, const ParamData& to, float rate);
     virtual void SetNodeElapse(float seconds) { (void)seconds; }  // since the key's frame
@@ -47,12 +48,12 @@ protected:
     base::Ref<engine::Transform> mDependNode;
 
 private:
-    // From a key to the frame before the next one. In front of the first key no value counts.
+    // The frames from a key to the next one, which is excluded. `from` is nullptr before the first key.
     struct Segment {
         int64_t begin = 0, end = 0;
         const ParamData* from = nullptr;
-        const ParamData* to = nullptr;  // when the value moves on
-        bool isStraight = false;        // as fast at the end as at the beginning
+        const ParamData* to = nullptr;  // the next key's value, if the track interpolates
+        bool isStraight = false;        // the easing is linear
         float fps = 0;
         float length = 0;  // in seconds
 
@@ -63,7 +64,7 @@ private:
     void OnTick(int32_t frameIdx, float modTime, float lifeTime);
 
     Segment segment_;
-    float segmentBegan_ = 0;  // in seconds of the cinema
+    float segmentBegan_ = 0;  // in seconds since the cinema began
     base::Ref<engine::Transform> originNode_;
 };
 
@@ -77,7 +78,7 @@ protected:
     void SetNodeParam(const ParamData& value) override { Apply(static_cast<const Param&>(value)); }
 };
 
-// One that drives a component of its object.
+// A track that controls a component of its object.
 template <class Param, class Component>
 class ComponentTrackNode : public TrackNodeOf<Param> {
 protected:

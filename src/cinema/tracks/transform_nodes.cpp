@@ -23,7 +23,8 @@ Vector3 Between(const TransformPositionParamData& from, const TransformPositionP
     return Framework::Algorithm::CalculateCubicBezierPoint(rate, from.mVal, controls[0], controls[1], to.mVal);
 }
 
-// Full turns are made on the way, about the axis that leads to the next key. Without such an axis there are none.
+// The full turns of `mCircleCount` go about the axis of the rotation from one key to the next. If both keys are equal,
+// there is no axis, and so no turns.
 Quaternion Between(const TransformRotationParamData& from, const TransformRotationParamData& to, float rate) {
     const Quaternion way = glm::conjugate(from.mVal) * to.mVal;
     const float side = glm::dot(from.mVal, to.mVal) < 0 ? -1 : 1;

@@ -1,4 +1,4 @@
-// Tracks that show, place and turn objects, and hang them on one another. They leave things as their last key says.
+// Tracks for an object's visibility, layer, placement and parent. When the cinema ends, they don't restore old values.
 #pragma once
 
 #include "cinema/tracks/track_node.h"
@@ -15,7 +15,7 @@ protected:
     void Apply(const StringParamData& value) override;
 };
 
-// Sets the object's position, rotation or scale, and moves it from one key to the next.
+// Sets the object's position, rotation or scale, and interpolates it between keys.
 template <class Param, auto SET>
 class PlacementTrackNode final : public TrackNodeOf<Param> {
 protected:
@@ -39,7 +39,7 @@ using TransformPositionTrackNode = PlacementTrackNode<TransformPositionParamData
 using TransformRotationTrackNode = PlacementTrackNode<TransformRotationParamData, &Transform::SetLocalRotation>;
 using TransformZoomTrackNode = PlacementTrackNode<TransformZoomParamData, &Transform::SetLocalScale>;
 
-// Hangs the object on another one, or on the cinema's root. Its placement there is the one that it had before.
+// Attaches the object to the one that the key names, or else to the cinema's root. It keeps its local placement.
 class TransformParentTrackNode final : public TrackNodeOf<TransformParamData> {
 protected:
     void Apply(const TransformParamData& value) override;
