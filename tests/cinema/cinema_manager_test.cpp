@@ -25,7 +25,7 @@ protected:
         engine.GetHost().dataFolder = SAMPLE_DATA;
         manager.Init();
     }
-    // False when that doesn't come true.
+    // Runs frames until the condition is true. False if it isn't after 1000 of them.
     bool Until(const std::function<bool()>& condition) {
         for (int i = 0; i < 1000; ++i) {
             if (condition()) return true;
@@ -159,7 +159,7 @@ TEST_F(CinemaManagerTest, ThePlayersOwnSilenceOutlivesTheCinema) {
         settings.SetBGMusicMute(isMute);
         client.TakeOver(ClientPart::Sound);
         EXPECT_TRUE(AudioSourceManager::Instance().IsMusicSilent());
-        EXPECT_EQ(settings.GetValueByKey("BGMusicMute") == "True", isMute);  // should the app end here
+        EXPECT_EQ(settings.GetValueByKey("BGMusicMute") == "True", isMute);  // what is saved if the app ends here
         client.GiveBack(ClientPart::Sound);
         EXPECT_EQ(AudioSourceManager::Instance().IsMusicSilent(), isMute);
     }

@@ -12,7 +12,7 @@ namespace {
 
 class CinemaUnitTest : public testing::Test, public Stage {
 protected:
-    // What it tells, in one line.
+    // Adds the names of the unit's events to `client.told`.
     void Listen() {
         for (const char* name : {"OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy"})
             unit->evtNotify.Register(name, [this, name] { client.told += std::string(name) + " "; });
@@ -23,7 +23,7 @@ TEST_F(CinemaUnitTest, FromBlackToBlack) {
     Write(R"("fps": 10, "length": 0.3, "hideClientUI": true, "preScreenBlack": true, "halfPreScreenBlackTime": 0.5,
              "aftScreenBlack": true, "halfAftScreenBlackTime": 0.5, "disableClientCamera": true)");
     Listen();
-    unit->AutoDestroy();  // counts for the cinema that it has, which is none
+    unit->AutoDestroy();  // applies to the current cinema only, and there is none yet
     unit->Play("cinema");
     EXPECT_FALSE(unit->IsPlay());
     client.Answer();
@@ -67,7 +67,7 @@ TEST_F(CinemaUnitTest, IsBlackAtOnceWhenThatTakesNoTime) {
     Step(0.1);
     EXPECT_FALSE(unit->IsDone());
     EXPECT_EQ(client.maskAlpha, 1);
-    unit->Destroy();  // a cinema that loads keeps itself alive
+    unit->Destroy();  // otherwise the load keeps the cinema alive
 }
 
 TEST_F(CinemaUnitTest, StaysBlackWhileAnotherFadesBack) {
@@ -155,7 +155,7 @@ TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
     EXPECT_EQ(unit->Frame(), 6) << "only sounds pause";
 }
 
-// A clock of microseconds can't run faster.
+// The clock counts microseconds, so it can't run faster.
 TEST_F(CinemaUnitTest, HasUpToAMillionFramesInASecond) {
     Write(R"("fps": 1000000, "length": 0.01)");
     Start();
@@ -219,7 +219,7 @@ TEST_F(CinemaUnitTest, JumpsInACircleComeToAnEnd) {
     EXPECT_EQ(log.Count("cinema jumps from frame to frame without an end"), 1);
 }
 
-// A handler may destroy the cinema that tells it something, in the middle of a frame.
+// An event handler may destroy the cinema in the middle of a frame.
 TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     hero.Add(*base::Type::Find("Cinema.CinemaController"));
     for (const char* event : {"OnLoadFinish", "PrePlayFinish", "now", "AftPlay", "PreDestroy"}) {
@@ -240,7 +240,7 @@ TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     }
 }
 
-// Scenes follow each other like that, whatever ends the first one.
+// Scripts chain cinemas like this, whatever ends the first one.
 TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     Write(R"("fps": 10, "length": 0.2, "disableClientFog": true)");
     for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"})
@@ -274,7 +274,7 @@ TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     EXPECT_FALSE(unit->IsPlay() || unit->GetTransform()) << "what is ending can't begin anew";
 }
 
-// Also when one of them ends it once more in the middle of that.
+// Also when a listener destroys the cinema once more while it ends.
 TEST_F(CinemaUnitTest, ForgetsItsListenersInTheEnd) {
     Write(R"("aftScreenBlack": true, "halfAftScreenBlackTime": 1)");
     for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"}) {

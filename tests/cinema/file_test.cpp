@@ -47,7 +47,7 @@ TEST(CinemaFile, OlderLayoutsOfTheRoot) {
     EXPECT_EQ(first.mCommonData.mTimeLen, 4);
     EXPECT_EQ(first.mCommonData.mPivotScale.mVal, base::Vector3(1, 1, 1));
 
-    // The settings end in the middle: what came later keeps its default.
+    // These settings end early, as in older files: the missing fields keep their defaults.
     const std::string settings = Bytes::Block(2, DataType::CINEMACOMMON, 20, 2.0f, true, true, 0.5f);
     auto second = Read<CinemaData>(Bytes::Block(2, DataType::CINEMA, NO_PATH, settings, 0, 0));
     EXPECT_EQ(second.mCommonData.mHalfPreScreenBlackTime, 0.5f);
@@ -119,7 +119,8 @@ TEST(CinemaFile, RecordsDontStandTooDeep) {
     EXPECT_ANY_THROW(Read<ComponentParamData>(nested(100)));
 }
 
-// A short record in front of long lists is read over and over: that takes no more time than the file is worth.
+// Each record here states a length of 10 bytes but holds a list that goes on behind it, so the same bytes are read over
+// and over. The reader has to give up before that takes long.
 TEST(CinemaFile, OverlappingRecordsComeToAnEnd) {
     std::string values;
     for (int i = 0; i < 2000; ++i) values += Bytes::Of(10, int16_t(1), DataType::PARAM_COMPONENT, false, 0, 30);

@@ -1,4 +1,4 @@
-// Cinemas that nobody in his right mind would write: whatever they hold, the next frame runs.
+// Plays random cinemas, most of them senseless: whatever they hold, the next frame has to run.
 #include <gtest/gtest.h>
 
 #include "cinema/behaviours/animation_array.h"
@@ -19,7 +19,7 @@ const T& Pick(base::Random& random, const T (&values)[COUNT]) {
     return values[size_t(random.Int(0, COUNT))];
 }
 
-// Gives every field a value that the file can hold.
+// Gives every field a random value that the file can hold.
 class WildFields final : public Fields {
 public:
     explicit WildFields(base::Random& random) : random_(random) {}
@@ -111,7 +111,7 @@ struct Hostile : testing::Test, Stage {
         cinema.mTrackList.push_back(track);
     }
 
-    // What ends much comes seldom.
+    // Does something at random. What ends or changes much is rare.
     void Act() {
         if (random.Int(0, 3)) return Step(Pick(random, {0.0, 0.01, 0.1, 0.3}));
         if (random.Int(0, 3)) return unit->GotoFrame(random.Int(0, 10));
@@ -151,7 +151,7 @@ TEST_F(Hostile, RandomCinemasPlayAndEnd) {
             cinema.mCommonData.mFPS = Pick(random, {1, 30, 60, 1000});
             for (int i = random.Int(1, 12); i > 0; --i) AddTrack(cinema);
         });
-        // Whoever hears of an event sends the cinema elsewhere, which may bring the next event.
+        // These handlers make the cinema jump, and the new frame may send the next event.
         unit->evtNotify.Register("a", [&] { unit->GotoFrame(unit->Frame() + 1); });
         unit->evtNotify.Register("b", [&] { unit->GotoFrame(0); });
         ASSERT_NO_THROW({

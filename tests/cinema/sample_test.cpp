@@ -1,4 +1,4 @@
-// The sample's own cinemas, from their files to the end, in the client as it is.
+// Plays the sample's cinemas from their files to the end, with the client's own services.
 #include "cinema/cinema_manager.h"
 #include "cinema/client/client_proxy.h"
 #include "core/recorded_screens.h"
@@ -47,7 +47,7 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     EXPECT_EQ(CinemaUIDataCache::Instance().subTitle.alpha, 1);
     EXPECT_FALSE(lamp.IsActiveAndEnabled());
     EXPECT_TRUE(settings.fog);
-    settings.ambientGroundColor = base::Color::WHITE;  // by whatever else the cinema has
+    settings.ambientGroundColor = base::Color::WHITE;  // as another track of the cinema might
     engine::Transform* hero = unit->GetActor("Hero");
     const base::Vector3 onTheWay = hero->Position();
     EXPECT_NEAR(onTheWay.x, -2.95f, 0.1f);
@@ -71,7 +71,7 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     manager.Update();
     EXPECT_EQ(unit.use_count(), 1) << "nobody keeps it";
 
-    // Whoever has kept it plays others with it, also after a name that doesn't exist.
+    // A unit that was kept can play further cinemas, also after a name that doesn't exist.
     unit->PlayCinema("arival");
     unit->AutoDestroy();
     wait([&] { return unit->ResName().empty(); });

@@ -1,4 +1,4 @@
-// A client for cinemas in tests: it has the assets that a test gives it, and tells what was asked of it.
+// A fake client for the tests of cinemas: it loads only the assets that a test gives it, and records calls in `told`.
 #pragma once
 
 #include "cinema/cinema_unit.h"
@@ -23,7 +23,7 @@ public:
 
     std::map<std::string, base::Ref<base::Living>> assets;
     std::vector<std::pair<std::shared_ptr<File>, Framework::ResourceCallback>> pending;
-    int loaded = 0;  // and not released
+    int loaded = 0;  // number of resources that aren't unloaded yet
     std::string told;
     bool isMasked = false;
     float maskAlpha = -1;
@@ -81,9 +81,9 @@ public:
         client.assets["hero"] = &hero;
     }
 
-    std::string resources;  // of the file that is written next: {"id": 5, "asset": "horn"}
+    std::string resources;  // those in the next written file, as JSON: {"id": 5, "asset": "horn"}
 
-    // Writes the file "cinema" with these settings and tracks.
+    // Writes the file "cinema" with these settings and tracks, which are JSON.
     void Write(
         const std::string& settings, const std::string& tracks = "",
         const std::function<void(CinemaData&)>& change = [](auto&) {}) {
@@ -101,7 +101,7 @@ public:
         unit->Load("cinema");
         client.Answer();
     }
-    // Loads it and plays to its first frame.
+    // Loads the cinema and plays it to its first frame.
     void Start() {
         Load();
         unit->Play();

@@ -17,7 +17,7 @@ namespace {
 using base::Vector3;
 using engine::SceneObject, engine::Transform;
 
-// Has a member of every kind that tracks move.
+// Has members of many types that tracks can animate, and a few that they can't.
 class Puppet : public engine::Component {
 public:
     int count = 1;
@@ -52,7 +52,7 @@ DESCRIBE(Puppet, "Test.Puppet") {
 
 class TracksTest : public testing::Test, public Stage {
 protected:
-    // Ten frames in a second, one track on the hero.
+    // Plays a cinema with ten frames per second and one track.
     void Play(const std::string& component, const std::string& member, const std::string& keys,
               const std::string& object = "Hero/hero") {
         Write(R"("fps": 10, "length": 100)", R"({"object": ")" + object + R"(", "component": ")" + component +
