@@ -7,7 +7,7 @@
 
 namespace Cinema {
 
-// A component for actors that load more than the cinema's file names. The cinema doesn't begin before they are done.
+// A component for actors that load assets unknown to the cinema, which doesn't begin until they are done.
 class CinemaAssetLoader : public engine::Component {
 public:
     float progress = 0;

@@ -119,7 +119,7 @@ void CinemaUnit::Finish() {
     SetStatus(PlayStatus::LIGHTSTEP);
 }
 
-// Event handlers may begin another cinema while this one ends. That one isn't destroyed.
+// Event handlers may begin another cinema while this one ends. The new one isn't destroyed.
 void CinemaUnit::Destroy() {
     mAutoDestroy = true;
     if (IsPlay()) return SetStatus(PlayStatus::IDLE);

@@ -10,7 +10,7 @@ class ParamData : public StreamDataBase {
 public:
     bool mIsBetween = false;              // interpolates towards the next key; otherwise the value stays until then
     base::Curve mCurve = DefaultCurve();  // easing towards the next key
-    bool mUsedOriginValue = false;        // replaced by the value that the member had before the cinema began
+    bool mUsedOriginValue = false;        // uses the value that the member had before the cinema began
     bool mValidSection = false;           // also applied when the cinema jumps to a frame between this key and the next
 
     static base::Curve DefaultCurve() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }

@@ -12,8 +12,7 @@ using namespace base;
 
 namespace {
 
-// Returns the type of track that animates the member named in `track`, and the member's enumeration, or nullptr if it
-// holds none.
+// The type of track that animates the member named in `track`, and the enumeration that the member holds, if any.
 std::pair<int32_t, const Type*> TypeOfTrack(const Json& track) {
     const std::string component = track.value("component", ""), member = track.value("member", "");
     TypeMngr& types = TypeMngr::Instance();
