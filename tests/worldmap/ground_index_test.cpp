@@ -12,7 +12,7 @@ struct Thing : GroundIndex::Item {
     base::Bounds box;
 };
 
-// Things come, move and go while the camera flies about.
+// Things are added, moved and removed while the camera flies about.
 TEST(GroundIndex, FindsWhatALookAtEachThingFinds) {
     engine::TestEngine engine;
     auto& camera = engine::SceneObject::Create("Eye").Add<engine::Camera>();

@@ -1,4 +1,4 @@
-// Assets for the world map that a test or measurement makes itself.
+// Assets of the world map that tests and measurements make in code.
 #pragma once
 
 #include "engine/graphics/renderer.h"

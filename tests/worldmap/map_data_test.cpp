@@ -194,7 +194,7 @@ TEST_F(MapTest, ScriptsGiveACellAnotherSign) {
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 63) << "before a map is there, all lies outside";
     Load(map.Write());
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 9);
-    helper.UpdatePointAdjoinInfo(point, 0, false);  // the northern one doesn't count
+    helper.UpdatePointAdjoinInfo(point, 0, false);  // the northern neighbour doesn't count
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 1);
     helper.UpdatePointAdjoinInfo(point, 0, true);
     EXPECT_EQ(helper.GetInfoByPoint(point).BasicType, 9);

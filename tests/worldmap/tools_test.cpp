@@ -1,4 +1,4 @@
-// The tool that makes map files of written ones.
+// The tool that turns JSON files into map files.
 #include <filesystem>
 
 #include "base/json.h"
@@ -14,7 +14,7 @@ using engine::Files::Read;
 
 class WorldMapToolTest : public testing::Test {
 protected:
-    // What it says, or nothing when it has written the map.
+    // Returns the tool's error message, which is empty if it has written the map.
     std::string Run(const Json& source) {
         engine::Files::Write(folder + "/map.json", source.dump());
         const fs::path tool = fs::read_symlink("/proc/self/exe").parent_path() / "sample/versions/world_map";

@@ -13,7 +13,7 @@ void WorldMapCameraState::Stop() {
     std::exchange(OnFinish, {})();
 }
 
-// What its callbacks have begun gives way to the normal state, too.
+// The normal state also replaces a state that one of the callbacks has set.
 void WorldMapCameraState::Finish() {
     Stop();
     if (context_) context_->SetCameraToNormalState();

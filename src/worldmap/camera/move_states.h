@@ -1,4 +1,4 @@
-// Ways in which the camera over the world map moves. One of them is at work at a time.
+// The states of the world map's camera: one for each way in which it moves. One state is active at a time.
 #pragma once
 
 #include "engine/transform.h"
@@ -20,12 +20,12 @@ public:
     bool IsStopped() const { return isFinished_; }
     virtual bool Zooms() const { return false; }
 
-    base::Event<> OnFinish;  // once, when it stops
+    base::Event<> OnFinish;  // called once, when the state stops
 
 protected:
     WorldMapCameraZooming& Context() const { return *context_; }
     const Vector3& Target() const { return context_->GetTransform().Position(); }
-    void Finish();  // by itself
+    void Finish();  // stops and returns to the normal state
 
 private:
     base::Ref<WorldMapCameraZooming> context_;
@@ -38,7 +38,7 @@ public:
     using WorldMapCameraState::WorldMapCameraState;
 };
 
-// Places the camera in every frame, for others change what it depends on.
+// Places the camera anew in every frame, because the zoom value may change at any time.
 class WorldMapCameraFollowTarget final : public WorldMapCameraState {
 public:
     using WorldMapCameraState::WorldMapCameraState;
@@ -85,7 +85,7 @@ private:
     float currentSpeed_ = 0;
 };
 
-// Glides on after a drag until the speed has died away.
+// Lets the camera glide on after a drag until its speed has died away.
 class WorldMapCameraMoveBuffer final : public WorldMapCameraState {
 public:
     WorldMapCameraMoveBuffer(WorldMapCameraZooming& context, const Vector3& moveDirection, float speed,
@@ -98,7 +98,7 @@ private:
     float currentSpeed_, dampFactor_;
 };
 
-// Comes close, with a point of the world at a place of the screen. Remembers where the camera was.
+// Zooms in and shows a point of the world at a given place of the viewport. Remembers where the camera was.
 class WorldMapCameraFeature final : public WorldMapCameraState {
 public:
     static constexpr float LerpRate = 4;
@@ -117,7 +117,7 @@ private:
     Vector3 returnPosition_{0, 0, 0};
 };
 
-// Goes back to where the camera was; stopped on the way, it is there at once.
+// Returns the camera to where it was before. If the state is stopped on the way, the camera jumps there.
 class WorldMapCameraUnFeature final : public WorldMapCameraState {
 public:
     static constexpr float LerpRate = 6;

@@ -61,7 +61,7 @@ namespace {
 struct Corners {
     Vector2 min, max;
 
-    // In the world, by its scale there.
+    // In world space; ignores rotation.
     explicit Corners(const RectTransform& rect) {
         const Rect local = rect.GetRect();
         const Vector2 position(rect.Position()), scale(rect.Scale());
@@ -73,7 +73,7 @@ struct Corners {
 
 }  // namespace
 
-// A point behind the camera is seen on the side on which it lies.
+// A point behind the camera is moved in front of it, so that it appears on the side on which it lies.
 Vector2 ScreenDirectionHint::GetTargetUIPosition(const Vector3& worldPosition) const {
     const engine::Camera& camera = *WorldCamera();
     const engine::Transform& eye = camera.GetTransform();
@@ -128,7 +128,7 @@ bool ScreenDirectionHint::TryGetRectIntersect(Vector2& value, const Vector2& a, 
 bool ScreenDirectionHint::TryGetLineIntersect(Vector2& value, const Vector2& a, const Vector2& b, const Vector2& c,
                                               const Vector2& d) {
     value = {0, 0};
-    // Twice the areas of the triangles, with a sign for the side.
+    // Twice the signed area of a triangle: the sign says on which side of the line p-q the point r lies.
     auto area = [](const Vector2& p, const Vector2& q, const Vector2& r) {
         return (p.x - r.x) * (q.y - r.y) - (p.y - r.y) * (q.x - r.x);
     };
@@ -160,7 +160,7 @@ DESCRIBE(ScreenDirectionHint, "ScreenDirectionHint") {
     type.property("WorldCamera", [](const Self&) { return Self::WorldCamera(); });
     type.staticProperty("borders", &Self::Borders,
                         [](std::vector<Ref<RectTransform>> borders) { Self::Borders() = std::move(borders); });
-    // The place of the result may be left out.
+    // Scripts may leave out the output parameter `value`.
     using Point = const Vector2&;
     type.function("TryGetLineIntersect", [](Point a, Point b, Point c, Point d) {
         Vector2 value;

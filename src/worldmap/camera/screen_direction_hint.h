@@ -4,33 +4,34 @@
 #include "engine/canvas/text.h"
 #include "engine/graphics/camera.h"
 
-// All places are those of the interface's objects in the world, without their depth.
+// All positions are those of interface objects in world space, without z.
 class ScreenDirectionHint final : public engine::Component {
 public:
     using Vector2 = base::Vector2;
     using Vector3 = base::Vector3;
     using RectTransform = engine::RectTransform;
-    static constexpr float DISTANCE_RATE = 0.8660254f;  // from one cell to the next
+    static constexpr float DISTANCE_RATE = 0.8660254f;  // world units from one cell to the next
 
     base::Ref<RectTransform> uiHintParentPanel;  // the arrow moves along its edges
     base::Ref<RectTransform> mover;              // the arrow with its text
-    base::Ref<RectTransform> rotater;            // the part that turns; it points up at first
-    base::Ref<engine::Text> distanceText;        // in cells
+    base::Ref<RectTransform> rotater;            // the part that turns; points up without a rotation
+    base::Ref<engine::Text> distanceText;        // shows the distance in cells
     int hostPointIndex = -1;                     // the cell, packed; -1 for none
 
-    // Rectangles that the arrow stays clear of, for all hints.
+    // Rectangles that the arrows of all hints stay clear of.
     static std::vector<base::Ref<RectTransform>>& Borders();
     static void AddBorder(RectTransform* border);
     static void RemoveBorder(RectTransform* border);
 
     static engine::Camera* WorldCamera();
-    bool IsReady() const;  // there is a cell to point to, and a camera over the map
+    bool IsReady() const;  // whether there is a cell to point to, and a camera over the map
     void Update();         // every frame
 
-    // Where the line from a to b first meets the edges; false, and zero, when it doesn't.
+    // Both set `value` to the crossing, or return false and set it to zero. This one finds the point where the line
+    // from a to b first meets the rectangle's edges.
     static bool TryGetRectIntersect(Vector2& value, const Vector2& a, const Vector2& b, const Vector2& rectMin,
                                     const Vector2& rectMax);
-    // Where the lines from a to b and from c to d cross. Touching with an end is not enough.
+    // Finds the point where the lines from a to b and from c to d cross. Touching with an end is not enough.
     static bool TryGetLineIntersect(Vector2& value, const Vector2& a, const Vector2& b, const Vector2& c,
                                     const Vector2& d);
 
@@ -45,7 +46,7 @@ private:
     std::optional<Vector2> FindEdge(const Vector3& worldPosition) const;
 };
 
-// Makes its rectangle one of the borders.
+// While it is enabled, its rectangle is one of ScreenDirectionHint::Borders.
 class ScreenDirectionBorder final : public engine::Component {
 public:
     bool isAdded = false;

@@ -28,7 +28,8 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
 void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
-    // Only one target at a time moves the main camera: this one may have been loaded again, or another before it.
+    // Only one target may move the main camera. The last one belongs to another WorldMapCamera, or to this one if it is
+    // loaded again.
     Event<> endOfMove;
     if (auto last = WorldMapCameraTools::GetInstance(); last && last->context_ && last->context_ != &config) {
         if (auto move = last->context_->CameraMoveState()) endOfMove = std::exchange(move->OnFinish, {});
@@ -77,10 +78,10 @@ void WorldMapCamera::Listen(Input::GestureEventHandler<Gesture>& handler, bool R
 void WorldMapCamera::Dispose() {
     WorldPicture::Instance().Changed().Remove(std::exchange(onPictureChanged_, nullptr));
     enable_ = true;
-    SetLayerMaskEnable(true);  // it belongs to the scene
+    SetLayerMaskEnable(true);  // the mask belongs to the scene's camera, which stays
     if (WorldMapCameraTools::GetInstance().get() == this) WorldMapCameraTools::SetInstance(nullptr);
     if (std::exchange(disposed_, true)) return;
-    param_ = nullptr;  // it goes on lighting the world until another takes its place
+    param_ = nullptr;  // its lighting stays until another WorldSceneRenderParam is set
     if (context_) context_->GetObject().Destroy();
     context_ = nullptr;
     feature_ = nullptr;
@@ -170,7 +171,8 @@ void WorldMapCamera::FixScreenView(int targetPointIndex) {
     const Vector3 seen = camera->WorldToViewport(cell);
     if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
 
-    // Half of the way across the screen, and more of it along the view, which the slant makes look shorter.
+    // Moves half of the distance across the screen, but more of the distance along the view, which the slant makes look
+    // shorter.
     const Quaternion heading = FromEuler(0, camera->GetTransform().Euler().y, 0);
     Vector3 target(0);
     GetCameraLogicPos(target.x, target.z);
@@ -190,7 +192,7 @@ void WorldMapCamera::SetEnable(bool enable) {
 
 void WorldMapCamera::OnPictureChanged() {
     SetLayerMaskEnable(GetEnable());
-    if (context_) context_->AdjustCamera();  // it may have come back from another place
+    if (context_) context_->AdjustCamera();  // whoever borrowed the camera may have moved it
 }
 
 bool WorldMapCamera::GetEnable() const {
@@ -244,7 +246,7 @@ DESCRIBE(WorldMapCamera, "Client.WorldMapCamera") {
             SyncToCameraTrans, UnFeature, ToNewBieValue, FixScreenView, LockFinger, SetEnable, GetEnable,
             SetOnValueMaxCallback, SetQuickChange);
     PROPERTIES(IsInited, CameraValue);
-    type.method("Update", [](Self&) {});  // scripts call it every frame
+    type.method("Update", [](Self&) {});  // scripts call it every frame; there is nothing to do
     type.method("MoveTo", &Self::MoveTo, nullptr).method("MoveAnim", &Self::MoveAnim, nullptr);
     type.method("MoveAnimTo", &Self::MoveAnimTo, nullptr);
     type.method("Feature", [](Self& self) { self.Feature(); });

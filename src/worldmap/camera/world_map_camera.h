@@ -1,4 +1,4 @@
-// The view of the world map, as scripts drive it. A place (x, y) of the map is the point (x, 0, y) of the world.
+// The world map's camera, as scripts control it. The position (x, y) on the map is (x, 0, y) in the world.
 #pragma once
 
 #include "core/game_state.h"
@@ -19,32 +19,33 @@ public:
 
     ~WorldMapCamera() { SetLayerMaskEnable(true); }
 
-    // Loads the camera's target, and begins with it.
+    // Loads the template of the camera's target and calls Init with a copy of it.
     static void Load(WorldMapCamera& camera);
-    void Init(WorldMapCameraZooming& config);  // fails without a main camera
+    void Init(WorldMapCameraZooming& config);  // throws if there is no main camera
     void Dispose();
     bool IsInited() const { return isInited_; }
 
-    float CameraValue() const { return context_ ? context_->CurValue() : 0; }  // the zoom
+    float CameraValue() const { return context_ ? context_->CurValue() : 0; }  // the zoom value
     engine::Camera* GetCamera() const { return context_ ? context_->worldCamera.Get() : nullptr; }
     engine::Component* GetCameraComponent(const std::string& componentName) const;
-    void GetCameraLogicPos(float& x, float& z) const;     // of the target
-    Vector3 GetScreenOffsetDir(const Vector3& v3) const;  // from the camera to a point, as the camera sees it
+    void GetCameraLogicPos(float& x, float& z) const;     // the position of the target on the map
+    Vector3 GetScreenOffsetDir(const Vector3& v3) const;  // the direction from the camera to a point, in camera space
     void SyncToCameraTrans(engine::Transform& syncTransform) const;
 
     void MoveTo(float x, float y, OnFinish onFinish = nullptr);  // at once
     void MoveAnim(float x, float y, float time, OnFinish onFinish = nullptr);
     void MoveAnimTo(float x, float y, float beginSpeed, float targetSpeed, float accelerate,
                     OnFinish onFinish = nullptr);
-    // Shows a point closely, at a place of the screen, until UnFeature goes back to where the camera was.
+    // Zooms in and shows a point at a given place of the viewport, until UnFeature returns the camera to where it was.
     void Feature();
     void Feature(const Vector3& featurePosition, const Vector3& viewPortOffset);
     void UnFeature();
     void ToNewBieValue();
-    void FixScreenView(int targetPointIndex);  // brings a cell nearer to the middle unless it is there
+    void FixScreenView(
+        int targetPointIndex);  // moves a cell nearer to the middle of the screen, unless it is there already
 
     void LockFinger(bool lockfinger);
-    // Disabled, or while something hides the world, it sees nothing and follows no finger.
+    // While it is disabled, or something hides the world, the camera draws nothing and ignores gestures.
     void SetEnable(bool enable);
     bool GetEnable() const;
     void SetOnValueMaxCallback(base::Callback<void()> callback) { onValueMax_ = std::move(callback); }
@@ -60,29 +61,29 @@ private:
     void OnPictureChanged();
 
     base::Ref<WorldMapCameraZooming> context_;
-    Framework::ResourceRef resource_;  // of the target
+    Framework::ResourceRef resource_;  // the target's template
     Input::GestureEventHandler<engine::DragGesture> onDrag_;
     Input::GestureEventHandler<engine::TapGesture> onTap_;
     Input::GestureEventHandler<engine::PinchGesture> onPinch_;
     base::Callback<void()> onPictureChanged_;
     std::shared_ptr<WorldSceneRenderParam> param_;
     base::Callback<void()> onValueMax_;
-    std::shared_ptr<WorldMapCameraFeature> feature_;  // the last one, until the camera has gone back
-    int recordLayerMask_ = 0;                         // while it sees nothing
+    std::shared_ptr<WorldMapCameraFeature> feature_;  // the last one, until UnFeature
+    int recordLayerMask_ = 0;                         // the camera's own mask while it draws nothing
     bool isInited_ = false;
     bool enable_ = false;
     bool disposed_ = false;
 };
 
-// The camera of the moment, for the rest of the client: it stays until it is disposed of.
+// Gives the rest of the client access to the current camera, which stays until it is disposed of or replaced.
 struct WorldMapCameraTools {
-    static std::shared_ptr<WorldMapCamera> GetInstance();  // or none
+    static std::shared_ptr<WorldMapCamera> GetInstance();  // may be null
     static void SetInstance(const std::shared_ptr<WorldMapCamera>& camera);
     static void SetEnable(bool enable);
     static bool GetEnable();
 };
 
-// Values for the scripts.
+// Settings that only scripts use.
 class WorldMapCameraConfig final : public engine::Asset {
 public:
     float MoveAnimTime = 0;
@@ -93,7 +94,7 @@ public:
     float InitFov = 40;
 };
 
-// The game while it shows the world map.
+// The game's state while it shows the world map.
 class WorldState final : public GameState {
 public:
     WorldState() : GameState("WorldState") {}

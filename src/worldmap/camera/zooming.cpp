@@ -137,7 +137,7 @@ void WorldMapCameraZooming::OnPinch(const PinchGesture& gesture) {
     SetCameraMoveState(std::make_shared<WorldMapCameraFollowTarget>(*this));
 }
 
-// In small steps, for the curve says something else at each value.
+// Goes in small steps, because deltaFactorFingerCurve has another value at each zoom value.
 void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
     constexpr float STEP = 0.02f;  // inches
     auto add = [&](float inches) {
@@ -145,7 +145,7 @@ void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
         if (factor != 0) SetCurValue(CurValue() + inches / factor);
     };
     float inches = dpi > 0 ? delta / dpi : 0;
-    for (; inches > STEP && std::abs(CurValue()) < 2; inches -= STEP) add(STEP);  // beyond, it is too much anyway
+    for (; inches > STEP && std::abs(CurValue()) < 2; inches -= STEP) add(STEP);  // OnPinch clamps larger values anyway
     add(inches);
 }
 

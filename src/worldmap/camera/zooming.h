@@ -1,4 +1,4 @@
-// The camera over the world map: where it stands for each zoom, and what fingers do to it.
+// The world map's camera: where it stands for each zoom value, and how it reacts to gestures.
 #pragma once
 
 #include "base/curve.h"
@@ -10,43 +10,44 @@ namespace Client {
 
 class WorldMapCameraState;
 
-// Templates may give its keys at once or as those of its "curve".
+// Scene templates may store its keys directly or in a field "curve".
 struct AxialCurve : base::Curve {
     AxialCurve() = default;
     AxialCurve(base::Curve curve) : Curve(std::move(curve)) {}
 };
 
-// Stands on the camera's target: the point of the ground that the camera looks at. The zoom value goes from 0 to 1 and
-// outlives it, in NetDataManager's RuntimeCameraDt.
+// A component of the camera's target, which is the point on the ground that the camera looks at. The zoom value goes
+// from 0 to 1; it is kept in NetDataManager's RuntimeCameraDt, because it outlives this component.
 class WorldMapCameraZooming final : public engine::Component {
 public:
     using Vector2 = base::Vector2;
     using Vector3 = base::Vector3;
 
-    base::Ref<engine::Camera> worldCamera;  // the main one, unless it is set
+    base::Ref<engine::Camera> worldCamera;  // the main camera, unless another one is set
 
-    // All over the zoom value
-    AxialCurve xCurve, yCurve, zCurve;  // from the target to the camera
-    AxialCurve dampCurve;               // how soon a glide ends
-    AxialCurve deltaFactorFingerCurve;  // inches of a pinch for a whole unit
-    float deltaFactorWindow = -500;     // the same in pixels, where nobody uses fingers
+    // These curves are functions of the zoom value.
+    AxialCurve xCurve, yCurve, zCurve;  // offset from the target to the camera
+    AxialCurve dampCurve;               // how fast the camera slows down after a drag
+    AxialCurve deltaFactorFingerCurve;  // inches that a pinch needs to change the zoom value by 1
+    float deltaFactorWindow = -500;     // the same in pixels, if useFinger is false
     bool useFinger = true;
     float dpi = 0;
 
-    float defaultValue = 0.6f, defaultValueLowQuality = 0.5f;  // to begin with
-    float featureValue = 0.2f;                                 // while something is featured
+    float defaultValue = 0.6f, defaultValueLowQuality = 0.5f;  // the first zoom value
+    float featureValue = 0.2f;                                 // zoom value of WorldMapCamera::Feature
     float newbieValue = 0.5f;
 
-    // A pinch goes as far as the limits, and springs back into the range of rest when it ends.
+    // A pinch can zoom up to the cameraMin and cameraMax values. When it ends, the zoom value springs back into the
+    // range of the springback values.
     float cameraMinValue = 0, springbackMinValue = 0.1f;
     float cameraMaxValue = 1, springbackMaxValue = 0.9f;
     float cameraMaxValueLowQuality = 0.6f, springbackMaxValueLowQuality = 0.5f;
-    float springbackRate = 4;  // a second
+    float springbackRate = 4;  // per second
 
-    float targetMoveScale = 1;    // how far a drag moves the target
-    bool hasMotionBuffer = true;  // glides on after a drag
+    float targetMoveScale = 1;    // how far a drag moves the target, relative to the finger
+    bool hasMotionBuffer = true;  // whether the camera glides on after a drag
 
-    base::Event<> OnValueMax, OnValueMin;  // a pinch wants more than the limits allow
+    base::Event<> OnValueMax, OnValueMin;  // called when a pinch goes beyond cameraMaxValue or cameraMinValue
 
     static bool IsLowQuality();
     float DefaultValue() const { return IsLowQuality() ? defaultValueLowQuality : defaultValue; }
@@ -55,13 +56,13 @@ public:
 
     static float CurValue();
     static void SetCurValue(float value);
-    void SetCameraTargetPos(const Vector3& position);  // one that is no number is none
-    void AdjustCamera();                               // to the target and the zoom value
-    Vector3 Evaluate(float value) const;               // from the target to the camera
-    // On the ground; none where the screen shows the sky.
+    void SetCameraTargetPos(const Vector3& position);  // ignores positions that aren't finite
+    void AdjustCamera();                               // places the camera by the target and the zoom value
+    Vector3 Evaluate(float value) const;               // offset from the target to the camera
+    // The point on the ground that is seen at a point of the screen; none above the horizon.
     std::optional<Vector3> ScreenPtToWorldPt(const Vector2& point) const;
 
-    // What moves the camera now; the last one ends.
+    // Stops the current state and starts this one.
     void SetCameraMoveState(std::shared_ptr<WorldMapCameraState> state);
     void SetCameraToNormalState();
     const std::shared_ptr<WorldMapCameraState>& CameraMoveState() const { return moveState_; }
@@ -80,7 +81,7 @@ private:
     void SpringBack();
 
     std::shared_ptr<WorldMapCameraState> moveState_, normalState_;
-    Vector3 moveVec_{0, 0, 0};  // of the drag that goes on, units a second
+    Vector3 moveVec_{0, 0, 0};  // speed of the current drag, in world units per second
 };
 
 }  // namespace Client

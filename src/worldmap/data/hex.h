@@ -1,5 +1,6 @@
 // The cells of the world map: flat-topped hexagons in columns, each odd column half a cell further up.
-// Places on the map lie on the ground (x to the east, z to the north); the points' own vectors lie in the x-y plane.
+// Positions in the world lie on the ground (x to the east, z to the north), but the vectors of Point and HPoint lie in
+// the x-y plane.
 #pragma once
 
 #include "base/color.h"
@@ -7,14 +8,13 @@
 #include "base/maths.h"
 #include "config/coded_stream.h"
 
-// Scripts may come with any number: sums beyond the largest one start again at the smallest, and a fraction as large
-// counts as the largest.
+// Scripts may pass any number: Wrapped lets sums wrap around on overflow, Whole clamps fractions to the range of int.
 constexpr int Wrapped(int64_t value) {
     return int(value);
 }
 int Whole(double value);
 
-// A cell by column and row.
+// A cell of the map by its column (x) and row (y).
 struct Point {
     int x = 0, y = 0;
 
@@ -26,7 +26,8 @@ struct Point {
     explicit Point(const base::Vector3& position) { FromVector3(position); }
     explicit constexpr Point(int index) { Unpack(index, x, y); }
 
-    // A cell in one number, which scripts, servers and look-up tables use. Coordinates from 0 to 32767 survive it.
+    // The cell packed into one number, as scripts, servers and look-up tables use it. Keeps coordinates from 0 to
+    // 32767.
     static constexpr int Pack(int x, int y) { return (x & MASK) << 16 | (y & MASK); }
     static constexpr int X(int value) { return value >> 16 & MASK; }
     static constexpr int Y(int value) { return value & MASK; }
@@ -40,7 +41,7 @@ struct Point {
     void Reset() { *this = {}; }
     bool InField(int width, int height) const { return x >= 0 && x < width && y >= 0 && y < height; }
 
-    // Between the centres of two cells.
+    // The distance between the centres of the cells.
     static float GetDistance(const Point& a, const Point& b);
 
     void Write(CodedOutputStream& writer) const;
@@ -61,7 +62,7 @@ private:
 };
 std::string ToText(const Point& point);
 
-// Wherever scripts and data hand over a cell, its packed number does as well.
+// Scripts and data may pass a packed number wherever a Point is expected.
 template <>
 struct base::Convert<Point> {
     static ValueInfo Info() { return {"Point", &Type::Of<Point>()}; }
@@ -72,29 +73,30 @@ struct base::Convert<Point> {
 
 inline constexpr Point Point::Zero, Point::One{1, 1};
 
-// A cell by steps along three axes that add up to nothing, so that neighbours differ by the same offsets everywhere.
-// A cell has one form with z = 0, the normalized one; only of that one are equal cells equal.
+// A cell as steps along three axes whose directions add up to zero, so that the offsets to the neighbours are the same
+// everywhere. Adding the same number to x, y and z gives the same cell, so operator== needs both sides normalized: with
+// z = 0.
 struct HPoint {
     int x = 0, y = 0, z = 0;
 
     static constexpr float radius = 0.5f;
     static constexpr float xStep = 0.75f, xStepHalf = 0.375f;
     static constexpr float yStep = 0.8660254f, yStepHalf = 0.4330127f, zStep = 0.4330127f;
-    static const std::vector<base::Vector3> vertices;  // a cell's corners around its centre
+    static const std::vector<base::Vector3> vertices;  // the corners of a cell, relative to its centre
 
     constexpr HPoint() = default;
     constexpr HPoint(int inX, int inY, int inZ = 0) : x(inX), y(inY), z(inZ) {}
     explicit constexpr HPoint(const Point& point) : x(point.x), y(Wrapped(point.y + (int64_t(point.x) + 1) / 2)) {}
     explicit HPoint(const base::Vector3& hexPos);
 
-    Point ToPoint();  // normalizes this one
+    Point ToPoint();  // also normalizes this HPoint
     void Normalize() { *this = normalized(); }
     constexpr HPoint normalized() const { return {Wrapped(int64_t(x) - z), Wrapped(int64_t(y) - z)}; }
     base::Vector3 ToVector() const;
     float GetDistance(const HPoint& other) const { return glm::distance(ToVector(), other.ToVector()); }
     int ringDistance() const;  // steps from the cell at the origin
 
-    void DrawGizmos() const;  // its outline, as a helper line
+    void DrawGizmos() const;  // the cell's outline
     std::string ToString() const;
 
     constexpr HPoint operator+(const HPoint& other) const {
@@ -110,7 +112,7 @@ struct HPoint {
 };
 std::string ToText(const HPoint& point);
 
-// A cell that scripts share instead of copying it.
+// Like Point, but scripts share the object instead of copying it.
 struct UPoint {
     using IsObject = void;
     int x = 0, y = 0;
@@ -131,9 +133,9 @@ struct MapConstant {
     static constexpr float MapHeight = 0;
     static constexpr int EDGE_COUNT = 6;
     static constexpr int RENDER_LAYER = 9;
-    static constexpr int ViewportWidth = 64, ViewportHeight = 64;  // of the map's editor, in cells
+    static constexpr int ViewportWidth = 64, ViewportHeight = 64;  // of the map editor, in cells
     static constexpr base::Color SelectEdgeColor{1, 0.92156863f, 0.015686275f}, CursorColor{0, 1, 1};
 
     static const std::vector<HPoint> FixedHPoint;  // a cell and the three rings around it, each counter-clockwise
-    static const std::vector<HPoint> Adjoins;      // the first of these rings: the directions to the neighbours
+    static const std::vector<HPoint> Adjoins;      // the first ring: the offsets to the neighbours
 };

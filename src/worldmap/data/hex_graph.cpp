@@ -18,7 +18,7 @@ std::vector<HPoint> HexGraph::MakeOffsetPoints(int ring) {
 }
 
 std::vector<HPoint>& HexGraph::GetOffsetPoints(int range) {
-    range = std::max(range, 0);  // those below are all the same
+    range = std::max(range, 0);  // negative rings are as empty as ring 0
     auto found = rangeToPointsMap_.find(range);
     if (found == rangeToPointsMap_.end()) found = rangeToPointsMap_.emplace(range, MakeOffsetPoints(range)).first;
     return found->second;

@@ -7,11 +7,12 @@ class HexGraph {
 public:
     using IsObject = void;
 
-    // Ring 1 is the cell itself, ring 2 its neighbours, and so on. The offsets are not normalized.
-    // Fails for one that no map has room for.
+    // The offsets from a cell to those of a ring around it, not normalized. Ring 1 is the cell itself, ring 2 its
+    // neighbours, and so on. Throws if the ring is larger than any map.
     static std::vector<HPoint> MakeOffsetPoints(int ring);
-    std::vector<HPoint>& GetOffsetPoints(int range);  // kept: everybody gets the same list, only to read it
-    // Packed, without those in the first column and row of the map or outside of it.
+    std::vector<HPoint>& GetOffsetPoints(int range);  // cached and shared: callers only read it
+    // The packed cells of the ring around a cell, without those that lie in the map's first column or row, or outside
+    // of the map.
     std::vector<int> GetOffsetPointIndex(int range, int pointIndex);
 
 private:

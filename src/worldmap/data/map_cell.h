@@ -5,7 +5,7 @@
 #include "config/tables/Constant.h"
 #include "config/tables/SceneUnitTemplate.h"
 
-// Of a record in the table SceneUnitTemplate.
+// The id of a record in the table SceneUnitTemplate.
 struct ObjectId {
     uint32_t id = 0;
     static const ObjectId Space;
@@ -16,12 +16,13 @@ inline constexpr ObjectId ObjectId::Space;
 
 enum class GeologyType { Portal, Obstacle, Space, Born, Foothold, Unknown5, Unknown6, None };
 
-// In files a cell is a word of 32 bits: three that nobody uses, 10 for the shire, 11 for the object, 8 for the area.
+// In map files, a cell is a word of 32 bits. From the lowest bit up: 3 unused, 10 for the shire, 11 for the object, 8
+// for the area.
 class MapCell {
 public:
     static constexpr size_t ByteSize = 4;
-    static const MapCell Invalid;  // what lies outside of the map
-    static const MapCell Default;  // what a blank map consists of
+    static const MapCell Invalid;  // stands for any cell outside of the map
+    static const MapCell Default;  // fills blank maps
 
     constexpr MapCell() = default;
     explicit constexpr MapCell(uint32_t word)
@@ -32,7 +33,7 @@ public:
     constexpr uint32_t Word() const {
         return uint32_t(shireId_ & 0x3FF) << 3 | uint32_t(objectId_ & 0x7FF) << 13 | uint32_t(areaId_ & 0xFF) << 24;
     }
-    // Leaves out the area.
+    // Like Word, but without the area.
     static uint32_t MapCellToUint(const MapCell& cell) {
         return uint32_t(cell.shireId_) << 3 | uint32_t(cell.objectId_) << 13;
     }
@@ -46,8 +47,8 @@ public:
     bool IsValid() const { return *this != Invalid; }
     bool operator==(const MapCell&) const = default;
 
-    // What the tables say about the object; none, and a line in the log, when they don't know it. Such a cell counts as
-    // open ground.
+    // The object's record in the tables. If they lack it, that is logged and the result is null; the cell then counts
+    // as open ground.
     GameConfiguration::SceneUnitTemplate* Template() const;
     GeologyType geologyType() const;
     bool IsSpace() const { return geologyType() != GeologyType::Obstacle; }
@@ -64,7 +65,7 @@ private:
 };
 inline constexpr MapCell MapCell::Invalid{1023, 0}, MapCell::Default{0, 1};
 
-// Parts of a word of bits.
+// Reads and replaces bit fields of a word.
 struct MapCellUtil {
     static constexpr uint32_t GetBits(uint32_t origionValue, int bitsOffset, uint32_t bitsMask) {
         return origionValue >> (bitsOffset & 31) & bitsMask;

@@ -11,7 +11,7 @@ VersionException::VersionException(int dataVersion)
     : std::runtime_error(Format("the world map has version {0} instead of {1}", dataVersion, MapData::CURRENT_VERSION)),
       DataVersion(dataVersion) {}
 
-// Nothing is reserved for a count before its records have arrived: a broken file may say anything.
+// Doesn't reserve memory for `count`, because a broken file may contain any number.
 template <class Record, class Function>
 static std::vector<Record> ReadList(CodedInputStream& reader, Function readRecord) {
     std::vector<Record> records;

@@ -6,18 +6,18 @@
 
 struct CityInfo {
     Point mPoint;
-    uint32_t mCityId = 0;  // of a record in the table SceneCityTemplate
+    uint32_t mCityId = 0;  // key in the table SceneCityTemplate
 };
 
 struct StateInfo {
-    uint32_t mStateId = 0;       // of a record in the table WorldStateTemplate
+    uint32_t mStateId = 0;       // key in the table WorldStateTemplate
     std::vector<Point> mPoints;  // the cells of its outline
 
-    // A line for each point, for people who check the map.
+    // Writes a line for each point of the outline, for people who check the map.
     void DebugOutCSV(const std::string& fileName) const;
 };
 
-// The file has none; whoever edits a map keeps them here.
+// Map files don't contain rooms: they are only kept in memory, for map editors.
 struct RoomInfo {
     uint32_t roomId = 0;
     Point firstPoint;
@@ -26,7 +26,7 @@ struct RoomInfo {
     bool operator==(const RoomInfo&) const = default;
 };
 
-// How a cell of a road, river or hill joins up with its neighbours: UnitResourceHelper says what the sign means.
+// How a cell of a road, river or hill joins up with its neighbours. worldmap/data/tiling.h explains the sign.
 struct AdjoinInfo {
     Point Pos;
     uint8_t Sign = 0;
@@ -39,12 +39,12 @@ struct MapData {
     int16_t Version = 0;
     int SerialNumber = 0;
     int Width = 0, Height = 0;
-    std::string Cells;  // the words of MapCell as the file has them, row after row
+    std::string Cells;  // the words of all MapCells, as in the file, row by row
     std::vector<RoomInfo> Rooms;
     std::vector<CityInfo> Cities;
     std::vector<StateInfo> States;
     std::vector<AdjoinInfo> Adjoins;
-    // With packed points, sorted. Of several places of a city the last one counts.
+    // Look-up tables with packed points, sorted by the first number. If a city has several points, the last one counts.
     using Pairs = std::vector<std::pair<int, int>>;
     Pairs PointToCitiesId, CityIdToPoint;
 };
@@ -59,6 +59,6 @@ struct AssetLoadFailedException : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Bytes after the last record are ignored; whatever else doesn't fit fails.
+// Throws if the data is broken. Bytes after the last record are ignored.
 MapData ReadMap(CodedInputStream& reader);
 void WriteMap(const MapData& map, CodedOutputStream& writer);

@@ -4,7 +4,7 @@
 #include "config/versioned_data.h"
 #include "worldmap/data/map_controller.h"
 
-// A file that can't be read is told to the log and leaves an empty map.
+// If the file can't be read, the error is logged and the map is empty.
 class MapDataManager {
 public:
     static constexpr std::string_view WorldResPath = "VersionedData/{0}/World/";
@@ -14,21 +14,21 @@ public:
     void Init();
     bool IsInited() const { return map_ != nullptr; }
     void Fini();
-    MapController* GetController() { return map_.get(); }  // none until the file has been handled
-    const MapController& Map() const;                      // an empty one until then
+    MapController* GetController() { return map_.get(); }  // null until loading has ended
+    const MapController& Map() const;                      // empty until then
 
-    // For the scripts' own use.
+    // Only scripts use these.
     base::Callback<void(CityData)> CityDataAction;
     base::Callback<bool(CityData)> CityDataPredicate;
 
 private:
     void OnLoaded(Framework::ResourceRef resource);
 
-    Framework::ResourceRef resource_;  // while it loads
+    Framework::ResourceRef resource_;  // only set while the map loads
     std::unique_ptr<MapController> map_;
 };
 
-// Loads it together with the other data of a version.
+// Loads the map together with the other data of a version.
 class MapDataAgent final : public IVersioned {
 public:
     void Init() override { MapDataManager::Instance().Init(); }
@@ -36,12 +36,13 @@ public:
     void Release() override { MapDataManager::Instance().Fini(); }
 };
 
-// The loaded map as scripts ask it. Until there is one it answers like an empty one.
+// Lets scripts read the map. Until it has loaded, there are no cities and states, and every cell is MapCell::Default.
 struct MapDataController {
     static Point MapSize();
     static MapCell GetCell(const Point& point);
     static std::vector<CityData> GetCityList();
     static std::vector<StateData> GetStateList();
-    static int GetSystemCityIdByPoint(const Point& point);  // -1 where there is none, 0 without a map
+    // Both return -1 if there is no such city, and 0 until the map has loaded.
+    static int GetSystemCityIdByPoint(const Point& point);
     static int GetPointIndexByCityId(int cityId);
 };

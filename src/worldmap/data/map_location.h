@@ -1,11 +1,12 @@
-// Leads from a rectangle of map coordinates to a turned rectangle on a picture, and back.
+// Converts points between a rectangle of map coordinates and a rotated rectangle on a picture.
 #pragma once
 
 #include "base/geometry.h"
 
 class MapLocationUtil {
 public:
-    // The points of the picture at the map's lower left and upper right corner; the angle turns counter-clockwise.
+    // `screenMin` and `screenMax` are the points of the picture at the map's lower left and upper right corners. The
+    // angle turns the rectangle counter-clockwise, in degrees.
     MapLocationUtil(const base::Vector2& screenMin, const base::Vector2& screenMax, float angle,
                     const base::Rect& mapRect);
 

@@ -1,4 +1,4 @@
-// Where the meshes of the world's models stand within their cell, from a data asset.
+// Positions of the world's models within their cells, by mesh, from a data asset.
 #pragma once
 
 #include "base/callback.h"
@@ -17,6 +17,6 @@ public:
 
 struct WorldModelOffsetReader {
     static constexpr std::string_view AssetPath = "Worldmap/Offset/WorldModelOffset";
-    // Calls once the asset is there, and not at all when it is missing. The asset stays loaded.
+    // Calls `action` once the asset has loaded, and never if it is missing. The asset stays loaded.
     static void Read(base::Callback<void(std::vector<ModelOffsetInfo>&)> action);
 };

@@ -1,16 +1,17 @@
-// Which model of a road, river or hill joins up with the same ground around a cell.
+// Chooses the model of a road, river or hill that joins up with the same ground in the neighbouring cells.
 #pragma once
 
 #include "worldmap/data/map_controller.h"
 
 namespace Worldmap {
 
-// A mask has a bit for each neighbour that counts as the same ground: the highest of the six for direction 0 of
-// MapConstant::Adjoins, the lowest for direction 5. A sign is the mask above two bits with a variant of the model.
+// A mask has a bit for each of the six neighbours, which is set if the neighbour counts as the same ground: the highest
+// bit is direction 0 of MapConstant::Adjoins, the lowest is direction 5. A sign is the mask shifted left by two bits;
+// the two lowest bits are a variant of the model.
 struct UnitModelIndex {
     // Every mask is one of these, turned in steps of 60 degrees.
     static constexpr std::array BASIC_TYPE = {0, 1, 3, 5, 7, 9, 11, 15, 19, 21, 23, 27, 31, 63};
-    static void GetInfoType(int index, int& basicType, int& angle);  // both are -1 for what is no mask
+    static void GetInfoType(int index, int& basicType, int& angle);  // both are -1 if `index` isn't a mask
 };
 
 struct ModelResourceInfo {
@@ -29,17 +30,17 @@ public:
 
     void Init() { signs_.clear(); }
 
-    std::vector<ModelResourceInfo> Infos;  // of each mask, for scripts
+    std::vector<ModelResourceInfo> Infos;  // by mask, for scripts
     ModelResourceInfo GetInfoByPoint(const Point& point) const;
 
-    // Scripts may give a cell another sign than the map says: another mask, or one in which a neighbour doesn't count.
-    // Its mask's bit is counted from the lowest; `value` true takes the cell's own sign back.
+    // Both give a cell another sign than the map does. The first replaces the mask. The second clears the mask's bit
+    // `index`, counted from the lowest; if `value` is true, it restores the map's sign instead.
     void UpdatePointAdjoinInfo(const Point& point, uint8_t newInfo);
     void UpdatePointAdjoinInfo(const Point& point, int index, bool value);
 
 private:
     uint8_t SignOf(const Point& point) const;
-    std::unordered_map<int, uint8_t> signs_;  // by packed points
+    std::unordered_map<int, uint8_t> signs_;  // replaced signs, by packed point
 };
 
 }  // namespace Worldmap

@@ -11,7 +11,7 @@ Vector3 Utility::GetCellPosition(int x, int y) {
     return {MapConstant::CellLength * float(x), MapConstant::MapHeight, MapConstant::CellWidth * row};
 }
 
-// To the nearest one; before the first, everything up to one and a half away counts as the first.
+// Rounds to the nearest column or row. Whole cuts off towards zero, so anything above -1.5 steps gives at least 0.
 static int CountOf(float distance, float step) {
     return Whole(distance / step + 0.5f);
 }

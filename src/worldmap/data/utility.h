@@ -1,4 +1,4 @@
-// Where the cells of the world map lie and who their neighbours are, as scripts ask for it.
+// Positions and neighbours of the world map's cells.
 #pragma once
 
 #include "base/geometry.h"
@@ -11,19 +11,22 @@ struct Utility {
     static base::Vector3 GetCellPosition(const Point& point) { return GetCellPosition(point.x, point.y); }
     static Point GetCellPoint(const base::Vector3& position);
     static int GetCellPointIndex(const base::Vector3& position) { return GetCellPoint(position).index(); }
-    // Where the line of the ray meets the ground, ahead or behind; the origin when it never does.
+    // The point where the line of the ray meets the ground, even behind the ray's start; (0, 0, 0) if both are
+    // parallel.
     static base::Vector3 GetWorldmapIntersection(const base::Ray& ray);
 
-    // Directions count from 0 to 5 as in MapConstant::Adjoins; -1 is none.
+    // An adjoinIndex is a direction: the index of an offset in MapConstant::Adjoins. GetAdjoinIndex returns -1 if the
+    // cells aren't neighbours.
     static int GetAdjoinPointIndex(int pointIndex, int adjoinIndex);
     static int GetAdjoinIndex(int oriPointIndex, int adjPointIndex);
-    // The place in MapConstant::FixedHPoint of one cell seen from another; -1 when it lies more than three steps away.
+    // The index in MapConstant::FixedHPoint of the offset from oriPointIndex to curPointIndex; -1 if the cells are more
+    // than three steps apart.
     static int GetFixedHPointIndex(int curPointIndex, int oriPointIndex);
 };
 
 }  // namespace Worldmap
 
-// Lets scripts test how lists of cells reach them.
+// Lets scripts test how a list of cells is passed to them.
 struct TestLuaExport {
     static std::vector<Point> GetData() { return {{1, 2}}; }
 };

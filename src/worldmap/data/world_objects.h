@@ -1,4 +1,4 @@
-// A small store of things in the world for the scripts, each with an open set of numbers.
+// A small store for scripts: objects of the world, each with numbers under keys that the scripts choose.
 #pragma once
 
 #include "base/ordered_map.h"
@@ -16,7 +16,7 @@ public:
     uint8_t type = 0;
     int ownerId = 0;
 
-    // Missing numbers read as 0. Fractions keep three decimals.
+    // Missing numbers read as 0. Fractions are stored in thousandths.
     bool Exist(int key) const { return values_.Find(key); }
     int GetInt(int key) const { return Exist(key) ? *values_.Find(key) : 0; }
     void SetInt(int key, int value) { values_[key] = value; }
@@ -29,7 +29,7 @@ private:
 
 class Land final : public Object {};
 
-// What becomes of a task is the scripts' business: its steps do nothing by themselves.
+// Only scripts give tasks a meaning: the functions of this class do nothing.
 class Task final : public Object {
 public:
     bool isDone = false;
@@ -39,12 +39,12 @@ public:
     void OnDestroy() {}
 };
 
-// Of several tasks with one id, the one that was added first counts.
+// If several tasks have the same id, the one that was added first counts.
 class TaskManager {
 public:
     std::vector<std::shared_ptr<Task>> tasks;
 
-    void AddTask(std::shared_ptr<Task> task);  // none is ignored
+    void AddTask(std::shared_ptr<Task> task);  // ignores null
     void RemoveTask(int taskId);
     std::shared_ptr<Task> Get(int taskId) const;
     void Update() const;
@@ -59,7 +59,7 @@ struct WorldDataManager {
 };
 
 struct World {
-    static std::shared_ptr<Object> CreateObject() { return std::make_shared<Object>(); }  // filed nowhere yet
+    static std::shared_ptr<Object> CreateObject() { return std::make_shared<Object>(); }  // not in idToObj yet
     static std::shared_ptr<Object> GetObject(int objId) { return WorldDataManager::Instance().Get(objId); }
 };
 

@@ -1,4 +1,4 @@
-// How a scene of the map's editor holds on to map data.
+// Connects scenes of the map editor to map data.
 #pragma once
 
 #include <any>
@@ -12,14 +12,14 @@ struct IDataSerializer {
     virtual std::any Deserialize(std::istream& reader) = 0;
 };
 
-// Writes no map yet, and says so.
+// Not implemented yet: both functions throw.
 class MapDataSerializer final : public engine::Component, public IDataSerializer {
 public:
     void Serialize(std::ostream& writer, const std::any& data) override;
     std::any Deserialize(std::istream& reader) override;
 };
 
-// Names the data that the scene shows; others read it.
+// Refers to the data that the scene shows, for other components.
 class MapDataConnector final : public engine::Component {
 public:
     base::Ref<engine::Asset> Data;

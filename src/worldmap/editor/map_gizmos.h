@@ -1,19 +1,19 @@
-// Helper lines for people who make maps, seen while a scene is shown without playing (./run --edit --scene hexes). All
-// but the last lie in the plane of HPoint::ToVector.
+// Gizmos for map makers, drawn while a scene is shown without playing (./run --edit --scene hexes). The first two lie
+// in the x-y plane, like HPoint::ToVector.
 #pragma once
 
 #include "engine/component.h"
 #include "engine/graphics/gizmos.h"
 #include "worldmap/data/hex_graph.h"
 
-// A ring of cells around its object, which stands in the middle of a cell.
+// Draws a ring of cells around its object, and moves the object to the middle of its cell.
 class HexPointFillRange final : public engine::Component, public engine::Editable {
 public:
     HPoint hexPoint;  // the object's cell
-    int range = 0;    // as HexGraph counts them
+    int range = 0;    // number of the ring, as in HexGraph
     base::Color color, markColor;
-    int markRing = 0;   // a ring so many steps away has the other colour
-    int drawCount = 0;  // of cells in the last frame
+    int markRing = 0;   // if the ring is this many steps away, it has markColor
+    int drawCount = 0;  // cells drawn in the last frame
 
     void OnEdit() override;
     void OnDrawGizmos() override;
@@ -22,7 +22,7 @@ private:
     HexGraph graph_;
 };
 
-// Says how many steps its object's cell lies from the origin.
+// Shows how many steps lie between the origin and its object's cell.
 class HexRingIndex final : public engine::Component, public engine::Editable {
 public:
     HPoint hexPoint;
@@ -33,7 +33,7 @@ public:
     void OnDrawGizmos() override;
 };
 
-// Shows what MapLocationUtil makes of a map's rectangle, and of single points on either side.
+// Shows how MapLocationUtil converts a map's rectangle, and single points in both directions.
 class MapLocationUtilPanel final : public engine::Component, public engine::Editable {
 public:
     using Transforms = std::vector<base::Ref<engine::Transform>>;

@@ -1,4 +1,4 @@
-// For developers: runs a script and calls its functions when somebody asks for it in the scene.
+// For developers: loads a script and calls those of its functions that are marked in the scene.
 #pragma once
 
 #include "engine/component.h"
@@ -8,10 +8,10 @@ class MapNetworkTest final : public engine::Component {
 public:
     struct Node {
         std::string eventName;
-        bool call = false;  // in the next frame
+        bool call = false;  // set to call the function in the next frame
     };
     std::string luaScript;
-    std::vector<Node> nodes;  // a script that has loaded fills them in: one for each name in its table
+    std::vector<Node> nodes;  // filled in after the script has loaded: one for each name in its table
 
 protected:
     void OnEnable() override;

@@ -1,4 +1,4 @@
-// For people who make maps: cells drawn as they are told, settings of what to fill a map with, and the brush.
+// Tools for map makers: a renderer for cells, settings of what to fill a map with, and the brush.
 #pragma once
 
 #include "engine/graphics/gizmos.h"
@@ -7,7 +7,7 @@
 #include "worldmap/data/hex.h"
 #include "worldmap/data/map_cell.h"
 
-// One mesh of filled cells and of outlines, for the mesh filter beside it.
+// Puts filled cells and outlines into one mesh, for the MeshFilter of the same object.
 class MapRenderer final : public Framework::Single<MapRenderer> {
 public:
     static constexpr size_t MeshMaxVertexCount = 65000;
@@ -15,25 +15,25 @@ public:
     struct Cell {
         DrawType drawType = DrawType::Polygon;
         base::Vector3 position;
-        float scale = 1;  // of its corners' distance
+        float scale = 1;  // relative to a cell of the map
         base::Color color = base::Color::WHITE;
     };
 
     void BeginDraw() { cells_.clear(); }
     void AddCell(const Cell& cell) { cells_.push_back(cell); }
-    void EndDraw();  // what was added shows from then on, unless it is too much for a mesh
+    void EndDraw();  // builds the mesh, unless it would exceed MeshMaxVertexCount
     void Flush() { EndDraw(); }
     static engine::Topology DrawTypeToMeshTopology(DrawType drawType) {
         return drawType == DrawType::Edge ? engine::Topology::Lines : engine::Topology::Triangles;
     }
 
-    static base::Color& color();  // of what these add to the scene's one renderer
+    static base::Color& color();  // the colour of what the functions below draw
     static void DrawCell(const base::Vector3& position, float radius);
     static void DrawCell(const HPoint& point, float radius) { DrawCell(point.ToVector(), radius); }
     static void DrawEdge(const base::Vector3& position, float radius);
     static void DrawEdge(const HPoint& point, float radius) { DrawEdge(point.ToVector(), radius); }
 
-    // Helper lines in the same colour
+    // Draws helper lines in the same colour.
     struct Gizmos {
         static void DrawCell(const base::Vector3& pos, float radius) {
             engine::Gizmos::Outline(pos, HPoint::vertices, color(), radius);
@@ -45,13 +45,13 @@ private:
     base::Ref<engine::Mesh> mesh_;
 };
 
-// Draws the cells of a map, however it likes to, into the MapRenderer.
+// Draws the cells of a map into the MapRenderer.
 class ICellRenderAgent {
 public:
     virtual ~ICellRenderAgent() = default;
     virtual bool IsValid() const = 0;
     virtual void DrawMapCell(const Point& point) = 0;
-    // Helper lines
+    // These draw helper lines.
     virtual void DrawHelperGizmos() {}
     virtual void DrawCursorInCell(const HPoint& cursorPoint, const base::Color& cursorColor, float cursorSize) = 0;
     virtual void DrawGizmosSelectCell(const HPoint& selectCellPoint, const base::Color& selectEdgeColor,
@@ -60,19 +60,19 @@ public:
 
 namespace MapEditor {
 
-// Keeps a part of the map drawn by an agent, with the cursor and the selected cell.
+// Shows a part of the map, which the agent draws, with the cursor and the selected cell.
 class MapEditorHelper final : public engine::Component, public engine::Editable {
 public:
     static constexpr float CursorSize = 1;
-    static MapEditorHelper* Instance();  // the one that is enabled
+    static MapEditorHelper* Instance();  // the enabled one, or null
 
     int viewportX = 0, viewportY = 0;  // the lower left cell
     HPoint cursorPoint, selectCellPoint;
-    base::Event<> OnDrawHelper;  // for those who use it: nobody here calls it
+    base::Event<> OnDrawHelper;  // for external tools; never called here
 
     void SetCellRenderAgent(std::shared_ptr<ICellRenderAgent> agent) { agent_ = std::move(agent); }
     void SetDirty() { isDirty_ = true; }
-    void Refresh();  // when something has changed
+    void Refresh();  // redraws only if something has changed
     void RefreshNow();
 
     void OnEdit() override { Refresh(); }
@@ -92,7 +92,7 @@ private:
 
 }  // namespace MapEditor
 
-// What to fill a map with: objects by weight, in several settings of which one is chosen. A data asset.
+// A data asset with settings of what to fill a map with: objects with weights. One of the settings is selected.
 class MapSettings final : public engine::Asset {
 public:
     struct FillResourceNode {
@@ -103,17 +103,17 @@ public:
         std::string title = "New Fill Setting";
         std::vector<FillResourceNode> items;
     };
-    int m_currentFillItemIndex = 0;  // as it is stored: perhaps beyond the end
+    int m_currentFillItemIndex = 0;  // as stored, so it may be out of range
     std::vector<FillSetting> fillSettings;
 
     std::vector<std::string> fillTitles() const;
     int CurrentFillItemIndex() const { return m_currentFillItemIndex; }
-    void SetCurrentFillItemIndex(int index);  // one that isn't there changes nothing
-    FillSetting& CurrentFillSetting();        // makes one when there is none
-    void AddFillSetting();                    // and chooses it
+    void SetCurrentFillItemIndex(int index);  // ignores an index out of range
+    FillSetting& CurrentFillSetting();        // adds one if there is none
+    void AddFillSetting();                    // and selects it
 };
 
-// Shows a material where the brush stands on the map.
+// Tells a material where the brush stands on the map.
 class MapEditorPresent final : public engine::Component {
 public:
     base::Ref<engine::Material> TargetMaterial;

@@ -10,7 +10,7 @@ void StateMachine::Set(std::shared_ptr<State> state) {
     current_ = std::move(state);
     if (current_) current_->OnEnter();
 }
-// The state may leave itself.
+// Holds the state, because it may replace itself while it runs.
 void StateMachine::Update() {
     if (auto state = current_) state->OnUpdate();
 }
@@ -31,7 +31,7 @@ void Force::SetOwner(const std::shared_ptr<Fortress>& newFortress) {
 void User::Update() {
     for (auto& fortress : fortressTable) fortress->Update();
 }
-// A force may leave it meanwhile.
+// Goes through a copy of the list, because a force may leave the fortress meanwhile.
 void Fortress::Update() {
     state.Update();
     for (auto& force : std::vector(forceTable)) force->Update();

@@ -1,4 +1,4 @@
-// A model of users with cities, forces and roles, which change by small state machines. It stands by itself.
+// A stand-alone model of users with cities, forces and roles, driven by small state machines.
 #pragma once
 
 #include "engine/engine.h"
@@ -28,7 +28,7 @@ public:
 
 class StateMachine {
 public:
-    void Set(std::shared_ptr<State> state);  // nothing for the one that it is in
+    void Set(std::shared_ptr<State> state);  // does nothing if it is the current state
     void Update();
     const std::shared_ptr<State>& Current() const { return current_; }
 
@@ -66,7 +66,7 @@ struct Fortress : MapObj {
 struct City final : Fortress {
     bool primaryCity = false;
     std::vector<std::shared_ptr<Force>> childForceTable;
-    bool AddForce(std::shared_ptr<Force> force);  // false without space
+    bool AddForce(std::shared_ptr<Force> force);  // false if there is no space
 };
 
 struct Force final : MapObj, std::enable_shared_from_this<Force> {
@@ -76,7 +76,7 @@ struct Force final : MapObj, std::enable_shared_from_this<Force> {
     std::array<std::shared_ptr<Role>, 3> roleTable;
     StateMachine state;
 
-    void SetOwner(const std::shared_ptr<Fortress>& newFortress);  // nothing when that has no space
+    void SetOwner(const std::shared_ptr<Fortress>& newFortress);  // does nothing if the fortress has no space
     void Update() { state.Update(); }
 };
 
@@ -109,15 +109,15 @@ public:
 
     static std::shared_ptr<User> CreateUser();
     static std::shared_ptr<City> CreateCity(const std::shared_ptr<User>& user, int x, int y, bool isPrimaryCity);
-    static std::shared_ptr<Force> CreateForce(const std::shared_ptr<City>& city);  // none without space
+    static std::shared_ptr<Force> CreateForce(const std::shared_ptr<City>& city);  // null if the city has no space
     static std::shared_ptr<Role> CreateRole(const std::shared_ptr<User>& user, int roleDataTableId);
     static bool Exist(const User& user, const std::shared_ptr<Role>& role);
     static bool Exist(const Force& force, const std::shared_ptr<Role>& role);
-    // False when there is no such place, or it is taken.
+    // Returns false if there is no such socket, or if it is taken.
     static bool EnterForce(const std::shared_ptr<Force>& force, int socketIndex, const std::shared_ptr<Role>& role);
     void UpdateAllUser();
 
-    // The model has none of these yet.
+    // Not implemented yet.
     static std::shared_ptr<Fortress> CreateFortress() { return nullptr; }
     static bool ExitForce() { return false; }
     static std::shared_ptr<State> StartTransfer() { return nullptr; }

@@ -1,5 +1,5 @@
-// A model of players who build fortresses and send forces from one to another: what they do takes time, which its owner
-// sets. It knows nothing of the map that is shown.
+// A stand-alone model of players who build fortresses and send forces from one to another. Their tasks take time:
+// whoever uses the model sets MapUtil::Time.
 #pragma once
 
 #include "engine/component.h"
@@ -26,7 +26,7 @@ struct MapFortress : MapObject {
     int fortressId = -1, dataTableId = -1;
     int level = 0, hp = 0, hpMax = 0;
     bool building = true;
-    std::vector<int> forceTable;  // by their ids
+    std::vector<int> forceTable;  // ids of forces
 };
 
 struct MapForce : MapObject {
@@ -69,7 +69,7 @@ public:
     std::vector<Point> pathPoints;
 };
 
-// Between two fortresses that still stand. Without a length of time it is over with the next update.
+// Sends a force from one valid fortress to another. Without a timeLength, the force arrives at the next update.
 class MapTaskTransfer final : public MapMarch {
 public:
     MapTaskTransfer(std::shared_ptr<MapForce> force, std::shared_ptr<MapFortress> current,
@@ -96,8 +96,8 @@ public:
     std::shared_ptr<MapFortress> AddFortress();
     std::shared_ptr<MapForce> AddForce(std::shared_ptr<MapFortress> baseFortress,
                                        std::shared_ptr<MapFortress> fortress);
-    bool RunTask(std::shared_ptr<MapTask> task);  // false when it isn't valid; fails for one that is done
-    void UpdateTask();                            // and forgets those that are done
+    bool RunTask(std::shared_ptr<MapTask> task);  // false if the task isn't valid; throws if it is already done
+    void UpdateTask();                            // also removes the tasks that are done
 
 private:
     MapPlayer& player_;
@@ -108,5 +108,5 @@ struct MapLogicManager {
     void Update();
 };
 
-// For a scene that shows them.
+// For a scene that shows the players.
 class MapPlayerLogic final : public engine::Component {};

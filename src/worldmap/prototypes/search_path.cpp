@@ -16,7 +16,7 @@ struct Order {
 
 }  // namespace
 
-// From the end to the start, so that following each cell's next one gives the way in its order.
+// Searches from the end to the start, so that following `next` gives the path in its order.
 std::vector<Point> SearchPath::Execute(const Point& start, const Point& end) const {
     std::priority_queue<Reached> open;
     std::map<Point, Point, Order> next;

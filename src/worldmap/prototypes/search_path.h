@@ -1,4 +1,4 @@
-// Finds a way from cell to cell, straight towards the goal as far as it goes: quick, and not always the shortest.
+// Finds a path from cell to cell by a greedy search: fast, but the path isn't always the shortest.
 #pragma once
 
 #include "worldmap/data/hex.h"
@@ -6,12 +6,12 @@
 class SearchPath {
 public:
     using Test = std::function<bool(const Point&)>;
-    // The test says which cells may lie on a way.
+    // The test says which cells a path may use.
     explicit SearchPath(Test isValidPath) : isValidPath_(std::move(isValidPath)) {}
 
-    int maxDeep = 1000;  // how many cells it looks around from before it gives up
+    int maxDeep = 1000;  // how many cells are expanded before the search gives up
 
-    // Both ends included; empty when there is no way. A step leads to the next column or row.
+    // The path includes both ends, and is empty if there is none. Each step leads to the next column or row.
     std::vector<Point> Execute(const Point& start, const Point& end) const;
 
 private:

@@ -1,4 +1,4 @@
-// Rectangles of cells. The cells of the upper corner's column and row don't belong to them.
+// A rectangle of cells, without the column and row of `max`.
 #pragma once
 
 #include "base/geometry.h"
@@ -8,17 +8,18 @@ struct Volume {
     Point min, max;
     static const Volume identity;  // the cell at the origin
 
-    bool HitVolume(const Volume& other) const;  // they share cells
+    bool HitVolume(const Volume& other) const;  // whether they share cells
     bool IncludeVolume(const Volume& child) const;
-    bool IncludeVolumes(std::span<const Volume> volumes, const Point& offset = {}) const;  // all, moved by the offset
+    bool IncludeVolumes(std::span<const Volume> volumes,
+                        const Point& offset = {}) const;  // all of them, moved by the offset
     bool IncludePoint(const Point& point) const;
 
-    Point Center() const { return {(max.x - min.x) / 2, (max.y - min.y) / 2}; }  // seen from the lower corner
-    Point Size() const { return max - min + Point::One; }                        // with both corners
-    base::Bounds ToBounds() const;                                               // in the plane of Point::ToVector
+    Point Center() const { return {(max.x - min.x) / 2, (max.y - min.y) / 2}; }  // relative to `min`
+    Point Size() const { return max - min + Point::One; }  // counts the column and row of `max`, too
+    base::Bounds ToBounds() const;                         // in the plane of Point::ToVector
     std::string ToString() const;
 
-    // As helper lines
+    // These draw helper lines.
     void DrawGizmos(float scale = 1) const;
     static void DrawVolumes(const Point& offset, std::span<const Volume> volumes);
 

@@ -26,7 +26,7 @@ base::Bounds AttackRoute::AABB() const {
     return {(start_ + end_) * 0.5f, glm::abs(end_ - start_) * 0.5f + Vector3(MARGIN)};
 }
 
-// As a box that lies along the route: one along the world's axes would be far too large for most.
+// Tests a box that is aligned with the route: one along the world's axes would be far too large for most routes.
 bool AttackRoute::Cull(std::span<const base::Plane> planes, const Vector3& focus) {
     std::array<base::Plane, 6> turned;
     for (size_t i = 0; i < turned.size(); ++i) turned[i] = Framework::MathUtility::TransformPlane(planes[i], toRoute_);
@@ -104,7 +104,7 @@ void AttackRouteManager::Remove(const std::shared_ptr<AttackRoute>& route) {
     routes_.erase(route->Id());
 }
 
-// A route that comes into view is told of at once, and drawn from the next frame on.
+// A route that comes into view is reported at once, but only drawn from the next frame on.
 void AttackRouteManager::LateUpdate() {
     engine::Camera* camera = engine::Camera::Main();
     if (!visible_ || !camera) return;
@@ -129,7 +129,7 @@ void AttackRouteManager::LateUpdate() {
     if (MaximumVisibleCount >= 0 && drawn.size() > size_t(MaximumVisibleCount)) drawn.resize(MaximumVisibleCount);
     for (AttackRoute* route : drawn) route->Draw(*strip_);
 
-    // Last: the scripts may add and remove routes now, and hear no more of those that they have removed.
+    // Events come last, because scripts may add and remove routes in them. Routes that they have removed send none.
     for (int id : went)
         if (routes_.contains(id)) Event::AttackRouteInvisible(id);
     for (int id : came)
@@ -141,7 +141,7 @@ DESCRIBE(AttackRouteConfig, "Worldmap.AttackRouteConfig") {
     MEMBERS(Materials);
 }
 DESCRIBE(AttackRoute, "Worldmap.AttackRoute") {
-    // Scripts hand over the strip and a block for its properties, too; every route has its own.
+    // Scripts also pass a mesh and a property block, which aren't needed here.
     type.constructor(
         [](const Vector3& start, const Vector3& end, engine::Mesh*, engine::Material* material,
            const engine::MaterialPropertyBlock&) {
@@ -155,7 +155,7 @@ DESCRIBE(AttackRouteManager, "Worldmap.AttackRouteManager") {
     using Manager = AttackRouteManager;
     MEMBERS(Add, Remove, SetVisible, MaximumVisibleCount);
     PROPERTIES(Instance);
-    // Whoever makes one gets the one that runs.
+    // A script that constructs a manager gets the running one.
     type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
 }
 

@@ -1,4 +1,5 @@
-// Marches on the world map: straight strips that show how far each has come. The main camera's nearest ones are drawn.
+// Marches on the world map, drawn as straight strips that show their progress. Only those nearest to the point that the
+// main camera looks at are drawn.
 #pragma once
 
 #include "engine/graphics/material.h"
@@ -25,12 +26,13 @@ public:
     int Id() const { return id_; }
     void SetProgress(float progress) { progress_ = progress; }
     bool InternalVisible() const { return isVisible_; }
-    // Squared, from where the camera looks to the nearest point of the route; the largest number when it isn't seen.
+    // The squared distance from the point that the camera looks at to the nearest point of the route; the largest float
+    // while the route is out of view.
     float InternalDistance() const { return distance_; }
 
-    // Finds out both, and says whether it is seen.
+    // Updates InternalVisible and InternalDistance; returns whether the route is in view.
     bool Cull(std::span<const base::Plane> planes, const base::Vector3& focus);
-    void Leave();  // the view
+    void Leave();  // marks the route as out of view
     void Draw(const engine::Mesh& strip) const;
     base::Bounds AABB() const;
 
@@ -40,8 +42,8 @@ private:
     int id_;
     base::Vector3 start_, end_;
     float length_;
-    base::Matrix4 place_;    // along z, with its middle at the origin
-    base::Matrix4 toRoute_;  // the way back
+    base::Matrix4 place_;    // from the route's space, where it lies along z around the origin, to the world
+    base::Matrix4 toRoute_;  // the inverse of place_
     base::Ref<engine::Material> material_;
     float progress_ = 0;
     bool isVisible_ = false;
@@ -50,21 +52,21 @@ private:
 
 class AttackRouteManager final : public Framework::IModule {
 public:
-    static constexpr int MAXIMUM_LAYER_COUNT =
-        100;  // routes lie one above the other, so that crossing ones don't flicker
+    // Routes lie at slightly different heights, so that crossing ones don't flicker.
+    static constexpr int MAXIMUM_LAYER_COUNT = 100;
     static constexpr float LAYER_OFFSET = 0.001f;
     static constexpr int DEFAULT_MAXIMUM_VISIBLE_COUNT = 300;
     static constexpr std::string_view RESOURCE_PATH = "Worldmap/AttackRoute/Config";
     static AttackRouteManager& Instance() { return engine::Current().Service<AttackRouteManager>(); }
 
-    int MaximumVisibleCount = 0;  // of routes drawn in a frame; any number when it is negative
+    int MaximumVisibleCount = 0;  // routes drawn in a frame; unlimited if negative
 
     int AllocId() { return lastId_ = lastId_ == std::numeric_limits<int>::max() ? 0 : lastId_ + 1; }
 
-    // None for a type that has no material, and before the materials are there.
+    // Returns null if the type has no material, or if the materials haven't loaded yet.
     std::shared_ptr<AttackRoute> Add(const base::Vector3& start, const base::Vector3& end, int type);
     void Remove(const std::shared_ptr<AttackRoute>& route);
-    void SetVisible(bool visible) { visible_ = visible; }  // without it, nothing is drawn and nobody hears anything
+    void SetVisible(bool visible) { visible_ = visible; }  // while hidden, there are no events either
 
     void Init() override;
     bool IsInited() override { return bool(config_); }
@@ -78,7 +80,7 @@ private:
     base::Ref<AttackRouteConfig> config_;
     base::Ref<engine::Mesh> strip_;
 
-    std::unordered_map<int, std::shared_ptr<AttackRoute>> routes_;  // by their ids
+    std::unordered_map<int, std::shared_ptr<AttackRoute>> routes_;  // by id
     GroundIndex index_;
     bool visible_ = true;
     int layerCounter_ = 0;

@@ -10,7 +10,7 @@ using namespace Framework;
 namespace Worldmap {
 namespace {
 
-// Squares bring models with them, and take them away: now and then nobody needs a lot of what was loaded.
+// Scripts load and unload models as scene nodes come and go, so unused resources are cleaned up from time to time.
 struct NewsCount {
     uint32_t value = 0;
 };
@@ -20,10 +20,10 @@ void CountNews() {
         ResourceManager::Instance().Clean(ResourceManager::ResourceGC);
 }
 
-// An error in one piece of news keeps nobody from the others.
+// Logs the error of a callback, so that the events that follow are still sent.
 template <class... Args>
 void Tell(const base::Callback<void(Args...)>& listener, const std::type_identity_t<Args>&... args) {
-    const auto current = listener;  // it may set another one in its place
+    const auto current = listener;  // a copy, because the callback may replace itself
     try {
         if (current) current(args...);
     } catch (const std::exception& error) {
@@ -31,14 +31,14 @@ void Tell(const base::Callback<void(Args...)>& listener, const std::type_identit
     }
 }
 
-// Hears of one kind of news about squares, and passes them on.
+// Receives one kind of message about scene nodes and passes the node's box to the callback.
 template <class News>
 class Listener {
 public:
     void Set(Event::BoxCallback callback) {
         callback_ = std::move(callback);
         auto bus = SceneManager::Instance().Messager();
-        const bool isRegistered = bus && bus == bus_.lock();  // a reset of the game brings another bus
+        const bool isRegistered = bus && bus == bus_.lock();  // a reset of the game makes a new bus
         if (callback_ && bus && !isRegistered) bus->Register<News>({this, &Listener::OnNews});
         if (!callback_ && isRegistered) bus->Unregister<News>({this, &Listener::OnNews});
         bus_ = callback_ ? bus : nullptr;

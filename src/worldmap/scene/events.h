@@ -1,4 +1,4 @@
-// What the scripts hear of the world map: what came into view or left it, and what the player tapped.
+// Events of the world map for scripts: what came into view or left it, and where the player tapped.
 #pragma once
 
 #include "base/callback.h"
@@ -6,9 +6,10 @@
 
 namespace Worldmap {
 
-// One function for each kind of news; none is nobody who listens.
+// One callback for each kind of event; an empty one means that nobody listens.
 struct Event {
-    static constexpr int EVENT_RESOURCE_GC_THRESHOLD = 8192;  // squares that came or went between two clean-ups
+    static constexpr int EVENT_RESOURCE_GC_THRESHOLD =
+        8192;  // events of scene nodes between two clean-ups of resources
 
     using BoxCallback = base::Callback<void(const base::Bounds&)>;
     static void SetSceneNodeVisibleCallback(BoxCallback callback);
@@ -17,7 +18,7 @@ struct Event {
     static void SetAttackRouteInvisibleCallback(base::Callback<void(int id)> callback);
     static void SetPickupCallback(base::Callback<void(const base::Ray&)> callback);
 
-    static void Clear();  // nobody listens any more
+    static void Clear();  // removes all callbacks
 
     static void AttackRouteVisible(int id);
     static void AttackRouteInvisible(int id);

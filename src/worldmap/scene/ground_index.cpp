@@ -4,7 +4,7 @@ namespace Worldmap {
 
 static constexpr float SMALLEST_SQUARE = 4;
 static constexpr int TOP_LEVEL = 10;
-static constexpr float FARTHEST = 1e6;  // the one square of the last level is for what lies beyond, or is too large
+static constexpr float FARTHEST = 1e6;  // what lies farther away, or is too large, goes into one square above TOP_LEVEL
 
 static float SizeOf(int level) {
     return SMALLEST_SQUARE * float(1 << level);

@@ -16,7 +16,7 @@ void RandomPosition::RandomPos() {
     base::Vector3 way;
     for (int axis = 0; axis < 3; ++axis) way[axis] = random.Float(-reach[axis], reach[axis]);
     GetTransform().Translate(randomBounds.center + way, true);
-    randomBounds.center = -way;  // takes this way back the next time
+    randomBounds.center = -way;  // the next call takes this offset back
 }
 
 DESCRIBE(PointPosSetter, "PointPosSetter") {

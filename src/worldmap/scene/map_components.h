@@ -1,11 +1,10 @@
-// Small components that scenes of the world map carry.
+// Small components for scenes of the world map.
 #pragma once
 
 #include "base/geometry.h"
 #include "engine/component.h"
 
-// Shows the cells around the map's corner one after the other: each time it is enabled, it stands on the next one of
-// MapConstant::FixedHPoint.
+// Each time it is enabled, moves its object to the next cell of MapConstant::FixedHPoint, around the map's origin.
 class PointPosSetter final : public engine::Component {
 public:
     int index = 0;
@@ -15,11 +14,12 @@ protected:
     void OnDisable() override { index = int(int64_t(index) + 1); }
 };
 
-// Puts its object somewhere in a box around where it stood. Objects made in the same frame go the same way.
+// Moves its object to a random place in a box, which is relative to where the object was created. Objects that are
+// created in the same frame get the same random numbers.
 class RandomPosition final : public engine::Component {
 public:
     base::Bounds randomBounds;
-    void RandomPos();  // again, from where it stood at first
+    void RandomPos();  // chooses another place in the same box
 
 protected:
     void OnCreate() override { RandomPos(); }

@@ -24,7 +24,7 @@ Model::Model(const std::string& path) {
 void Model::OnLoaded(Framework::ResourceRef resource) {
     auto* original = dynamic_cast<SceneObject*>(resource->Asset());
     if (!original) return base::log::Error(base::Format("无效的大地图模型资源: {0}", resource->Path()));
-    // The reference, unlike Root(), fails with an error when scripts have destroyed the root.
+    // `root_` throws if scripts have destroyed the root; Root() would return null.
     object_ = &original->Clone(&ModelManager::Instance().root_->GetTransform());
     disableCulling_ = object_->Tag() == "DisableCulling";
     if (disableCulling_) ModelManager::Instance().always_.push_back(shared_from_this());
@@ -71,7 +71,7 @@ void Model::SetTransform(const base::Vector3& position, const base::Quaternion& 
     ModelManager::Instance().Place(*this);
 }
 
-// Sprites, lines and particles don't count for its size.
+// Only these count for the model's bounding box and take its tint: sprites, lines and particles don't.
 static bool IsSolid(Renderer* renderer) {
     return dynamic_cast<MeshRenderer*>(renderer) || dynamic_cast<SkinnedMeshRenderer*>(renderer);
 }
@@ -116,7 +116,7 @@ void Model::PlayAnimation(const std::string& name, float fadeTime, bool playNow)
     animations_.push_back({name, fadeTime, playNow});
     ApplyAnimations();
 }
-// Requests wait until the object has something that plays them.
+// Requests wait until the object has an Animation.
 void Model::ApplyAnimations() {
     if (!object_ || animations_.empty()) return;
     auto players = object_->GetAllBelow<Animation>(true);
@@ -194,7 +194,7 @@ void Model::DrawProjectors() {
 ModelProjector::ModelProjector() {
     values_.SetMatrix("_Rotation", base::Matrix4(1));
     values_.SetVector("_ScaleAndOffset", {1, 1, 0.5f, 0.5f});
-    // Keeps the picture in front of a surface that was drawn in another way than it is.
+    // Without instancing, the picture needs a depth bias to stay in front of the model's surface.
     values_.SetVector("_DepthBias", {0, GraphicsInfo::Get().supportsInstancing ? 0 : 0.001f, 0, 0});
     SetTintColor(Model::DEFAULT_TINT_COLOR);
 }
@@ -230,7 +230,7 @@ DESCRIBE(ModelProjector, "Worldmap.ModelProjector") {
 }
 
 DESCRIBE(Model, "Worldmap.Model") {
-    // Scripts hand over a block for its properties, too; every model has its own.
+    // Scripts also pass a property block, which isn't needed here.
     type.constructor(
         [](const std::string& path, const MaterialPropertyBlock&) { return ModelManager::Instance().Add(path); },
         MaterialPropertyBlock());

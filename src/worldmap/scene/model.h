@@ -1,5 +1,4 @@
-// Things that stand on the world map: copies of templates that load by their path. Whatever is set before the template
-// is there takes effect when it arrives.
+// Models on the world map: copies of scene templates. What is set before the template has loaded takes effect then.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -10,13 +9,14 @@
 
 namespace Worldmap {
 
-// Draws a material over all meshes of a model, as one picture from above.
+// Projects a material from above onto all meshes of a model.
 class ModelProjector {
 public:
     using IsObject = void;
     ModelProjector();
 
-    // How far east and north of the model the picture lies, its turn in degrees, clockwise, and its size.
+    // `offset` leads from the model's position to the middle of the picture (east, north), `angle` turns the picture
+    // clockwise, in degrees, and `scale` is its size.
     void SetTransform(const base::Vector2& offset, float angle, const base::Vector2& scale);
     void SetTintColor(const base::Color& color);
     void SetMaterial(base::Ref<engine::Material> material) { material_ = std::move(material); }
@@ -28,7 +28,7 @@ private:
     engine::MaterialPropertyBlock values_;
 };
 
-// Made, kept and removed by the ModelManager.
+// Created, owned and removed by the ModelManager.
 class Model : public std::enable_shared_from_this<Model>, public GroundIndex::Item {
 public:
     static const base::Color DEFAULT_TINT_COLOR;
@@ -43,28 +43,28 @@ public:
     bool GetVisible() const { return visible_; }
     void SetTintColor(const base::Color& color);
     void PlayAnimation(const std::string& name, float fadeTime = DEFAULT_ANIMATION_FADE_TIME, bool playNow = true);
-    void PlayAudio(const std::string& name);  // of its WorldAudioPlayer
+    void PlayAudio(const std::string& name);  // a sound of the model's WorldAudioPlayer
     void PlayTween(int group, bool forward = true, bool startFromBegin = true);
 
-    // None when the configuration has no material of that name.
+    // Returns null if the ModelProjectorConfig has no material of this name.
     std::shared_ptr<ModelProjector> AddProjector(const std::string& name);
     void RemoveProjector(const std::shared_ptr<ModelProjector>& projector);
     void ClearProjectors() { projectors_.clear(); }
     void DrawProjectors();
 
-    // How far along the ray the nearest of its colliders is hit.
+    // The distance along the ray to the nearest hit on one of the model's colliders.
     std::optional<float> Intersect(const base::Ray& ray);
 
     const base::Vector3& Position() const { return position_; }
-    const base::Bounds& AABB() const { return aabb_; }  // as it was when the transform was set
+    const base::Bounds& AABB() const { return aabb_; }  // as measured when the transform was last set
     bool Loaded() const { return bool(object_); }
-    bool DisableCulling() const { return disableCulling_; }  // the template's tag says so
+    bool DisableCulling() const { return disableCulling_; }  // true if the template has the tag DisableCulling
 
 private:
     friend class ModelManager;
-    void SetInternalVisible(bool visible);  // whether the camera sees it
-    void SetDelayedVisible(bool visible);   // whether its time has come
-    void Unload();                          // for good
+    void SetInternalVisible(bool visible);  // whether the model is in the camera's view
+    void SetDelayedVisible(bool visible);   // whether the delay of ModelManager::DelayedAdd is over
+    void Unload();                          // destroys the object and releases the template
 
     struct AnimationParam {
         std::string name;
@@ -103,7 +103,7 @@ private:
     bool visible_ = true;
     bool internalVisible_ = true;
     bool delayedVisible_ = true;
-    bool shownVisible_ = true;  // what the renderers know
+    bool shownVisible_ = true;  // whether the renderers are enabled
     base::Color tintColor_ = DEFAULT_TINT_COLOR;
     std::vector<AnimationParam> animations_;
     std::string audioName_;
@@ -112,7 +112,7 @@ private:
     bool tweenStartFromBegin_ = true;
     std::vector<std::shared_ptr<ModelProjector>> projectors_;
 
-    int number_ = 0;  // in the manager, in the order of adding
+    int number_ = 0;  // key in ModelManager::models_
 };
 
 }  // namespace Worldmap

@@ -28,7 +28,7 @@ void ModelManager::OnLoaded(Framework::ResourceRef resource) {
 }
 
 void ModelManager::Fini() {
-    if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();  // scripts may leave it behind
+    if (auto view = Client::WorldMapCameraTools::GetInstance()) view->Dispose();  // scripts may have left it undisposed
     while (!models_.empty()) Remove(models_.begin()->second);
     config_ = nullptr;
     ResourceManager::Instance().Unload(std::exchange(resource_, nullptr));
@@ -104,7 +104,7 @@ DESCRIBE(ModelManager, "Worldmap.ModelManager") {
     using Manager = ModelManager;
     MEMBERS(Add, DelayedAdd, Remove, DelayedRemove, Intersect);
     PROPERTIES(Instance, Root, ProjectorConfig);
-    // Whoever makes one gets the one that runs.
+    // A script that constructs a manager gets the running one.
     type.constructor([] { return std::shared_ptr<Manager>(std::shared_ptr<void>(), &Manager::Instance()); });
     type.constant("RESOURCE_PATH", Manager::RESOURCE_PATH).constant("ROOT_NAME", Manager::ROOT_NAME);
 }

@@ -1,4 +1,5 @@
-// All models of the world map. Late in each frame those that the main camera sees are shown, and no others.
+// All models of the world map. LateUpdate shows those that the main camera sees and hides the others, except for models
+// that disable culling.
 #pragma once
 
 #include "framework/module.h"
@@ -6,7 +7,7 @@
 
 namespace Worldmap {
 
-// The materials that projectors are made of, by name: a data asset.
+// A data asset: the materials for ModelProjectors, by name.
 struct ModelProjectorResource {
     std::string name;
     base::Ref<engine::Material> Material;
@@ -14,7 +15,7 @@ struct ModelProjectorResource {
 class ModelProjectorConfig final : public engine::Asset {
 public:
     std::vector<ModelProjectorResource> Resources;
-    const ModelProjectorResource* GetResource(std::string_view name) const;  // nullptr when there is none
+    const ModelProjectorResource* GetResource(std::string_view name) const;  // null if there is none
 };
 
 class ModelManager final : public Framework::IModule {
@@ -24,14 +25,15 @@ public:
     static ModelManager& Instance() { return engine::Current().Service<ModelManager>(); }
 
     std::shared_ptr<Model> Add(const std::string& path);
-    std::shared_ptr<Model> DelayedAdd(const std::string& path, float time);  // shown after so many seconds
+    std::shared_ptr<Model> DelayedAdd(const std::string& path, float time);  // shown after `time` seconds
     void Remove(std::shared_ptr<Model> model);
     void DelayedRemove(const std::shared_ptr<Model>& model, float time);
 
-    // The nearest that the ray hits, seen or not; of several as near, the one added first.
+    // The nearest visible model that the ray hits, even if it is out of view. Of equally near ones, the one that was
+    // added first.
     std::shared_ptr<Model> Intersect(const base::Ray& ray) const;
 
-    engine::SceneObject* Root() const { return root_.Get(); }  // all models stand below it
+    engine::SceneObject* Root() const { return root_.Get(); }  // the parent of all models
     ModelProjectorConfig* ProjectorConfig() const { return config_.Get(); }
 
     void Init() override;
@@ -41,17 +43,17 @@ public:
 
 private:
     friend class Model;
-    void Place(Model& model);  // it has loaded or moved
+    void Place(Model& model);  // updates the index after the model has loaded or moved
     void OnLoaded(Framework::ResourceRef resource);
 
     base::Ref<engine::SceneObject> root_;
     Framework::ResourceRef resource_;
     base::Ref<ModelProjectorConfig> config_;
 
-    std::map<int, std::shared_ptr<Model>> models_;  // in the order of adding
+    std::map<int, std::shared_ptr<Model>> models_;  // by number, which is the order of adding
     int lastNumber_ = 0;
-    GroundIndex index_;                           // of those that are culled
-    std::vector<std::shared_ptr<Model>> always_;  // the others, once they have loaded
+    GroundIndex index_;                           // models that are culled
+    std::vector<std::shared_ptr<Model>> always_;  // models that disable culling, once they have loaded
 };
 
 }  // namespace Worldmap

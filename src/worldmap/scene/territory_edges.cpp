@@ -110,7 +110,8 @@ void GroundHexagonEdgeMngr::DestroyMeshes(Square& square) {
         if (mesh) mesh->Destroy();
 }
 
-// A strip whose neighbouring side has none ends along that side; otherwise the two meet on the way to the centre.
+// If the neighbouring side has a strip, too, both meet on the line from the corner to the centre. Otherwise the strip
+// ends along the neighbouring side.
 void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge, engine::MeshData& mesh) {
     const auto& rules = ConfigDataManager::Instance().WorldConstantRef;
     if (!rules) throw std::runtime_error("the tables that say how wide borders are haven't loaded yet");
@@ -172,7 +173,7 @@ DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {
 
 DESCRIBE(GroundHexagonEdgeMngr, "Worldmap.GroundHexagonEdgeMngr") {
     using Edges = GroundHexagonEdgeMngr;
-    // There is only the one that scripts find there already.
+    // Scripts may assign the manager to Instance, which changes nothing: there is only one.
     type.staticProperty("Instance", &Edges::Instance, [](Edges&) {});
     type.method("AddHexagonEdge", &Edges::AddHexagonEdge, Edges::DEFAULT_VCOLOR);
     MEMBERS(RemoveHexagonEdge, ClearHexagonEdge, BuildMesh, Init, IsInited, Fini, Tick, Update, LateUpdate);

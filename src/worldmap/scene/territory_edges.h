@@ -1,5 +1,5 @@
-// Borders on the world map: strips along the sides of cells, in meshes for each square of the ground, of which only
-// those that have changed are built and only those in view are drawn.
+// Borders on the world map: strips along the sides of cells. Each square of the ground has its own meshes: only those
+// of changed squares are rebuilt, and only those in view are drawn.
 #pragma once
 
 #include "base/color.h"
@@ -11,7 +11,7 @@
 
 namespace Worldmap {
 
-// Where the styles of borders lie in their texture: in columns and rows.
+// Finds the styles of borders in their texture, which is a grid of GridWidth by GridHeight pictures.
 struct WorldmapGridEdgeUVTools {
     static constexpr float EdgeHorizontalRate = 0.0625f;
     static constexpr float EdgeVerticalLeftRate = 0.015625f;
@@ -20,23 +20,23 @@ struct WorldmapGridEdgeUVTools {
     int GridWidth = 8, GridHeight = 2;
 
     static void InitGridEdge(int width, int height) { Instance() = {width, height}; }
-    // For the corners of a strip: the outer two, then the inner two.
+    // The texture coordinates of a strip's corners: first the two outer ones, then the two inner ones.
     static std::array<base::Vector2, 4> GetGridEdgeUVs(int index);
 };
 
 class GroundHexagonEdgeMngr final : public Framework::IModule {
 public:
     static constexpr std::string_view EDGE_MAT_PATH = "Worldmap/Edge/EdgeMat";
-    static constexpr size_t MAXIMUM_VERTICES = 65000;  // of a mesh
+    static constexpr size_t MAXIMUM_VERTICES = 65000;  // per mesh
     static const base::Color DEFAULT_VCOLOR;
     static GroundHexagonEdgeMngr& Instance() { return engine::Current().Service<GroundHexagonEdgeMngr>(); }
 
-    // The strips of the cell with this centre, in place of those that it has. The flag's bit k is the side from corner
-    // k to the next one: clockwise, the northern side first.
+    // Sets the strips of the cell with this centre and replaces those that it has. Bit k of `flag` is the side from
+    // corner k to corner k + 1, clockwise, beginning with the northern side. `etype` is the style of the border.
     void AddHexagonEdge(int flag, const base::Vector3& center, int etype, const base::Color& color = DEFAULT_VCOLOR);
     void RemoveHexagonEdge(const base::Vector3& center);
     void ClearHexagonEdge();
-    void BuildMesh();  // changes show from then on
+    void BuildMesh();  // shows all changes since the last call
 
     void Init() override;
     void Fini() override;
@@ -53,11 +53,11 @@ private:
     };
     struct Square : GroundIndex::Item {
         std::unordered_map<base::Vector3, Edge, Hash> edges;
-        std::vector<base::Ref<engine::Mesh>> meshes;  // several where there are very many strips
+        std::vector<base::Ref<engine::Mesh>> meshes;  // several if one would exceed MAXIMUM_VERTICES
         bool isDirty = false;
     };
     static constexpr float SQUARE_SIZE = 8;
-    using Place = std::pair<int, int>;  // by column and row
+    using Place = std::pair<int, int>;  // column and row
 
     static Place PlaceOf(const base::Vector3& center);
     void MarkDirty(Place place, Square& square);
@@ -68,7 +68,7 @@ private:
 
     std::map<Place, Square> squares_;
     std::vector<Place> dirty_;
-    GroundIndex index_;  // of those with meshes
+    GroundIndex index_;  // squares that have meshes
     Framework::ResourceRef resource_;
     base::Ref<engine::Material> material_;
 };

@@ -1,5 +1,5 @@
 #pragma shader "Worldmap Projector"
-// A picture that lies over a model, as seen from above.
+// Projects a picture onto a model from above.
 #pragma queue 2920
 #pragma texture _MainTex white
 #pragma vector _TintColor 1 1 1 0.1

@@ -1,5 +1,6 @@
 #pragma shader "Worldmap Route"
-// A picture for each segment of the way; what lies behind the troops fades.
+// Repeats the picture _Param.x times along the route. The part that the troops have left behind, up to _Param.y, is
+// fainter.
 #pragma queue 2910
 #pragma texture _MainTex white
 #pragma vector _Color 1 1 1 1
