@@ -52,7 +52,7 @@ namespace Client {
 
 using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Framework::WWWLoader;
 
-// A module may use those in front of it from its Init on.
+// From its Init on, a module may use those that are registered before it.
 void Game::Register() {
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());
@@ -107,7 +107,7 @@ void Game::Init() {
     isLoadEnd_ = initedModuleCount_ == moduleList_.size();
 }
 
-// Modules come up and end one at a time, also when one of them runs a script that asks for it again.
+// Prevents re-entry: a script that a module runs might initialize or end the modules again.
 class Game::Change {
 public:
     explicit Change(Game& game) : isRunning_(game.isChanging_) {
@@ -144,10 +144,10 @@ void Game::InitModule(size_t index) {
     moduleList_[index]->Init();
 }
 
-// The one that is coming up ends as well, or its late answers would reach the next start.
+// Also ends the module that is still being initialized, or its late callbacks would reach the next start.
 void Game::Fini() {
     const Change change(*this);
-    Worldmap::Event::Clear();  // nobody has to hear how the world goes
+    Worldmap::Event::Clear();  // scripts get no events while the world ends
     auto end = [&](size_t index) { Try(moduleList_[index], "Fini", [&] { moduleList_[index]->Fini(); }); };
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);
@@ -175,7 +175,7 @@ void Game::LateUpdate() {
     ForEachRunning("LateUpdate", &IModule::LateUpdate);
 }
 
-// The count may change meanwhile: modules come up, and a reset ends them all.
+// The count may change during the loop: modules are added to it, and a reset ends them all.
 void Game::ForEachRunning(const char* step, void (IModule::*call)()) {
     for (size_t i = 0; i < initedModuleCount_; ++i) {
         IModule* module = moduleList_[i];
@@ -185,7 +185,7 @@ void Game::ForEachRunning(const char* step, void (IModule::*call)()) {
     }
 }
 
-// An error that comes back every time is logged once, and the player gets a way out.
+// An error that repeats is logged only once, but after a while the player gets a message box.
 void Game::Try(const IModule* module, const char* step, base::FunctionRef<void()> run) {
     std::string error;
     try {
@@ -202,7 +202,7 @@ void Game::Try(const IModule* module, const char* step, base::FunctionRef<void()
     if (++trouble.times == MANY) TellPlayer();
 }
 
-// Before the interface is there, only the update screen can be seen.
+// Until all modules are ready, only the update screen can show a message.
 void Game::TellPlayer() const {
     if (initedModuleCount_ == moduleList_.size())
         XUILogic::OpenAlertReconnectFailed();

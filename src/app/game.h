@@ -6,8 +6,8 @@
 
 namespace Client {
 
-// Brings the modules up strictly one after the other, and from then on gives them their part of every frame. An error
-// in one costs the others nothing.
+// Initializes the modules strictly one after the other, and then updates them in every frame. An error in one module
+// doesn't affect the others.
 class Game {
 public:
     using IsObject = void;
@@ -18,13 +18,13 @@ public:
     explicit Game(std::vector<Framework::IModule*> modules) : moduleList_(std::move(modules)) {}
     void RegisterModule(Framework::IModule& module) { moduleList_.push_back(&module); }
 
-    void Init();      // from here on, IsInited brings up what isn't
-    bool IsInited();  // one step further, at most one module; true when all are up
-    void Fini();      // ends them, the last one first
+    void Init();      // lets IsInited initialize the modules
+    bool IsInited();  // initializes at most one module; true when all are ready
+    void Fini();      // ends the modules in reverse order
     int GetModuleCount() const { return int(moduleList_.size()); }
     int GetInitedModuleCount() const { return int(initedModuleCount_); }
 
-    void Update();  // a frame, with a tick when one is due
+    void Update();  // once per frame; includes a Tick when one is due
     void Tick();
     void LateUpdate();
 
@@ -41,15 +41,15 @@ private:
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
     bool isChanging_ = false;
-    double isLateAt_ = 0;  // the module that is coming up
+    double isLateAt_ = 0;  // when to log that the module being initialized is slow
     double tickTimer_ = std::numeric_limits<float>::lowest();
 
     struct Trouble {
         std::string error;
         int times = 0;
     };
-    using Step = std::pair<const Framework::IModule*, std::string_view>;  // without a module, the game state's
-    std::map<Step, Trouble> troubles_;                                    // of those that failed the last time
+    using Step = std::pair<const Framework::IModule*, std::string_view>;  // null stands for the game state
+    std::map<Step, Trouble> troubles_;                                    // only steps that failed the last time
 };
 
 }  // namespace Client

@@ -20,7 +20,7 @@ void QarnImpForAndroidNative::CallQarnInterfece(const std::string& jsonInfo) {
         base::log::Info("There is no matched CallQarnInterfece! Please check native codes.");
 }
 
-// As large as the screen, with what the safe area shows from its corner on.
+// A picture as large as the screen, with the safe area's content in the lower left corner, and black elsewhere.
 static engine::Image CaptureSafeArea() {
     const engine::Image screen = engine::Graphics::ReadPixels();
     const base::Rect area = engine::Screen::Get().SafeArea();

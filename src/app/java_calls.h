@@ -1,4 +1,4 @@
-// What the phone's side of the app asks of the client. It calls by the name of the scene object that this stands on.
+// Takes calls from the phone's native side, which names the scene object that has this component.
 #pragma once
 
 #include "bridges/java_bridge.h"
@@ -7,7 +7,7 @@
 
 class QarnImpForAndroidNative final : public engine::Component {
 public:
-    // {"methodName": "Test"}, "CallScreenCapture" or "ResetGame".
+    // Takes {"methodName": NAME}, where NAME is "Test", "CallScreenCapture" or "ResetGame".
     void CallQarnInterfece(const std::string& jsonInfo);
 
 private:

@@ -44,7 +44,7 @@ struct Options {
     int width = 1280, height = 720;
     bool headless = false;
     bool edit = false;
-    double after = 1;  // pages have faded in
+    double after = 1;  // seconds; pages have faded in by then
 };
 
 Options ReadOptions(const std::vector<std::string>& words) {
@@ -86,7 +86,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
     return options;
 }
 
-// What is this game's own: its key and its accounts with outside services.
+// Reads what differs from game to game: the key and the accounts with outside services.
 void ReadSettings() {
     base::Json settings = base::Json::object();
     if (engine::Files::Exists("settings.json"))
@@ -113,12 +113,12 @@ void ReadSettings() {
     };
 }
 
-// Once its first page is open.
+// True once the game's first page is open.
 bool IsGameThere() {
     return !XUI::XUIManager::CurrentStateName().empty();
 }
 
-// Every frame. Fails when there is no such cinema.
+// Called in every frame: plays the cutscene once the game is ready. Throws if there is no such cutscene.
 void PlayWhenReady(const std::string& name, std::shared_ptr<Cinema::LuaCinemaUnit>& cinema) {
     if (name.empty() || !IsGameThere()) return;
     if (!cinema) {
@@ -136,7 +136,7 @@ void SaveScreenshot(const std::string& path) {
         throw std::runtime_error("The picture can't be written to " + path);
 }
 
-// The log on the console, with the seconds since the start.
+// Prints a line of the log with the seconds since the start.
 void PrintLine(base::LogLevel level, const std::string& text) {
     static const auto START = std::chrono::steady_clock::now();
     std::chrono::duration<double> time = std::chrono::steady_clock::now() - START;
@@ -162,7 +162,8 @@ std::unique_ptr<engine::GlContext> OpenWindow() {
 
 volatile std::sig_atomic_t wasStopped = 0;
 
-// The start takes as long as the machine takes, and its time doesn't count: the picture is to be the same each time.
+// Steps by tiny amounts of game time until the game is ready. The start takes longer on a slow machine, but the
+// screenshot must be the same each time.
 void WaitForStart(engine::Engine& engine) {
     while (!wasStopped && !IsGameThere()) {
         if (Client::UpdateScreen().IsMessageBoxOpen()) return;
@@ -171,7 +172,7 @@ void WaitForStart(engine::Engine& engine) {
     }
 }
 
-// What is made shows as soon as it is there; nobody plays.
+// Shows the scene without playing it (--edit).
 void ShowScene(const Options& options, engine::Engine& engine) {
     if (options.screenshot.empty()) {
         while (!wasStopped && engine::HandleWindowEvents()) engine.Show();
@@ -223,9 +224,9 @@ void Run(const Options& options) {
         for (double time = 0; !wasStopped && time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(options.cinema, cinema);
-            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server has its own clock
+            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server needs real time
         }
-        // Nobody sees the frames before the last: drawing them would only hold the game up.
+        // Only the last frame is drawn: drawing the others would slow the game down.
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
         engine.Step(0);
         SaveScreenshot(options.screenshot);
@@ -235,7 +236,7 @@ void Run(const Options& options) {
             PlayWhenReady(options.cinema, cinema);
             if (!hasWindow && Client::UpdateScreen().IsMessageBoxOpen())
                 throw std::runtime_error("The client doesn't start: nobody can answer its message box");
-            // A window waits for its display.
+            // With a window, drawing already waits for the display.
             if (!hasWindow) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }
     }
@@ -248,7 +249,7 @@ void Run(const Options& options) {
 
 int main(int count, char** words) {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { client::wasStopped = 1; });
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // scripts print, too
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // line by line, because scripts print, too
     base::log::Listen(&client::PrintLine);
     const std::vector<std::string> options(words + 1, words + count);
     try {

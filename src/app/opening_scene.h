@@ -1,4 +1,4 @@
-// What stands in the scene when the client starts: the place that the player sees, and the interface in front of it.
+// The scene in which the client starts: the place that the player sees, and the interface in front of it.
 #pragma once
 
 #include "base/common.h"
@@ -7,9 +7,9 @@ namespace Client {
 
 constexpr const char* INTERFACE = "scenes/interface.json";
 
-// A scene's name is that of its file: "siege" stands for "scenes/siege.json". Throws when there is none.
+// Returns the file of a scene: "scenes/siege.json" for "siege". Throws if there is none.
 std::string FindScene(const std::string& name);
-// Whether the game is to start in it: it does on a world map. Others are there to be looked at.
+// Loads a scene. Returns whether the game starts in it, which is true for a world map; other scenes are only looked at.
 bool OpenScene(const std::string& file);
 
 }  // namespace Client

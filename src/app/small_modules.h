@@ -1,4 +1,4 @@
-// Modules that only pass something on.
+// Modules that only pass calls on.
 #pragma once
 
 #include "bridges/distribution_manager.h"

@@ -1,4 +1,4 @@
-// Brings up the voice messages for the language that the player speaks.
+// Initializes voice messages for the player's language.
 #pragma once
 
 #include "engine/engine.h"

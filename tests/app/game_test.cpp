@@ -12,7 +12,7 @@ using Client::GameStateManager;
 
 namespace {
 
-// Modules that write down what happens to them.
+// Records what happens to the modules.
 struct Story {
     std::string text;
     std::string Take() { return std::exchange(text, ""); }
@@ -177,7 +177,8 @@ TEST_F(States, FollowEachOther) {
     EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: First -> ByNameAlone"));
 }
 
-// The script's steps stand in for the state's own, which they may call under both of their names.
+// The functions of a script replace a state's steps, which the script may call under two names, such as NativeOnTick
+// and CSharpOnTick.
 class ScriptedStates : public ScriptTest {
 protected:
     GameStateManager& manager = GameStateManager::Instance();
@@ -219,7 +220,7 @@ TEST_F(ScriptedStates, AreLeftEvenWhenTheirScriptFails) {
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "no such page"));
 }
 
-// A copy would take all calls and do nothing.
+// Scripts must not get copies of the services: calling those would change nothing.
 TEST_F(ScriptedStates, GetTheClientsServicesAndNoCopies) {
     Start({});
     int services = 0;

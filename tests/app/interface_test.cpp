@@ -31,14 +31,14 @@ protected:
     }
     ~Interface() override { Game::Instance().Fini(); }
 
-    // Waits until it is all that the player sees.
+    // Waits until the page is open.
     void Await(const std::string& name) {
         auto isThere = [&] { return engine::Scene::Find("XUIRoot") && XUIManager::GetUI(name)->IsOpen(); };
         for (int i = 0; i < 20000 && !isThere(); ++i) Frame();
         ASSERT_TRUE(isThere()) << name;
-        for (int i = 0; i < 20; ++i) Frame();  // it fades in
+        for (int i = 0; i < 20; ++i) Frame();  // the page fades in
     }
-    // Waits for what is still on its way.
+    // Waits for words that may still be on their way.
     bool Shows(const std::string& widget, const char* words) {
         auto has = [&](engine::Text* text) { return text->GetText().find(words) != std::string::npos; };
         for (int i = 0; i < 2000; ++i, Frame()) {

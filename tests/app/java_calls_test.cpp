@@ -48,7 +48,7 @@ TEST_F(JavaCalls, GetThePictureWithoutWhatANotchTakes) {
     EXPECT_LT(picture.At(56, 16).r, 15);
 }
 
-// A text may have been cut inside a character.
+// The phone may get a text that was cut inside of a character.
 TEST_F(JavaCalls, SetAlarms) {
     for (auto [text, shown] : {std::pair("stand", "stand"), {"stand\xE4\xB8", "stand\uFFFD"}}) {
         NotificationManager::SetLocalNotification(5, "The walls", text, 60);

@@ -38,12 +38,12 @@ void ExpectNoErrors(const Player& player) {
     EXPECT_THAT(player.Errors(), testing::IsEmpty());
 }
 
-// From the map.
+// Opens a page from the map.
 bool Opens(Player& player, const std::string& page) {
     return player.Await("XUIMainCity") && player.Press("Button" + page) && player.Await("XUIWindow" + page);
 }
 
-// Its page comes when all is loaded.
+// Chooses a battle, whose page opens when all is loaded.
 bool ChoosesBattle(Player& player, const char* battle) {
     return Opens(player, "Battles") && player.Press(battle);
 }
@@ -60,7 +60,7 @@ std::string Heard() {
     return heard;
 }
 
-// What stands in the scene, and what it is seen and heard by.
+// The visible objects of the scene, and the settings of camera, shadows and sound.
 std::vector<std::string> World() {
     std::vector<std::string> world;
     for (auto* root : engine::Scene::Roots())
@@ -191,7 +191,7 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     ExpectNoErrors(player);
 }
 
-// Nothing else lies over the middle of a control.
+// Expects that nothing else covers the middle of a control.
 void ExpectInReach(const std::string& page) {
     const auto controls = XUI::XUIManager::GetUI(page)->XUIObject()->GetAllBelow<engine::Selectable>(false);
     EXPECT_FALSE(controls.empty()) << page;
@@ -388,7 +388,8 @@ TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
     ExpectNoErrors(player);
 }
 
-// A phone's store outlives the client. Whenever it is started, it offers anew what nobody has confirmed.
+// The phone's store, which outlives the client. Each time the client starts, it offers all purchases again that haven't
+// been confirmed.
 class Store final : public JavaBridge {
 public:
     base::Json CallStatic(const std::string&, const std::string& method, const base::Json& argument) override {
@@ -440,7 +441,7 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
     ExpectNoErrors(player);
 }
 
-// The phone's store of the sample tells each receipt once.
+// The sample's own store offers each receipt only once.
 TEST(Journeys, GemsArriveThoughTheLinkIsLostAndTheClientEnds) {
     Player player;
     ASSERT_TRUE(Opens(player, "Market"));
@@ -536,7 +537,7 @@ TEST(Journeys, PagesMayGrowFromNothing) {
     auto viewOf = [](const char* page) -> engine::Transform& {
         return XUI::XUIManager::GetUI(page)->XUIObject()->GetTransform();
     };
-    // An icon that nobody sees yet, in front of all buttons.
+    // An icon of size zero, which lies in front of all buttons.
     auto& icon = engine::SceneObject::Create("Icon", &viewOf("XUIMainCity")).Add<engine::SpriteImage>();
     icon.GetTransform().SetLocalScale({0, 0, 0});
     player.Wait(0.1);

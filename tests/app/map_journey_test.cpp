@@ -103,7 +103,7 @@ TEST(MapJourney, TheMapStaysAsItIsWhileOthersHaveItsCamera) {
 
     player.RunScript("local c = Cinema.LuaCinemaUnit() c:PlayCinema('arrival') c:AutoDestroy()");
     ASSERT_TRUE(player.Until([] { return TakeOver::Get().Has(ClientPart::Camera); }));
-    engine::Camera::Main()->GetTransform().SetPosition(Eye() + base::UP * 10.0f);  // as a track might
+    engine::Camera::Main()->GetTransform().SetPosition(Eye() + base::UP * 10.0f);  // as a track of a cutscene might
     player.Frame();
     EXPECT_EQ(squares(), atHome) << "in a cutscene";
 }

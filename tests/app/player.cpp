@@ -26,7 +26,7 @@ using XUI::XUIManager;
 
 constexpr const char* COMMON_KEY = "0123456789012345678";
 
-// Its clock moves with the frames; what it keeps outlives it.
+// The clock of this host moves with the frames. Its folders outlive it.
 class Phone final : public engine::Host {
 public:
     Phone(std::string data, std::string home, int memory)
@@ -109,7 +109,7 @@ void Player::StartAgain() {
 void Player::StartServer() {
     const uint16_t port = server_ ? server_->Port() : 0;
     server_ = nullptr;
-    // It is always noon, or the light of the map would differ from test to test.
+    // It is always noon, because the map's light depends on the time and mustn't differ from test to test.
     const nlohmann::json noon = {{"ServerTickSync_Re", {{"servertick", 1577880000}, {"timescale", 1}}}};
     const nlohmann::json script = {{"announce", {{"roleid", role_}}},
                                    {"answers", {{{"on", "ServerTickSync"}, {"send", {noon}}}}}};
@@ -128,7 +128,7 @@ void Player::LoseLink() {
     StartServer();
 }
 
-// His time
+// Time
 
 void Player::Frame(double seconds) {
     engine_->Step(seconds);
@@ -145,7 +145,7 @@ bool Player::Until(const std::function<bool()>& condition) {
     return false;
 }
 
-// What he sees and does
+// What the player sees and does
 
 bool Player::Await(const std::string& page) {
     if (!Until([&] { return XUIManager::XUIRoot() && XUIManager::GetUI(page)->IsOpen(); })) return false;
@@ -202,7 +202,7 @@ void Player::RunScript(const std::string& code) {
 }
 
 engine::Image Player::Picture() {
-    // It stays: meshes are handed over once.
+    // The device stays, because meshes are handed over to it only once.
     if (!std::exchange(isDrawn_, true))
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));
     engine_->Step(0);

@@ -1,5 +1,5 @@
-// Somebody who plays: an installed client with its servers, which shows him pictures and has buttons to press. The
-// client's time moves with the frames; only the network takes real time.
+// A simulated player with an installed client and its servers: he sees pictures and presses buttons. The client's time
+// moves with the frames; only the network takes real time.
 //
 //   Player player;
 //   player.Await("XUIMainCity");
@@ -16,36 +16,36 @@ namespace Client {
 
 class Player {
 public:
-    static constexpr int STRONG = 8192, WEAK = 1024;  // phones, by their memory in MB: only strong ones keep pages
+    static constexpr int STRONG = 8192, WEAK = 1024;  // memory of phones in MB: only strong ones keep closed pages
 
-    // After each of its answers the server sends what `pushes` gives, until that is nothing.
+    // `pushes` gives messages that the server sends after each of its answers, until it returns null.
     explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr,
                     int phone = STRONG);
     ~Player();
 
     void Frame(double seconds = 1.0 / 30);
     void Wait(double seconds);
-    // False when it hasn't come true after some minutes of the client's time.
+    // Returns false if the condition hasn't come true after some minutes of the client's time.
     bool Until(const std::function<bool()>& condition);
 
-    bool Await(const std::string& page);  // until it is open and has faded in
-    bool Sees(const std::string& words);  // on any open page, now or soon
-    // A named object of an open page, with his finger; false when nothing of that name can be seen.
+    bool Await(const std::string& page);  // until the page is open and has faded in
+    bool Sees(const std::string& words);  // whether any open page shows the words, now or soon
+    // Taps an object of an open page by its name; false if there is no visible one.
     bool Press(const std::string& button);
     void Tap(base::Vector2 place);
     void Drag(base::Vector2 from, base::Vector2 to);
 
-    engine::Image Picture();                    // of what he sees now; from the first one on, all frames are drawn
-    void SavePicture(const std::string& file);  // to look at while a journey is written
+    engine::Image Picture();                    // what he sees now; after the first call, all frames are drawn
+    void SavePicture(const std::string& file);  // for a look at the screen while writing a test
 
-    void RunScript(const std::string& code);  // as the game's own scripts run; not while there are none
+    void RunScript(const std::string& code);  // like the game's own scripts; does nothing while none are running
 
-    void StartAgain();            // closes the client, and opens it on what it has kept
-    void LoseLink();              // the server is gone and comes back
-    void HandOver(int64_t role);  // somebody else plays on the same phone
+    void StartAgain();            // closes the client and starts it again with its stored data
+    void LoseLink();              // restarts the server
+    void HandOver(int64_t role);  // another role logs in on the same phone
     engine::Engine& Engine() { return *engine_; }
     sample::ResourceServer& Files() { return files_; }
-    std::vector<std::string> Errors() const;  // in the log so far
+    std::vector<std::string> Errors() const;  // all errors in the log
 
 private:
     void Start();

@@ -1,4 +1,4 @@
-// The program itself: the pictures that it saves show something, and the right thing. They are compared loosely.
+// The program itself: whether the pictures that it saves show the right thing. Colours are compared loosely.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -29,7 +29,7 @@ Result RunClient(const std::string& options) {
     return {WEXITSTATUS(status), {std::istreambuf_iterator<char>(words), {}}};
 }
 
-// The average of a part of the picture, in tenths of its size.
+// The average colour of a part of the picture, whose sides are given in tenths of the picture's size.
 base::Vector3 Average(const engine::Image& image, int left, int low, int right, int high) {
     base::Vector3 sum{0, 0, 0};
     int count = 0;
@@ -63,7 +63,7 @@ TEST(Program, SavesPicturesOfWhatItShows) {
     }
 }
 
-// Whether its assets are on a list or not.
+// A cutscene plays whether its assets are on a list or not.
 TEST(Program, PlaysEveryCinemaThatIsThere) {
     sample::GameServer server({.commonKey = COMMON_KEY});
     engine::TestHost folders;
@@ -87,7 +87,7 @@ TEST(Program, SaysWhatThereIsInstead) {
     }
 }
 
-// The folder has no settings to start with.
+// The data folder has no settings to start with.
 TEST(Program, EndsWithAnErrorWhenItCannotStart) {
     engine::TestHost folders;
     const Result result = RunClient("--headless --data " + folders.WritableFolder());

@@ -112,7 +112,7 @@ TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
     EXPECT_TRUE(Until([] { return State() == "WorldState"; }));
 }
 
-// Drawn over the ground, as borders and marches are.
+// Counts what is drawn over the ground, such as borders and marches.
 static int DrawnOnTheMap() {
     return int(
         std::count_if(engine::Graphics::LastFrame().begin(), engine::Graphics::LastFrame().end(), [](auto& entry) {

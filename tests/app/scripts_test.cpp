@@ -1,4 +1,4 @@
-// The game's scripts in the running client: some mean harm, some are merely clumsy, and some are being written.
+// The game's scripts in the running client: malicious ones, clumsy ones, and those that are being written.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -45,7 +45,7 @@ TEST(GameScripts, EndAloneAndThePlayerPlaysOn) {
         ASSERT_TRUE(errors.size() > before || !*answer) << script;
         if (*answer) EXPECT_NE(errors[before].find(answer), std::string::npos) << script << ": " << errors[before];
     }
-    // What the pages use is gone, or does something else; what the client uses is its own.
+    // Removes or replaces library functions that scripts use. The client has its own references to those that it needs.
     player.RunScript(
         "for _, library in ipairs {string, table, math} do local known = {} "
         "for name in pairs(library) do known[#known + 1] = name end "

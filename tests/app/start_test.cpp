@@ -1,4 +1,4 @@
-// The client's way to the login, with its files on a server of the test's own.
+// The client's way to the login, with its files on a server that the test runs.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -31,8 +31,7 @@ using sample::HttpServer;
 
 class Start : public testing::Test {
 protected:
-    // A client that ships with next to nothing, and a server that has the scripts, the tables, the world map and a
-    // note.
+    // The client ships with next to nothing. The server has the scripts, the tables, the world map and a note.
     Start() {
         const std::string sample = SAMPLE_DATA;
         for (const char* folder : {"Config", "Quality", "Resources", "scenes"})
@@ -83,7 +82,7 @@ protected:
     bool UntilBox(double frame = 0.005) {
         return Until([] { return UpdateScreen().IsMessageBoxOpen(); }, frame);
     }
-    // As a player does.
+    // Clicks the message box's button as a player does.
     void ClickButton() {
         engine->Step(0);
         auto* caption = UpdateScreen()._messageBoxButton.Get();
@@ -123,7 +122,7 @@ TEST_F(Start, FetchesWhatIsNewAndNothingElse) {
     EXPECT_EQ(Requests("checksum.txt"), 3);
 
     GameStateManager::Instance().Change(std::make_shared<ResetState>());
-    GameStateManager::Instance().Change("LoginAnimState");  // too late
+    GameStateManager::Instance().Change("LoginAnimState");  // ignored, because the reset has begun
     ASSERT_TRUE(UntilState("InitializationState"));
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 2);
@@ -214,7 +213,7 @@ TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 1);
     EXPECT_EQ(Requests("lua64_lua.bundle"), 0);
-    // What it brings needn't be fetched later, either.
+    // Assets in the shipped bundles needn't be fetched later, either.
     EXPECT_FALSE(Framework::AssetBundleManifest::Find()->BundlesOf("worldmap/edge/edgemat").empty());
     EXPECT_TRUE(OptionalResourceManager::Instance().IsValid("worldmap/edge/edgemat"));
 
@@ -237,7 +236,7 @@ TEST_F(Start, ADamagedAppSaysSo) {
     EXPECT_TRUE(log.Has(LogLevel::Info, "Message box: " + Title()));
 }
 
-// Bundles aren't held open, so the system may delete one at any time; and storage fails.
+// The system may delete a bundle at any time, because the client doesn't keep it open. Storage may fail, too.
 TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
     Begin();
     ASSERT_TRUE(UntilState("LoginAccountState"));
@@ -278,7 +277,7 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     for (auto make : std::vector<std::function<std::shared_ptr<GameState>()>>{
              [] { return std::make_shared<LoadGameState>(); }, [] { return std::make_shared<DownloadAssetsState>(); },
              [] { return std::make_shared<InitializationState>(); }}) {
-        NetDataManager::Instance().LocalAssetData = nullptr;  // nor does it need what the last start has left
+        NetDataManager::Instance().LocalAssetData = nullptr;  // the new start mustn't need the last one's data
         GameStateManager::Instance().Change(make());
         ASSERT_TRUE(UntilState("InitializationState"));
         ASSERT_TRUE(UntilState("LoginAccountState"));
@@ -311,7 +310,7 @@ TEST_F(Start, AnOldClientIsSentToItsUpgrade) {
     EXPECT_EQ(opened, std::vector<std::string>{"https://upgrade"});
     EXPECT_FALSE(UpdateScreen().IsMessageBoxOpen());
 
-    // A flag that is none changes nothing, and stops nothing.
+    // An invalid flag changes nothing and doesn't stop the start.
     Write(files + "/distribution.json", R"({"AppServerUrl": "", "DevelopmentMode": "no flag"})");
     StartAgain();
     ASSERT_TRUE(UntilState("LoginAccountState"));

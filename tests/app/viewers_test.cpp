@@ -1,4 +1,4 @@
-// The scenes of those who make characters and effects start without the game.
+// The scenes in which artists look at characters and effects start without the game.
 #include <gtest/gtest.h>
 
 #include "app/game.h"

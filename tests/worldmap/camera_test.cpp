@@ -34,7 +34,7 @@ protected:
         zooming = &MakeTarget();
         camera->Init(*zooming);
     }
-    // At a zoom of 1 it looks from 20 above and 20 behind.
+    // At a zoom value of 1, the camera stands 20 above the target and 20 behind it.
     static WorldMapCameraZooming& MakeTarget() {
         auto& made = SceneObject::Create("Target").Add<WorldMapCameraZooming>();
         made.yCurve = Curve::Linear(0, 0, 1, 20);
@@ -87,7 +87,7 @@ TEST_F(WorldMapCameraTest, StandsWhereItsZoomPutsIt) {
     camera->ToNewBieValue();
     EXPECT_THAT(eye->GetTransform().Position(), Near(Vector3(3, 10, -6)));
 
-    // The next camera finds the last one's zoom.
+    // A new camera starts with the zoom value of the last one.
     camera->Dispose();
     EXPECT_FALSE(WorldMapCameraTools::GetInstance());
     auto next = std::make_shared<WorldMapCamera>();
@@ -150,7 +150,7 @@ TEST_F(WorldMapCameraTest, PinchesSpringBack) {
     struct Case {
         float by, zoom, afterwards;
     };
-    // In pixels; together they make it smaller.
+    // `by` is in pixels; together, these pinches make the zoom value smaller.
     for (auto [by, zoom, afterwards] :
          {Case{-100, 0.8f, 0.8f}, Case{-200, 1, 0.96f}, Case{400, 0.16f, 0.16f}, Case{200, 0, 0.04f}}) {
         SCOPED_TRACE(by);
@@ -167,7 +167,7 @@ TEST_F(WorldMapCameraTest, PinchesSpringBack) {
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_EQ(Zoom(), 0.1f);
 
-    // With fingers, inches count by the curve at each zoom.
+    // With useFinger, a pinch counts in inches, weighted by the curve at each zoom value.
     EXPECT_EQ(zooming->dpi, QualityManager::Instance().GetDPI());
     zooming->dpi = 100;
     zooming->useFinger = true;
@@ -198,7 +198,7 @@ TEST_F(WorldMapCameraTest, MovesAsScriptsAsk) {
     EXPECT_THAT(Target(), Near(Vector3(0, 0, 10)));
     EXPECT_THAT(std::exchange(done, {}), ElementsAre("faster"));
 
-    // A finger ends a move, too.
+    // A drag ends a move, too.
     camera->MoveAnim(100, 0, 10, tell("stopped"));
     Drag({500, 250}, {510, 250});
     EXPECT_THAT(done, ElementsAre("stopped"));
@@ -209,7 +209,7 @@ TEST_F(WorldMapCameraTest, FeaturesSomethingAndGoesBack) {
     camera->Feature();
     Frame();
     EXPECT_NEAR(Zoom(), 0.44f, 0.001f);
-    camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});  // one at a time
+    camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});  // has no effect while another one runs
     for (int i = 0; i < 50; ++i) Frame();
     EXPECT_NEAR(Zoom(), 0.2f, 0.001f);
     EXPECT_LT(distance(Target(), Vector3(2, 0, 3)), 3);
@@ -226,7 +226,7 @@ TEST_F(WorldMapCameraTest, APanelThatIsOpenedAgainGivesTheOldPlaceBack) {
         camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});
         for (int frame = 0; frame < 10; ++frame) Frame();
         camera->UnFeature();
-        Frame();  // still on its way
+        Frame();  // still on its way back
     }
     for (int i = 0; i < 50; ++i) Frame();
     EXPECT_THAT(Target(), Near(Vector3(2, 0, 3)));
@@ -305,7 +305,7 @@ TEST_F(WorldMapCameraTest, IsSwitchedOff) {
     EXPECT_TRUE(eye->cullingMask == 6 && !WorldMapCameraTools::GetEnable());
 }
 
-// What fingers began in sight of the map may end where it hears nothing of them.
+// A gesture that begins in sight of the map may end while the camera ignores gestures.
 TEST_F(WorldMapCameraTest, FollowsFingersAgainAfterItWasHiddenFromThem) {
     int picked = 0;
     Worldmap::Event::SetPickupCallback([&](const Ray&) { ++picked; });
@@ -389,7 +389,7 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     EXPECT_FALSE(disposed->IsInited());
 }
 
-// After a pinch, a target goes on placing the main camera.
+// After a pinch, a target places the main camera in every frame, which a replaced target mustn't do any longer.
 TEST_F(WorldMapCameraTest, TheTargetThatIsLoadedLastMovesThePicture) {
     eye->cullingMask = 6;
     for (bool isNewCamera : {false, true}) {
@@ -473,7 +473,7 @@ TEST_F(WorldMapCameraTest, AHintPointsToWhatIsOutOfSight) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "重复添加！border已存在！ bordername = border"));
     obstacle.SetEnabled(false);
 
-    // Behind the camera it is still on its side.
+    // A cell behind the camera is still shown on its side.
     camera->MoveTo(cell.x + 10, cell.z + 60);
     Frame();
     EXPECT_LT(arrow->Position().y, 0);

@@ -31,14 +31,14 @@ namespace {
 class WorldTest : public testing::Test {
 protected:
     WorldTest() {
-        // Looks down on the ground between -5 and 5.
+        // The camera looks down on the ground between -5 and 5.
         camera.SetTag("MainCamera");
         camera.GetTransform().SetPosition({0, 10, 0});
         camera.GetTransform().SetRotation(FromEuler(90, 0, 0));
         camera.Add<Camera>().orthographic = true;
         camera.Get<Camera>()->SetAspect(1);
     }
-    // One frame, in which the module does what it does late.
+    // One frame, with the module's LateUpdate.
     void Frame(Framework::IModule& module) {
         resources.Update();
         Framework::TimerManager::Instance().Update();
@@ -281,7 +281,7 @@ TEST_F(EdgesTest, StripsRunAlongTheSides) {
         EXPECT_NEAR(glm::length(out), i % 4 < 2 ? 0.5f : 0.4f, 1e-5) << i;
     }
 
-    edges.AddHexagonEdge(1, center, 9, Color(1, 0, 0));  // in place of the others: the northern side alone
+    edges.AddHexagonEdge(1, center, 9, Color(1, 0, 0));  // replaces the others: only the northern side
     MeshData one = Built();
     ASSERT_EQ(one.vertices.size(), 4u);
     const float top = 4 + 0.4330127f;
@@ -339,7 +339,7 @@ TEST_F(RoutesTest, AreToldOfAndThenDrawn) {
     Start(routes);
     EXPECT_EQ(routes.Add({}, {1, 0, 0}, 2), nullptr);
     EXPECT_EQ(routes.Add({}, {1, 0, 0}, -1), nullptr);
-    // A box along the axes around the second one would reach into the view; the route itself passes by.
+    // The second route passes by the view, although its box along the world's axes reaches into it.
     camera.GetTransform().SetRotation(FromEuler(90, 45, 0));
     auto seen = routes.Add({-1, 0, 3}, {1, 0, 3}, 0), beside = routes.Add({-1, 0, 10}, {10, 0, -1}, 1);
     seen->SetProgress(0.25f);
@@ -394,7 +394,7 @@ TEST_F(RoutesTest, WhoRemovesARouteHearsNoMoreOfIt) {
     for (int i = 0; i < 4; ++i) added.push_back(routes.Add({0, 0, 0}, {1, 0, 0}, 0));
     auto remove = [&](int id) {
         news += std::to_string(id);
-        if (id % 2) routes.Remove(added[size_t(id)]);  // the next one
+        if (id % 2) routes.Remove(added[size_t(id)]);  // the route that would be reported next
     };
     Event::SetAttackRouteVisibleCallback(remove);
     Event::SetAttackRouteInvisibleCallback(remove);
@@ -444,7 +444,7 @@ TEST_F(WorldTest, SquaresOfTheSceneAreNews) {
     int came = 0, went = 0;
     auto count = [&](const Bounds&) { ++came; };
     Event::SetSceneNodeVisibleCallback(count);
-    Event::SetSceneNodeVisibleCallback(count);  // a second time changes nothing
+    Event::SetSceneNodeVisibleCallback(count);  // setting it twice changes nothing
     Event::SetSceneNodeInvisibleCallback([&](const Bounds&) { ++went; });
     scene.Messager()->Process();
     scene.LateUpdate();

@@ -17,19 +17,19 @@ using namespace base;
 std::string DownLoadDistributionState::GetDistributionURL() {
     const AppData& app = NetDataManager::Instance().appData;
     if (app.startUrl.empty()) return ShippedFileUrl(AssetBundleConst::DistributionFilePath);
-    // The time makes every address a new one, so that no cache on the way answers.
+    // The timestamp makes each URL unique, so that no cache on the way answers.
     return Format("{0}/{1}/{2}/{3}/{4}?timestamp={5}", app.startUrl, app.appVersion,
                   RuntimeEnvironmentData::PlatformName(), DistributionManager::Instance().Channel(),
                   AssetBundleConst::DistributionFileName, engine::Time::UtcTicks());
 }
 
-// A member that is no text counts as none.
+// Returns an empty text if the member isn't a text.
 static std::string TextMember(const JsonWrapper& config, const char* name) {
     const Json value = config.Get(name);
     return value.is_string() ? value.get<std::string>() : "";
 }
 
-// What is set wrongly leaves the flags as they are, and never stops the start.
+// An invalid value is logged and leaves the flag as it is: it mustn't stop the start.
 static void SetFlags(const JsonWrapper& config) {
     auto& distribution = DistributionManager::Instance();
     try {
@@ -86,7 +86,7 @@ UploadClientInfoToDistribution::UploadClientInfoToDistribution() {
     roleName = role.Name;
 }
 
-// Every field, by the name that scripts know it by.
+// Sends every field under the name that scripts use.
 void UploadClientInfoToDistribution::Upload() const {
     DistributionManager::Instance().DealWithRoleInfo(
         base::ToJson(*this).dump(-1, ' ', false, Json::error_handler_t::replace));

@@ -1,4 +1,5 @@
-// What the distributor of this build says: where its servers are, how it logs in, and whether it is out of date.
+// The configuration by the distributor of this build: where the servers are, how to log in, and whether the build is
+// out of date.
 #pragma once
 
 #include "app/startup/loading_state.h"
@@ -9,9 +10,10 @@ class DownLoadDistributionState final : public LoadingState {
 public:
     DownLoadDistributionState() : LoadingState("DownLoadDistributionState", "加载发布件失败: {0}, {1}", 20) {}
 
-    // The app's own configuration, or that of its version and channel below the start address.
+    // The URL of the configuration: the file that ships with the app or, if there is a start address, the one for the
+    // app's version and channel.
     static std::string GetDistributionURL();
-    // What the login tells the server about the device.
+    // Fills in what the login tells the server about the device.
     static void FillDeviceinfo();
     static void FillUpdateUILocalizationData(const std::string& language) { FillUpdateTexts(language); }
 
@@ -20,7 +22,7 @@ protected:
     void TakeIn(const std::string& content) override;
 };
 
-// What the distributor's SDK is told about the player's role. Scripts fill it in.
+// The data about the player's role for the distributor's SDK. Scripts fill it in.
 struct UploadClientInfoToDistribution {
     using IsObject = void;
     UploadClientInfoToDistribution();

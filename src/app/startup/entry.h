@@ -6,7 +6,8 @@
 
 namespace Client {
 
-// Finds out what the device can afford, then enters the first game state; from then on, the modules get their frames.
+// Finds out which quality the device can afford, then enters the first game state. From then on, it updates the modules
+// in every frame.
 class Main final : public engine::Component {
 protected:
     void OnStart() override;

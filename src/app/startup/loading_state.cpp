@@ -45,7 +45,7 @@ void StartAgain() {
 
 void StartState::NativeOnEnter() {
     if (Game::Instance().GetInitedModuleCount() == 0) return Begin();
-    // Somebody may hold a state that isn't the client's, and call its steps.
+    // A script may call this function of a state that isn't the current one.
     if (GameStateManager::Instance().CurrentState().get() != this)
         throw std::logic_error(Name() + " can't begin: the client has started already");
     GameStateManager::Instance().Change(std::make_shared<ResetState>());

@@ -1,4 +1,4 @@
-// What the states of the start have in common.
+// What the game states of the start have in common.
 #pragma once
 
 #include "core/game_state.h"
@@ -8,17 +8,19 @@
 
 namespace Client {
 
-// The update screen, or one that shows nothing where the scene has none.
+// The update screen, or a substitute that shows nothing if the scene has none.
 XUIUpdate& UpdateScreen();
-// One of its texts, in the player's language.
+// A text of the update screen, in the player's language.
 base::Text UpdateText(const std::string& key);
-// Refills them for that language. One that there are no texts for has none.
+// Replaces the update screen's texts by those of `language`. If there are none, no text remains.
 void FillUpdateTexts(const std::string& language);
-// A message box whose texts are called `kind` + "Title", "Content" and "Button". Its button starts the client again.
+// Opens a message box whose texts are called `kind` + "Title", "Content" and "Button". Its button starts the client
+// again.
 void OpenFailureBox(const std::string& kind);
 void StartAgain();
 
-// A step of the start. A script may enter one at any time: while modules are up, the client then starts afresh.
+// A game state of the start. A script may enter it at any time: if modules are running, the client starts again from
+// the first state.
 class StartState : public GameState {
 public:
     void NativeOnEnter() final;
@@ -28,20 +30,22 @@ protected:
     virtual void Begin() = 0;
 };
 
-// Fetches one file, takes in what it says and goes on to the next state. A failure stops here, with a message box.
+// Downloads one file, stores its content and goes on to the next state. If that fails, a message box opens and the
+// start stops.
 class LoadingState : public StartState {
 public:
     void NativeOnUpdate() override;
     void NativeOnLeave() override { Close(); }
 
 protected:
-    // `failure` is the log's line for a failure. After `timeout` seconds a box opens, but what still comes counts.
+    // `failure` is the format of the log's error. After `timeout` seconds a message box opens, but a later answer still
+    // counts; 0 means no limit.
     LoadingState(const std::string& name, const char* failure, double timeout = 0)
         : StartState(name), failure_(failure), timeout_(timeout) {}
 
     void Begin() override;
     virtual std::string Url() const = 0;
-    // Stores what the file says, and changes the state. Whatever is wrong with the file is an exception.
+    // Stores the content of the file and changes the state. Throws if anything is wrong with the file.
     virtual void TakeIn(const std::string& content) = 0;
 
     virtual void Request(const std::string& url) { request_ = engine::WebRequest::Start(url, {.mostBytes = 16 << 20}); }
@@ -57,7 +61,7 @@ private:
     const char* failure_;
     double timeout_;
     std::string url_;
-    std::optional<double> enterTime_;  // until the time is up
+    std::optional<double> enterTime_;  // empty once the time is up
     std::shared_ptr<engine::WebRequest> request_;
 };
 

@@ -104,7 +104,7 @@ void UseLooseScripts(std::string folder) {
 
 void UseInstalledData() {
     ScriptLoader::SetInstance(MakeScriptLoader());
-    ConfigLoader::SetInstance(nullptr);  // after a reset the last one is still there
+    ConfigLoader::SetInstance(nullptr);  // after a reset, the previous one is still set
     ConfigLoader::Make<RuntimeConfigLoader>();
 }
 

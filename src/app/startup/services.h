@@ -1,14 +1,14 @@
-// What the rooms of the client ask of each other, filled in where all of them are known.
+// Sets the callbacks by which the client's rooms reach those above them.
 #pragma once
 
 #include <string>
 
 namespace Client {
 
-void ConnectRooms();  // once, before the first game state
-// Scripts, tables and all else come as the installed client has them.
+void ConnectRooms();  // called once, before the first game state
+// Takes scripts and tables from where the installed client has them.
 void UseInstalledData();
-// But for the scripts of a developer, who changes them while the client runs: they are read from the folder.
-void UseLooseScripts(std::string folder);  // before the start
+// Reads the scripts from a folder instead, where developers change them while the client runs.
+void UseLooseScripts(std::string folder);  // called before the start
 
 }  // namespace Client

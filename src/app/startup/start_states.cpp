@@ -66,7 +66,7 @@ void InitializationState::TakeIn(const std::string& content) {
     GoTo<StartUpCacheReadyState>();
 }
 
-// There are no texts to say it with.
+// The message is fixed, because there are no localized texts yet.
 void InitializationState::ShowFailure() {
     UpdateScreen().OpenMessageBox("Failed to Load Localization File", "Click the OK button to try again.", "OK",
                                   &StartAgain);
@@ -202,7 +202,8 @@ void BundlesState::Begin() {
     next_ = 0;
 }
 
-// More are under way than have links, so that what one does before and after its download holds up no other.
+// Starts many more requests than downloads may run at a time, so that the work before and after a download doesn't hold
+// up the others.
 void BundlesState::NativeOnUpdate() {
     if (!next_) return;
     constexpr size_t UNDER_WAY = 1000;
@@ -270,7 +271,7 @@ void DecompressAssetsState::GoOn() {
     GoTo<DownloadAssetsState>();
 }
 
-// An optional bundle comes while the game runs, unless the player has it already: then it is kept up to date.
+// Optional bundles are downloaded while the game runs. Those that the player already has are updated at the start.
 static bool IsWanted(AssetData& bundle) {
     const BundleCache& cache = BundleCache::Get();
     const bool isUpToDate = cache.Has(bundle.File, bundle.Hash);
@@ -343,7 +344,7 @@ void ResetState::NativeOnTick() {
     GoTo<InitializationState>();
 }
 
-// Scripts may create every state. What happens in the last ones is up to their scripts.
+// Scripts may create every state. What happens in a SCRIPTED_STATE is up to its script.
 #define DESCRIBE_STATE(State)                 \
     DESCRIBE(State, "Client." #State) {       \
         type.base<GameState>().constructor(); \

@@ -4,7 +4,7 @@
 //   Dispatch: with built-in assets > LoadGame, otherwise
 //     LoadInnerAssetList [> LoadLocalCheckSum > LoadLocalAssetList] [> DownLoadRemoteCheckSum >
 //     DownLoadRemoteAssetList] > DecompressAssets > DownloadAssets > LoadGame
-//   LoadGame > Offline, LoginSDK or LoginAccount, which are the scripts'
+//   LoadGame > Offline, LoginSDK or LoginAccount, which scripts control
 //
 // The first brackets are for an app that ships with bundles, the second for one that has a resource server.
 #pragma once
@@ -40,7 +40,7 @@ struct LoadAppDataState final : LoadingState {
 
 // DownLoadDistributionState is in distribution.h.
 
-// Says where this run gets its assets, scripts and tables from.
+// Decides where this run gets its assets, scripts and tables from.
 struct DispatchState final : StartState {
     DispatchState() : StartState("DispatchState") {}
     void Begin() override;
@@ -58,7 +58,7 @@ struct LoadLocalCheckSumState final : LoadingState {
     void TakeIn(const std::string& content) override;
 };
 
-// A list of bundles comes in a bundle itself, which its checksum tells from others.
+// Loads a list of bundles, which is itself in a bundle. The checksum file says which version of it is the right one.
 class AssetListState : public LoadingState {
 protected:
     using LoadingState::LoadingState;
@@ -95,14 +95,15 @@ struct DownLoadRemoteAssetListState final : AssetListState {
     void TakeIn(const std::string& content) override;
 };
 
-// Brings bundles into the cache, a few at a time, and shows how far it is. Then the next state follows.
+// Loads bundles into the cache, several at a time, and shows the progress. Then the next state follows.
 class BundlesState : public StartState {
 public:
     void NativeOnUpdate() override;
     void NativeOnLeave() override;
 
 protected:
-    // `failure` is the log's line for a failure. The texts of what is shown begin with `text` and `box`.
+    // `failure` is the format of the log's error, `text` the key of the text that is shown meanwhile, and `box` the
+    // kind of message box for a failure (OpenFailureBox). `links` downloads may run at a time.
     BundlesState(const std::string& name, const char* failure, const char* text, const char* box, int links)
         : StartState(name), failure_(failure), text_(text), box_(box), links_(links) {}
 
@@ -117,13 +118,13 @@ private:
     const char *failure_, *text_, *box_;
     const int links_;
     std::vector<std::shared_ptr<AssetData>> assets_;
-    std::optional<size_t> next_;  // none while it is idle or stopped
+    std::optional<size_t> next_;  // index in assets_; empty while nothing is to be loaded
     std::deque<std::shared_ptr<engine::BundleRequest>> requests_;
-    uint64_t baseSize_ = 0;  // of those that have come
+    uint64_t baseSize_ = 0;  // bytes of the bundles that have been loaded
     uint64_t totalSize_ = 0;
 };
 
-// Unpacks the bundles that the app ships with in their latest version.
+// Unpacks those bundles of the app that are still up to date.
 struct DecompressAssetsState final : BundlesState {
     DecompressAssetsState()
         : BundlesState("DecompressAssetsState", "解压本地资源文件失败: {0}, {1}", "Decompressing",
@@ -132,7 +133,7 @@ struct DecompressAssetsState final : BundlesState {
     void GoOn() override;
 };
 
-// Fetches all other bundles that aren't there in their latest version.
+// Downloads all other bundles whose latest version isn't in the cache, except for new optional ones.
 struct DownloadAssetsState final : BundlesState {
     DownloadAssetsState()
         : BundlesState("DownloadAssetsState", "下载资源文件失败: {0}, {1}", "Downloading", "DownloadFailed", 5) {}
@@ -141,7 +142,7 @@ struct DownloadAssetsState final : BundlesState {
     void GoOn() override;
 };
 
-// Brings up the modules, one in each frame at most.
+// Initializes the modules, at most one in each frame.
 struct LoadGameState final : StartState {
     LoadGameState() : StartState("LoadGameState") {}
     void NativeOnUpdate() override;
@@ -154,7 +155,7 @@ struct ResetState final : GameState {
     ResetState() : GameState("ResetState") {}
     void NativeOnEnter() override;
     void NativeOnTick() override;
-    // Whatever else the server or a script asks for before the first tick comes too late.
+    // Other states that the server or a script asks for before the first tick are ignored.
     bool LeadsTo(std::string_view state) const override { return state == "InitializationState"; }
 };
 

@@ -64,7 +64,7 @@ void CharacterAnimationViewer::Reset() {
     unitNode_->SetPosition(originPos_);
 }
 
-// The clip begins a cross-fade before the end of the run.
+// The clip starts CrossFadeTime before the run ends.
 void CharacterAnimationViewer::StartMove(const std::string& clip) {
     const Vector3 unit = unitNode_->Position(), target = targetNode_->Position();
     if (unit == target || Config().MeleeSkillMoveSpeed <= 0) return;

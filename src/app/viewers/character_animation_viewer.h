@@ -1,4 +1,4 @@
-// Scenes for those who make characters.
+// Components of scenes in which artists look at characters.
 #pragma once
 
 #include "app/viewers/viewer.h"
@@ -8,21 +8,22 @@
 namespace Client {
 
 // Shows a hero's model that runs to a target and attacks as it would in a battle: R starts anew, A attacks, S uses a
-// skill. The scene has the objects "UnitNode" and "TargetNode".
+// skill. The scene must have the objects "UnitNode" and "TargetNode".
 class CharacterAnimationViewer final : public Viewer {
 public:
     static constexpr const char* MODEL_FOLDER = "prefabs/character/hero_low/";
 
-    std::string model;  // in that folder
+    std::string model;  // file in MODEL_FOLDER
     float CrossFadeTime = 0;
 
-    static std::vector<std::string> ModelFileNames();  // those in the folder, as far as it is on the device
+    static std::vector<std::string> ModelFileNames();  // files in MODEL_FOLDER, if the device has the folder
     void LoadModel(const std::string& name);
     void Reset();
     void PlayAttack() { StartMove("attack"); }
     void PlaySkill() { StartMove("skill"); }
-    void PlayAnimation(const std::string& part, float crossFadeTime);  // the first clip whose name contains it
-    void PlayAnim() {  // the clip of the last attack or skill, on the spot
+    // Plays the first clip whose name contains `part`.
+    void PlayAnimation(const std::string& part, float crossFadeTime);
+    void PlayAnim() {  // plays the clip of the last attack or skill on the spot
         if (!clip_.empty()) PlayAnimation(clip_, CrossFadeTime);
     }
 
@@ -44,12 +45,12 @@ private:
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
     std::vector<std::string> modelFileNames_;
-    std::optional<Framework::Counter> moveTimer_{
-        std::in_place};  // endless until the first run: the hero is only kept on the ground
+    // Endless until the first run, so that the hero is kept on the ground.
+    std::optional<Framework::Counter> moveTimer_{std::in_place};
     std::optional<Framework::Counter> playTimer_;
 };
 
-// Flies: the right mouse button turns it, W S A D E Q move it.
+// While the right mouse button is down, the mouse turns the object, and W, S, A, D, E and Q move it.
 class CamFly final : public engine::Component {
 public:
     float MoveSpeed = 3;
@@ -68,7 +69,7 @@ private:
 // Marks an object for developers.
 class PBSDebugger final : public engine::Component {};
 
-// Keeps looking at something.
+// Keeps its object turned towards the target.
 class CameraHelper final : public engine::Component {
 public:
     base::Ref<engine::Transform> target;

@@ -56,7 +56,7 @@ std::vector<Framework::IModule*> GFXActionViewer::Modules() const {
 }
 
 void GFXActionViewer::Begin() {
-    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // plays what casts do to the picture
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // lets casts play their post-processing
     if (GFXActionId != 0) ReloadGFXAction();
 }
 
@@ -96,7 +96,7 @@ void GFXActionViewer::OnGui() {
     if (engine::Gui::Button({0, y, WIDTH, ROW - GAP}, "ReloadGFXAction")) ReloadGFXAction();
 }
 
-// The scene stays; the units are made anew when others are to be seen.
+// Keeps the battle scene, but creates new units if other ones are to be shown.
 void GFXActionViewer::ReloadGFXAction() {
     BattleBlackScreenManager::Instance().ResetBlackScreen();
     BattleFrameChangeManager::Instance().ResetFrameChange();
@@ -123,7 +123,7 @@ void GFXActionViewer::MakeScene() {
                                                 });
 }
 
-// On the ground, when it is there.
+// Runs again when the battle scene has loaded, to put the units on its ground.
 void GFXActionViewer::PlaceUnits() {
     if (hero_) hero_->SetBattlePosition(centre_ + ATTACKER_PLACE);
     if (soldier_) soldier_->TakePlace();

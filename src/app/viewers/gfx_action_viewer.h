@@ -1,5 +1,5 @@
-// A scene for those who make effect actions: one unit plays an action against another. What to show stands in the
-// scene's data, and can be changed on the screen; ReloadGFXAction plays it again.
+// A scene in which artists look at effect actions: one unit plays an action against another. The scene's data says what
+// to show, which can be changed on the screen; ReloadGFXAction plays it again.
 #pragma once
 
 #include "app/viewers/viewer.h"
@@ -14,7 +14,7 @@ public:
     using ActionType = Battle::Unit::Unit::ActionType;
 
     int BattleSceneId = 0;
-    bool isHeroBattleUnit = false;  // who attacks: a hero, or a soldier
+    bool isHeroBattleUnit = false;  // whether the attacker is a hero or a soldier
     bool isMeleeSoldier = false;
     int AttackerHeroId = 0;
     int AttackerSoldierId = 0;
@@ -45,7 +45,7 @@ private:
 
     std::shared_ptr<BattleCamera> camera_;
     Framework::ResourceGroupRef sceneGroup_, unitGroup_;
-    base::Vector3 centre_{0, 0, 0};  // of the scene
+    base::Vector3 centre_{0, 0, 0};  // of the battle scene
     std::optional<Pair> shown_;
     std::shared_ptr<Battle::Unit::BattleUnit> hero_, defender_;
     std::shared_ptr<Battle::Unit::Soldier> soldier_;

@@ -1,5 +1,5 @@
-// What the viewers' scenes have in common: a few of the game's modules, and the tables. Beside the whole game, which
-// has them all, a viewer brings up nothing of its own, and ends nothing.
+// Base class of the viewers: initializes a few of the game's modules and loads the tables. If the whole game is
+// running, a viewer uses its modules instead, and doesn't end them.
 #pragma once
 
 #include "app/game.h"
@@ -10,20 +10,20 @@ namespace Client {
 class Viewer : public engine::Component {
 protected:
     virtual std::vector<Framework::IModule*> Modules() const = 0;
-    virtual void Begin() = 0;  // all is there
-    virtual void Run() = 0;    // every frame from then on
+    virtual void Begin() = 0;  // called once, when all has loaded
+    virtual void Run() = 0;    // called in every frame after Begin
     bool IsRunning() const { return isRunning_; }
 
     void OnStart() override;
     void OnUpdate() final;
     void OnLateUpdate() final;
-    void OnDestroy() override;  // last
+    void OnDestroy() override;  // overriding functions call it last
 
 private:
-    bool IsThere();  // one step further
+    bool IsThere();  // loads one step further; true when all has loaded
 
     std::optional<Game> own_;
-    bool hasTables_ = false;  // they were asked for
+    bool hasTables_ = false;  // whether loading them has begun
     bool isRunning_ = false;
 };
 

@@ -8,8 +8,7 @@ namespace Worldmap {
 
 // One callback for each kind of event; an empty one means that nobody listens.
 struct Event {
-    static constexpr int EVENT_RESOURCE_GC_THRESHOLD =
-        8192;  // events of scene nodes between two clean-ups of resources
+    static constexpr int EVENT_RESOURCE_GC_THRESHOLD = 8192;  // scene node events between resource clean-ups
 
     using BoxCallback = base::Callback<void(const base::Bounds&)>;
     static void SetSceneNodeVisibleCallback(BoxCallback callback);
