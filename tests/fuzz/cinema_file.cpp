@@ -1,4 +1,4 @@
-// Cinema files. What was read writes bytes that read and write the same.
+// Feeds any bytes to the reader of cinema files. Whatever it accepts must survive being written and read again.
 #include <cstdlib>
 
 #include "base/log.h"

@@ -1,5 +1,5 @@
-// Fingers that do anything with controls, while these and their page are switched off and on. Afterwards each must
-// answer as a new one does.
+// Random touches on controls, while these and their page are switched off and on. Afterwards, each control must react
+// like a new one.
 #include "engine/canvas/button.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/scroll_rect.h"
@@ -24,9 +24,9 @@ namespace Input = engine::Input;
 
 constexpr float SIZE = 100;  // of each control; they stand side by side
 constexpr const char* CONTROLS[] = {"Record", "Card", "Panel", "List", "Slider", "Button", "Field"};
-constexpr const char* PLACES[] = {"Page", "Layer"};  // of the controls, and of what is carried
+constexpr const char* PLACES[] = {"Page", "Layer"};  // the parents of the controls and of a dragged card
 
-using Answers = std::map<std::string, std::string>;  // of the controls
+using Answers = std::map<std::string, std::string>;  // how each control has reacted
 
 class Page {
 public:
@@ -67,7 +67,7 @@ public:
     }
     void Frame() { engine_.Step(1.0 / 30); }
 
-    // What comes of a finger that presses each control and drags it a little.
+    // Presses each control, drags it a little, and returns how it reacts.
     Answers Try() {
         fingers.LiftAll();
         for (auto* name : PLACES) Switch(name, true);
@@ -106,7 +106,7 @@ private:
         return image;
     }
     SceneObject& Find(const std::string& name) { return *objects_.at(name); }
-    // As scripts do each time that the page opens.
+    // Sets the callback again, as scripts do each time the page opens.
     void Open() {
         Find("Card").Get<XUI::XUIDrag>()->OnDropToGameObject = [this](SceneObject*) { heard_["Card"] += " drop"; };
     }

@@ -1,4 +1,4 @@
-// Whatever arrives, in whatever pieces, comes out decompressed or ends in MarshalException.
+// Feeds any bytes, in pieces of any size, to the decompression, which must succeed or throw a MarshalException.
 #include "net/octets_stream.h"
 #include "net/security/security.h"
 

@@ -1,5 +1,5 @@
-// The fingers on the screen, by number. One that is there can't come again, and only one that is there can move or
-// leave.
+// The fingers on the screen, by number. Impossible events are ignored: a finger that is down can't touch again, and
+// only one that is down can move, lift or be cancelled.
 #pragma once
 
 #include <set>

@@ -72,13 +72,14 @@ std::string WhyNotHome() {
     return "the map is behind " + engine::GraphicRaycaster::RaycastAll(At(0.5, 0.5))[0].object->GetTransform().Path();
 }
 
-// Many objects have numbers in their names.
+// The object's path without numbers, because many objects have numbers in their names.
 static std::string KindOf(const SceneObject& object) {
     static const std::regex NUMBER("\\d+");
     return std::regex_replace(object.GetTransform().Path(), NUMBER, "#");
 }
 
-// Its switches, numbers and colours. Where it stands may change from frame to frame.
+// Adds the component's switches, numbers and colours, but not its local position, rotation and scale, which may change
+// from frame to frame.
 static void AddMembers(Measures& measures, const std::string& kind, engine::Component& component) {
     const base::Object self = base::ObjectOf(&component);
     for (auto* type = self.type; type; type = type->FirstBase())
@@ -87,7 +88,7 @@ static void AddMembers(Measures& measures, const std::string& kind, engine::Comp
             const bool isMeasured = member.stored && member.floats && !member.name.starts_with("local");
             if (member.IsStatic() || !(isCounted || isMeasured)) continue;
             const std::string name = fmt::format("{} {}.{}", kind, self.type->ShortName(), member.name);
-            static const std::regex ITS_OWN("caretPosition|RouletteWheel");  // what the player leaves there
+            static const std::regex ITS_OWN("caretPosition|RouletteWheel");  // members that keep what the player did
             if (std::regex_search(name, ITS_OWN)) continue;
             void* const owner = self.type->Cast(self.address, *type);
             base::ValueList value;
@@ -122,8 +123,8 @@ Measures Sight() {
         {"sounds", sounds.size()},
         {"music's volume", sounds.empty() ? 0 : sounds[0].volume},
     };
-    // The map's objects come and go with what is seen of it, some others are made at their first use, and lists stay
-    // where he has scrolled them.
+    // These objects may differ: the map's objects come and go with the view, some others are created at their first
+    // use, and lists stay where the player has scrolled them.
     static const std::regex OTHERS(
         "Worldmap|Weather|^Sounds|^DynamicTexture|^AsyncManager|^XUIWidgetPool$|Guide|/Caret$|"
         "/List/Content");

@@ -1,4 +1,4 @@
-// Where a player comes back to, whatever he did: the map with its page. All must be there as it was.
+// Home is the map with its page, to which the player can return whatever he did. Everything must be there as it was.
 #pragma once
 
 #include <set>
@@ -7,24 +7,24 @@
 
 namespace fuzz {
 
-base::Vector2 At(double x, double y);  // a place of the screen: 0 to 1 each way
+base::Vector2 At(double x, double y);  // a point of the screen; x and y go from 0 to 1
 base::Vector2 MiddleOf(const engine::Selectable& control);
-std::string CoverOf(const engine::Selectable& control);  // what a finger meets at its middle in its place
-std::vector<engine::Selectable*> Reached();              // the controls that a finger meets
+std::string CoverOf(const engine::Selectable& control);  // what a tap on its middle hits instead, if anything
+std::vector<engine::Selectable*> Reached();              // the controls that a tap can hit
 
-std::string CurrentState();  // of the game
-std::string WhyNotHome();    // nothing when he is there
+std::string CurrentState();  // name of the game's state
+std::string WhyNotHome();    // empty if the player is at home
 
-// Figures as they were last drawn, and how far each has come in a clip without end.
+// The poses of all animated figures as they were last drawn, and the time of each looping clip.
 struct Figures {
     std::set<std::string> drawn;
     std::map<const engine::Component*, float> times;
 };
 Figures LookAtFigures();
-bool DoesAnyStandStill(const Figures& before, const Figures& now);  // though its clip goes on
+bool DoesAnyStandStill(const Figures& before, const Figures& now);  // although its clip plays on
 
 using Measures = std::map<std::string, double>;
 Measures Sight();  // what the player sees and hears; light changes a little with the time of the day
-Measures Stock();  // all objects and assets there are, seen or not, and the memory of the scripts
+Measures Stock();  // all existing objects and assets, and the memory of the scripts
 
 }  // namespace fuzz

@@ -1,4 +1,4 @@
-// Message bodies of any class. What was read can be written and read again.
+// Feeds any bytes to the readers of message bodies. Whatever they accept must survive being written and read again.
 #include <cstdlib>
 
 #include "net/messages/catalogue.h"

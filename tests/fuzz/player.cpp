@@ -1,6 +1,5 @@
-// A player who does anything in any order with the whole client, while scripts and the server do what they can do at
-// any moment. Now and then he comes home to the map, where all must be as it was: this finds what goes wrong between
-// rooms.
+// A player who does random things with the whole client, while scripts and the server do what they can do at any
+// moment. Now and then he returns home to the map, where everything must be as it was: this finds faults between rooms.
 #include <deque>
 #include <set>
 
@@ -48,7 +47,7 @@ constexpr const char* PAGES[] = {"",
                                  "XUIWindowTalk",
                                  "XUIWindowMail",
                                  "XUIWindowWheel"};
-constexpr double PACE = 100;  // the client's seconds in one of those that disk and servers need
+constexpr double PACE = 100;  // seconds of the client's time per real second of disk and servers
 
 // What the game's scripts do at any moment, by themselves or for the server.
 constexpr const char* SCRIPTS[] = {
@@ -98,7 +97,7 @@ constexpr const char* SCRIPTS[] = {
     "SettingGameManager.Instance.Quality = 'High'",
 };
 
-// When they may do it as well: in the middle of something else.
+// Callbacks in which scripts may do the same (`act`), in the middle of something else.
 constexpr const char* OCCASIONS[] = {
     "if U then U:RegEvtCb('OnLoadFinish', act) end",
     "if U then U:RegEvtCb('PrePlayFinish', act) end",
@@ -111,7 +110,7 @@ constexpr const char* OCCASIONS[] = {
     "local b = SceneObject.Find('ButtonSkip') if b then b:GetComponent('Button').onClick:Add(act) end",
 };
 
-// What the server sends on its own account.
+// What the server may send without being asked.
 constexpr const char* MESSAGES[] = {
     R"({"KickOut": {"reason": 1}})",
     R"({"KickOut": {"reason": 2}})",
@@ -124,7 +123,7 @@ constexpr const char* MESSAGES[] = {
     R"({"20000099": ""})",
 };
 
-// What scripts do with the map's camera, and what they do about it afterwards.
+// What scripts do with the map's camera, and the move that takes it back.
 struct CameraMove {
     const char* name;
     void (*move)(WorldMapCamera&);
@@ -151,7 +150,7 @@ void WaitReally(double seconds) {
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds / PACE));
 }
 
-// What the server is to send. Its threads ask for it after each answer.
+// Messages that the server is to send. Its threads call Next after each answer.
 class Messages {
 public:
     std::atomic<double> delay = 0;
@@ -181,7 +180,7 @@ public:
         ArriveFirst();
     }
 
-    // One that begins with "+" happens in the same frame as the next.
+    // A step that begins with "+" happens in the same frame as the next one.
     void Do(const std::string& line);
 
     // Time
@@ -196,13 +195,13 @@ public:
     }
     void SetFrame(double seconds) { frame_ = seconds; }
     void Leave(double seconds) {
-        if ((left_ += seconds) > 3600) return;  // the light would be another one
+        if ((left_ += seconds) > 3600) return;  // the map's light would be different afterwards
         player_.Engine().SetPaused(true);
         player_.Engine().GetHost().Advance(seconds);
         player_.Engine().SetPaused(false);
     }
 
-    // Hands
+    // Input
 
     Fingers fingers;
     void Drag(Vector2 from, Vector2 to, int frames) {
@@ -270,7 +269,7 @@ public:
     void Watch() {
         LookForMovement();
         if (std::isnan(BattleFog())) return;
-        Wait(3);  // it changes to that of the battle at first
+        Wait(3);  // at first, the fog still fades to that of the battle
         if (const double fog = BattleFog(); std::abs(fog - battleFog_) > 1)
             Fail(fmt::format("the battle's fog ends at {}, in the first one at {}", fog, battleFog_));
     }
@@ -283,12 +282,12 @@ public:
         GoHome();
         for (auto& [how, camera] : std::exchange(afterwards_, {}))
             if (camera.lock() == WorldMapCameraTools::GetInstance()) MoveCamera(how);
-        Wait(15);  // whatever is on its way
+        Wait(15);  // until everything has ended
         if (!WhyNotHome().empty()) return ComeHome();
         Run("IsHome = true local s = SettingGameManager.Instance s.SFXMute, s.BGMusicMute = false, false");
         LookAround();
     }
-    // What grows each time that he does the same is never given back.
+    // Repeats the steps since the last return home. Whatever grows each time is never released.
     void DoAgain() {
         const Steps steps = std::exchange(sinceHome_, {});
         std::vector<Measures> stocks;
@@ -307,7 +306,7 @@ public:
     void LookAtPages() {
         for (auto& [page, sight] : Tour()) Compare(page, sight);
     }
-    // The map's taps no longer reach the scripts, so this comes last.
+    // Comes last, because it removes the scripts' callback for taps on the map.
     void TapTheMap() {
         int heard = 0;
         Worldmap::Event::SetPickupCallback([&](const base::Ray&) { ++heard; });
@@ -320,7 +319,7 @@ public:
 private:
     [[noreturn]] static void Fail(const std::string& what) { throw std::runtime_error(what); }
 
-    // For those who play report files.
+    // Writes the files for PlayReports.
     static void WriteReports() {
         const std::string folder = Server::Battle::Report::BattleReportDataConverter::Folder();
         std::filesystem::create_directory(folder);
@@ -340,7 +339,8 @@ private:
         AwaitMusic();
         if (!sights_.empty()) return;
         sights_ = Tour();
-        // Components may change by themselves, with the place where he looks at the map, and in any battle.
+        // Members of components that differ in a second tour aren't compared later: they change by themselves, with the
+        // camera's place on the map, or in any battle.
         MoveCamera("go");
         Input::TurnWheel(2);
         Run("Client.Battle.ClientBattleManager.Instance:BattleReplay(2)");
@@ -350,7 +350,7 @@ private:
             for (auto& [name, change] : Changes(page, sight))
                 if (IsMember(name)) sights_[page][name] = NAN;
     }
-    // The map and all pages that there are.
+    // Measures the map and every page.
     std::map<std::string, Measures> Tour() {
         std::map<std::string, Measures> sights;
         for (const std::string page : PAGES) {
@@ -382,7 +382,7 @@ private:
         SlowServers(0);
     }
 
-    // Goes back, closes what is open and waits for what plays, as a sensible player would.
+    // Returns to the map as a sensible player would: goes back, closes what is open and waits for what plays.
     void GoHome() {
         std::string why;
         for (int i = 0; !(why = WhyNotHome()).empty(); ++i) {
@@ -408,7 +408,7 @@ private:
     }
     void LookForMovement() {
         const Figures before = LookAtFigures();
-        // A clip that goes the same way back is once where it was before.
+        // Looks twice, because a clip that plays back and forth may show the same pose again.
         for (double seconds : {0.3, 0.1}) {
             Wait(seconds);
             if (!DoesAnyStandStill(before, LookAtFigures())) return;
@@ -416,7 +416,7 @@ private:
         Fail("a figure stands still while its clip goes on");
     }
     Measures CountAll() {
-        MoveCamera("go");  // the map has other models elsewhere, and more from afar
+        MoveCamera("go");  // the map's models depend on the camera's place and zoom
         Input::TurnWheel(100);
         Framework::ResourceManager::Instance().Clean(Framework::ResourceManager::All);
         Wait(3);
@@ -434,7 +434,7 @@ private:
             Fail("the camera isn't where the map's camera put it");
         const Vector2 before = target();
         Drag(At(0.5, 0.5), At(0.8, 0.8), 8);
-        if (target() == before) Drag(At(0.5, 0.5), At(0.2, 0.2), 8);  // it stood at the map's edge
+        if (target() == before) Drag(At(0.5, 0.5), At(0.2, 0.2), 8);  // the camera was at the map's edge
         if (target() == before) Fail("a drag doesn't move the map");
         Wait(3);
     }
@@ -444,13 +444,13 @@ private:
         if (!eye || CurrentState() != "BattleState" || TakeOver::Get().Has(ClientPart::Camera)) return;
         if (eye->GetTransform().Position().x < 100) Fail("the battle isn't seen");
     }
-    // Where it ends; not a number while there is no battle to see.
+    // The distance at which the battle's fog ends; NaN while no battle is visible.
     static double BattleFog() {
         const bool isSeen =
             Client::Battle::ClientBattleManager::Instance().Running && !TakeOver::Get().Has(ClientPart::Fog);
         return isSeen ? engine::RenderSettings::Get().fogEndDistance : NAN;
     }
-    // Only rows near a list's window have widgets, with two texts each.
+    // Lists only have widgets for the rows near their viewport, with two texts each.
     static void LookAtLists() {
         if (!XUIManager::XUIRoot()) return;
         for (auto* list : XUIManager::XUIRoot()->GetAllBelow<engine::ScrollRect>(false))
@@ -459,21 +459,21 @@ private:
     }
     void LookAtLog() const {
         for (auto& error : player_.Errors())
-            if (!error.starts_with("a connection ends")) Fail("log: " + error);  // the server says that
+            if (!error.starts_with("a connection ends")) Fail("log: " + error);  // logged by the sample server
     }
 
     Messages messages_;
     Client::Player player_{"worldmap", [this] { return messages_.Next(); }};
     double frame_ = FRAME;
     double battleFog_ = NAN;
-    int memory_ = MEMORIES[1];  // of the phone
-    double left_ = 0;           // for how long he has left the client
+    int memory_ = MEMORIES[1];  // of the phone, in MB
+    double left_ = 0;           // seconds that the client has spent in the background
     std::map<std::string, std::weak_ptr<WorldMapCamera>> afterwards_;
     Steps sinceHome_;
-    std::map<std::string, Measures> sights_;  // of the pages, when all was new
+    std::map<std::string, Measures> sights_;  // by page, as measured after the first start
 };
 
-// What follows a step's verb.
+// The arguments of a step.
 struct Rest {
     explicit Rest(std::string_view rest) : text(rest) {
         std::istringstream words(text);
@@ -519,7 +519,7 @@ std::string Script(Dice& dice) {
 
 struct Step {
     std::string_view verb;
-    size_t share;  // how often he chooses it
+    size_t share;  // how often it is chosen, relative to the others
     std::string (*choose)(Dice&);
     void (*act)(Anyone&, const Rest&);
 };

@@ -1,4 +1,4 @@
-// The way of received bytes through transform, frames and messages: a session takes them or asks for its close.
+// Feeds any bytes to a session, through decompression, frames and messages. It must take them or ask to be closed.
 #include "net/io/manager.h"
 #include "net/registries.h"
 

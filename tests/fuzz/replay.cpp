@@ -1,4 +1,4 @@
-// Feeds every file of a folder to a fuzz target, where no fuzzer does.
+// Feeds every file of a folder to a fuzz target, in builds without a fuzzer.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>

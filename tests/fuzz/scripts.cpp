@@ -1,4 +1,4 @@
-// Scripts that call everything that is there for them, with arguments that fit, that don't, and that mean harm.
+// Scripts that call everything they can reach, with arguments that fit, that don't fit, and that are malicious.
 #include "base/type.h"
 #include "engine/engine.h"
 #include "lua/lua_manager.h"
@@ -11,9 +11,9 @@ using fuzz::Dice;
 
 constexpr int CALLS = 400;
 
-// What earlier calls gave, by its type. Whoever needs another thing gets the only one, a new one, one from the scene,
-// or what another object has of that kind.
-// Its functions keep working when a script replaces those of the runtime.
+// Lua code that keeps the results of earlier calls by type. If a call needs an object of another type, it gets the
+// singleton, a new object, one from the scene, or a member of another object.
+// The code has its own references to the runtime's functions, because scripts may replace these.
 constexpr const char* MEMORY = R"(
 local error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type =
     error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type
@@ -177,7 +177,7 @@ function Replace(library, number, value)
 end
 )";
 
-// Which members lead to objects of each kind.
+// A Lua table of the members that lead to objects of each type.
 std::string Owners() {
     std::map<std::string, std::string> owners;
     for (const Type* type : Type::All())
@@ -284,7 +284,7 @@ std::string RuntimeCall(Dice& dice) {
 
 std::string Call(Dice& dice, const std::vector<const Type*>& types);
 
-// Takes the steps of the start itself, and goes on with what it has of the client that was.
+// Ends the client's modules, enters some states of the start itself, and goes on with the objects that it still has.
 std::string NewStart(Dice& dice, const std::vector<const Type*>& types) {
     std::string script =
         "Any(\"Framework.ResourceManager\", 0) Any(\"Client.OptionalResourceManager\", 0) "
@@ -295,7 +295,7 @@ std::string NewStart(Dice& dice, const std::vector<const Type*>& types) {
     return script;
 }
 
-// What scripts do to themselves and to what they go through.
+// Replaces functions of the runtime, and changes lists while going through them.
 std::string Mischief(Dice& dice) {
     const std::string list = "AnyList(" + std::to_string(dice.Below(50)) + ")";
     switch (dice.Below(5)) {
@@ -348,10 +348,10 @@ std::string Call(Dice& dice, const std::vector<const Type*>& types) {
     return "";
 }
 
-// Where the client is when the scripts come.
+// Brings the client to a random situation before the scripts run.
 void GoSomewhere(Client::Player& player, Dice& dice) {
     const size_t place = dice.Below(5);
-    if (place == 0) return player.Wait(double(dice.Below(30)) / 10);  // somewhere in the start
+    if (place == 0) return player.Wait(double(dice.Below(30)) / 10);  // during the start
     player.Await("XUIMainCity");
     if (place == 2) player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
     if (place == 3) player.Press("ButtonMail");
@@ -360,7 +360,7 @@ void GoSomewhere(Client::Player& player, Dice& dice) {
 }
 
 size_t Play(Dice& dice) {
-    // Those that lead to others are called more often than records.
+    // Records are used less often than types that lead to other objects.
     std::vector<const Type*> types;
     for (const Type* type : Type::All())
         if (!type->IsEnum() && (!type->IsRecord() || dice.OneIn(20))) types.push_back(type);

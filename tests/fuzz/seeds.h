@@ -1,5 +1,5 @@
-// Plays with the client by chance, one seed after the other: each gives the same play again. Called with the first seed
-// and their number; without, a few are played, as the tests do.
+// Random plays with the client, one for each seed: the same seed gives the same play again. The program takes the first
+// seed and the number of seeds; without them, it runs a few, as the tests do.
 #pragma once
 
 #include <sys/time.h>
@@ -30,15 +30,15 @@ private:
     std::mt19937_64 random_;
 };
 
-// Nothing that is asked of the client may work for longer than two seconds, or wait for a minute; checked builds are
-// slower. A busy machine doesn't count.
+// Limits each action of the client to two seconds of processor time (more in builds with sanitizers) and a minute of
+// real time. Processor time doesn't depend on how busy the machine is.
 inline void Limit(bool isLimited) {
     const itimerval work{{}, {isLimited ? __sanitizer_set_death_callback ? 20 : 2 : 0, 0}};
     setitimer(ITIMER_PROF, &work, nullptr);
     alarm(isLimited ? 60 : 0);
 }
 
-// Says what was going on when the program ends before its time.
+// The current action, which is printed if the program ends too early.
 inline char lastAction[4000];
 inline void Begin(const std::string& action) {
     std::snprintf(lastAction, sizeof lastAction, "%s\n", action.c_str());

@@ -1,4 +1,4 @@
-// A server that sends any message with any content, while the player looks at his city or fights.
+// A server that sends random messages with random content, while the player looks at his city or fights.
 #include <atomic>
 #include <thread>
 
@@ -36,7 +36,7 @@ private:
         return Make(*dice_.Any(classes));
     }
 
-    // Small numbers are ids that mean something.
+    // Mostly small numbers, because these are valid ids.
     int64_t Number(base::Kind) override {
         static constexpr int64_t ODD[] = {-1, 127, 255, 32767, 65536, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1001};
         return dice_.OneIn(4) ? dice_.Any(ODD) : int64_t(dice_.Below(25));
@@ -51,7 +51,7 @@ private:
 
     static inline const auto MESSAGES = Classes(true), RECORDS = Classes(false);
     Dice& dice_;
-    int left_ = 300;  // records
+    int left_ = 300;  // how many records may still be created
 };
 
 size_t Play(Dice& dice) {
@@ -76,7 +76,7 @@ size_t Play(Dice& dice) {
         fuzz::Begin("any messages");
         player.RunScript("require('Game.Talk').Ask('anything')");
         player.Frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the messages are on their way
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // gives the messages time to arrive
     }
     begins = false;
     player.Wait(1);

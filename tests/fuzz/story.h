@@ -1,5 +1,5 @@
-// Plays that consist of steps, one a line. Each play has a process and a folder of its own, so that it may end in any
-// way; one that fails is told again with only the steps that matter.
+// Random plays that consist of steps, one per line. Each play has its own process and folder, so that it may end in any
+// way. If one fails, only the steps that matter for the failure are printed.
 #pragma once
 
 #include <fmt/format.h>
@@ -17,10 +17,10 @@ using Tell = std::function<void(const std::string&)>;
 
 struct Story {
     Steps steps;
-    std::string failure;  // none when all went well
+    std::string failure;  // empty if all went well
 };
 
-// `play` tells each step before it does it, and ends with what fails by an exception.
+// Runs `play` in a process of its own. It reports each step before doing it, and throws if something is wrong.
 template <class Play>
 Story Watch(const Play& play) {
     namespace fs = std::filesystem;
@@ -58,13 +58,13 @@ Story Watch(const Play& play) {
     return story;
 }
 
-// The same fault may come with other numbers.
+// The failure without its numbers, which may differ each time.
 inline std::string KindOf(const std::string& failure) {
     static const std::regex NUMBER("[-0-9.]+");
     return std::regex_replace(failure, NUMBER, "#");
 }
 
-// Leaves out what the failure doesn't need: halves first, single steps in the end.
+// Removes steps that the failure doesn't need: half of them at a time at first, single ones in the end.
 template <class Replay>
 Steps Shorten(Story story, const Replay& replay) {
     Steps steps = std::move(story.steps);
@@ -77,14 +77,14 @@ Steps Shorten(Story story, const Replay& replay) {
     return steps;
 }
 
-// The step of each number; nothing after the last one.
+// Returns the step with this index, and an empty text after the last one.
 using Next = std::function<std::string(size_t)>;
 
-// Whoever does the steps of a play does those of each seed, as `choose` gives them. What fails is told with the few
-// that lead there.
+// Runs a play for each seed, in which a new Player does the steps that `choose` gives. Failures are printed with the
+// few steps that lead to them.
 //
-//   fuzz_NAME FIRST COUNT    plays seeds; without, the usual ones
-//   fuzz_NAME - < steps.txt  plays these steps, one a line
+//   fuzz_NAME FIRST COUNT    runs these seeds, by default the usual ones
+//   fuzz_NAME - < steps.txt  runs these steps, one per line
 template <class Player>
 int TellStories(int count, char** arguments, uint64_t first, uint64_t seeds, Next (*choose)(uint64_t seed)) {
     const auto play = [](const Next& next) {

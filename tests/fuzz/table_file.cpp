@@ -1,4 +1,5 @@
-// Files of configuration records of any class. What was read writes bytes that read and write the same.
+// Feeds any bytes to the reader of configuration records. Whatever it accepts must survive being written and read
+// again.
 #include <cstdlib>
 
 #include "config/coded_stream.h"
