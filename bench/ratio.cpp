@@ -65,7 +65,7 @@ double Seconds(const std::function<void()>& work) {
 
 }  // namespace bench
 
-// Measures it and prints a line.
+// Runs a measurement and prints its result.
 static bool Holds(const bench::Entry& entry, const char* otherwise) {
     const double measured = entry.measure();
     const bool holds = measured <= entry.allowed;
@@ -74,14 +74,15 @@ static bool Holds(const bench::Entry& entry, const char* otherwise) {
     return holds;
 }
 
-// Makes the measurements whose names hold the first argument; fails when one exceeds what it is allowed.
+// Runs the measurements whose names contain the first argument. Fails if one of them exceeds its limit twice.
 int main(int count, char** arguments) {
     const std::string wanted = count > 1 ? arguments[1] : "";
     base::KeepFreedMemory();  // as the client does
     std::vector<bench::Entry> missed;
     for (auto& entry : bench::Entries())
         if (entry.name.find(wanted) != std::string::npos && !Holds(entry, "once more below")) missed.push_back(entry);
-    // The machine has bad moments, of seconds at times; what has become slower misses it later on as well.
+    // Repeats what exceeded its limit, because the machine may be slow for some seconds. Code that has become slower
+    // fails again.
     std::erase_if(missed, [](auto& entry) { return Holds(entry, "TOO SLOW"); });
     return missed.empty() ? 0 : 1;
 }

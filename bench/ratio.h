@@ -1,4 +1,4 @@
-// Measurements as ratios: the same work done by us and by something a reader knows, in one run.
+// Measurements as ratios: our code and something that a reader knows do the same work in one run.
 #pragma once
 
 #include "base/common.h"
@@ -17,8 +17,8 @@ struct Ratio {
     Ratio(std::string name, double allowed, std::function<Measurement()> prepare);
 };
 
-// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame). It is made
-// three times, and the middle one counts.
+// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame). It runs
+// three times, and the median counts.
 struct Figure {
     Figure(std::string name, double allowed, std::function<double()> measure);
 };
@@ -26,7 +26,7 @@ struct Figure {
 // Seconds that one call takes: the fastest of a few runs that are long enough to time.
 double Seconds(const std::function<void()>& work);
 
-// Makes the compiler believe that the value is used.
+// Keeps the compiler from optimizing the value away.
 template <class T>
 void Keep(const T& value) {
     asm volatile("" : : "r,m"(value) : "memory");

@@ -1,4 +1,4 @@
-// The same data in the classes of Protocol Buffers, to measure ours against.
+// Our records as classes of Protocol Buffers, for comparison.
 #pragma once
 
 #include <google/protobuf/message.h>
@@ -8,10 +8,11 @@
 
 namespace bench {
 
-// Copies the fields that both know, by name. A field of ours that holds any record becomes the member of a oneof.
+// Copies all fields, by name; throws if `reference` lacks one. A field of ours that holds any record becomes the member
+// of a oneof.
 void CopyTo(google::protobuf::Message& reference, const base::Record& record);
 
-// What `make` leaves allocated, in bytes, while its result lives.
+// The bytes that the result of `make` takes in memory.
 template <class Make>
 double MemoryOf(Make make) {
     size_t before = mallinfo2().uordblks;

@@ -25,7 +25,7 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// By as many threads, each of which fetches one after the other into a file.
+// The seconds that LINKS threads need to download the same bundles, each thread one after the other into files.
 double PlainLinks(const sample::HttpServer& server) {
     engine::TestHost device;
     const std::string folder = device.WritableFolder() + "/";

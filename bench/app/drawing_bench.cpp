@@ -1,4 +1,4 @@
-// What a frame of the whole client costs, beside the draws that come of it.
+// The cost of a frame of the whole client without its drawing, compared with drawing as many things.
 #include <GLES3/gl3.h>
 
 #include "bench/ratio.h"
@@ -8,7 +8,7 @@
 namespace Client {
 namespace {
 
-// Draws a triangle in each of the places as a plain program would: one after the other.
+// Draws a triangle at each of the places, one after the other, as a plain program would.
 class PlainLoop {
 public:
     PlainLoop() {
@@ -83,7 +83,7 @@ bench::Measurement Frame(bool isBattle) {
     player->Frame();
     const auto places = PlacesOfLastFrame();
     auto loop = std::make_shared<PlainLoop>();
-    return {[=] { player->Engine().Step(0); },  // nobody draws its list
+    return {[=] { player->Engine().Step(0); },  // its draw list isn't drawn
             [=] { loop->Draw(places); }};
 }
 

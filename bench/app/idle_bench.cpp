@@ -1,4 +1,4 @@
-// What the client costs while nothing happens.
+// The cost of the client while nothing happens.
 #include <thread>
 
 #include "app/game.h"

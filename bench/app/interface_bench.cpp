@@ -1,4 +1,4 @@
-// What the interface costs in each frame.
+// The cost of the interface in each frame.
 #include <thread>
 
 #include "app/game.h"

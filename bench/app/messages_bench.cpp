@@ -1,4 +1,4 @@
-// What a message for the scripts costs on its way from the wire to their function.
+// The cost of a message for the scripts, on its way from the wire to their function.
 #include <time.h>
 
 #include <thread>
@@ -92,7 +92,7 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
                 for (int i = 0; i < PUSHES; ++i) messages.push_back(Protocol::Decode(frame));
             });
         }).join();
-        waitAndWarmUp();  // as cold as those
+        waitAndWarmUp();  // the processor's caches are as cold as before the tick
         double direct = Spent([&] {
             for (auto& message : messages) {
                 listener(PUSH, *static_cast<LuaProtocol&>(*message).data);

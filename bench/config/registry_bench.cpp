@@ -43,7 +43,7 @@ private:
                 Fill(*record);
                 break;
             }
-            default:  // the others are good as they are
+            default:  // other fields keep their default values
                 break;
         }
     }
@@ -78,7 +78,7 @@ std::vector<File> MakeFiles(size_t megabytes) {
     return files;
 }
 
-// Each start reads the files anew.
+// Copies the files again for each start.
 class MemoryLoader final : public ConfigLoader {
 public:
     explicit MemoryLoader(const std::vector<File>& files) : files_(files) {}

@@ -92,7 +92,8 @@ struct Measurements {
         }
         WriteOurs();
         WriteReference();
-        // What is written is what was read. Both lie in fresh memory: the records made above go only now.
+        // Writes the records that were read. On both sides they lie in fresh memory, because those made above are only
+        // freed now.
         Table read = ReadOurs();
         reference.Swap(ReadReference().get());
         table.swap(read);

@@ -1,4 +1,4 @@
-// What heroes cost who play their clips where nobody sees them.
+// The cost of animated heroes out of view.
 #include "bench/ratio.h"
 #include "engine/animation/animation.h"
 #include "engine/animation/skinned_mesh_renderer.h"
@@ -11,7 +11,7 @@ namespace {
 
 using namespace base;
 
-// Hangs 20 bones below each other, which a clip turns.
+// A hero with a chain of 20 bones, which a clip rotates.
 SceneObject& MakeHero() {
     constexpr int BONES = 20;
     using Track = AnimationClip::Track;

@@ -1,4 +1,4 @@
-// What canvases cost in a frame, beside the graphics driver.
+// The cost of canvases in a frame.
 #include <fstream>
 
 #include "bench/ratio.h"
@@ -41,7 +41,7 @@ struct Page {
             texts.push_back(&text);
         }
     }
-    // Most of its rows are far away from the window, and so empty.
+    // Most rows have no visible picture, because they would be far away from the list's viewport.
     void AddList(int rows) {
         auto& scroll = SceneObject::Create("List", canvas).Add<ScrollRect>();
         auto& content = SceneObject::Create("Content", &scroll.GetTransform()).Add<VerticalLayoutGroup>();
@@ -67,7 +67,7 @@ double SecondsOf(int buttons, int rows, int changing) {
     return bench::Seconds([&] { page.Step(changing); });
 }
 
-// There is one engine at a time, so the pages take turns.
+// Only one engine can exist at a time, so the pages take turns.
 double Compare(const std::function<double()>& ours, const std::function<double()>& reference) {
     std::vector<double> ratios;
     for (int round = 0; round < 5; ++round) ratios.push_back(ours() / reference());
@@ -94,7 +94,7 @@ bench::Figure beside("texts that change beside a list of 5,000 rows / beside one
     return Compare([] { return SecondsOf(100, 5000, 10); }, [] { return SecondsOf(100, 60, 10); });
 });
 
-// The least that a picture needs.
+// The simplest shader that shows a picture.
 constexpr const char* BARE = R"(#pragma shader "Bare"
 #pragma texture _MainTex white
 #pragma pass blend=alpha depth=ignore cull=none

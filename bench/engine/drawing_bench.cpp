@@ -10,11 +10,10 @@ namespace {
 
 using namespace base;
 
-// A software renderer draws on as many threads as the machine has left. In this program it draws on one, since all that
-// it is compared with works on one, too.
+// A software renderer uses all free processors. Here it uses one thread, like everything that it is compared with.
 [[maybe_unused]] const int isAlone = setenv("LP_NUM_THREADS", "0", true);
 
-// 5,000 boxes in view, of a few materials, some of which shine through.
+// 5,000 boxes in view with a few materials, one of which is transparent.
 void FillScene() {
     SceneObject::Create("Sun").Add<Light>();  // which throws shadows
     Mesh& box = Asset::Make<Mesh>(MakeBox());
@@ -44,10 +43,10 @@ struct Stage {
     std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
-// The fastest of both, since a list of so many is as slow as memory is at the moment.
+// Compares the fastest runs, because the speed of such a long list depends on how busy memory is at the moment.
 bench::Figure drawList("drawing, building the list of 5,000 renderers against drawing it", 0.02, [] {
     Stage stage;
-    // The eye moves, or the shadows need neither.
+    // The camera moves, because the shadows would otherwise neither be listed nor drawn again.
     const double building = bench::Seconds([&, isAside = false]() mutable {
         isAside = !isAside;
         stage.eye.SetPosition({isAside ? 1 : 0, 0, 0});

@@ -4,7 +4,8 @@
 namespace Framework {
 namespace {
 
-// A square view that moves by one leaf to and fro. The measure is the time for each leaf that comes or goes.
+// A square view that moves to and fro by one leaf of the scene's tree. Measures the time for each leaf that comes into
+// view or leaves it.
 class MovingView {
 public:
     explicit MovingView(int leaves) : side_(2 * std::sqrt(float(leaves))) {

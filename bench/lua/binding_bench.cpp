@@ -1,4 +1,4 @@
-// What the binding costs, against C functions written by hand for the same work.
+// The cost of the binding, against C functions written by hand for the same work.
 #include <lua.hpp>
 
 #include "base/maths.h"
@@ -153,7 +153,7 @@ bench::Ratio call("client calls a script's function with two numbers", 1.25, [] 
     return bench::Measurement{ours, byHand};
 });
 
-// The runtime lets its memory double before it looks for what nobody has any more.
+// The runtime lets its memory double before it collects garbage.
 bench::Figure memory("memory after 1,000,000 short-lived Vector3 results, to that after 10,000", 2, [] {
     Scripts scripts;
     LuaFunction loop = scripts.Loop("s = s + bound:Place(i).x");

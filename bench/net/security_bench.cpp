@@ -52,7 +52,7 @@ bench::Ratio compress("compress and encipher, to zlib level 1", 0.6, [] {
 
 bench::Ratio decompress("decipher and decompress, to zlib", 1.0, [] {
     auto data = std::make_shared<Octets>(Sample());
-    // Each round goes on in the same stream, whose cipher comes round only by keying again.
+    // A cipher's state goes on from round to round, so each round needs a newly keyed one for the same bytes.
     auto wire = std::make_shared<Octets>(*data);
     Keyed(Security::Type::CompressArc4)->Update(*wire);
     uLongf size = compressBound(data->size());

@@ -33,7 +33,7 @@ namespace {
 
 constexpr int BUNDLES = 50, ASSETS = 10;
 
-// 500 pictures in 50 bundles, in the cache already.
+// 500 pictures in 50 bundles, which are already in the cache.
 struct WarmBundles {
     WarmBundles() {
         const std::string folder = engine.GetHost().WritableFolder() + "/server";
@@ -107,7 +107,7 @@ bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the de
     return bench::Measurement{[=] { bundles->LoadAll(); }, [=] { bundles->DecodeAll(); }};
 });
 
-// The longest that the main thread is busy with one of 500 that have come, in eighths of a frame.
+// The longest time that the main thread needs to complete one of 500 loaded assets, in eighths of a frame.
 bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 0.1, [] {
     WarmBundles bundles;
     std::vector<ResourceRef> resources;
@@ -120,7 +120,7 @@ bench::Figure completion("assets, the dearest completion as a part of an eighth 
         if (engine::Background::Get().CallOne())
             seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
-    // The system takes the thread away now and then: the dearest but one in a hundred.
+    // The 99th percentile, because the system interrupts the thread now and then.
     std::sort(seconds.begin(), seconds.end());
     return seconds[seconds.size() * 99 / 100] / (1.0 / 60 / 8);
 });
@@ -175,7 +175,7 @@ bench::Figure openFiles("assets, files that 1,500 bundles in use keep open", 0, 
     return ManyBundles::OpenFiles() - bundles.before;
 });
 
-// What the thread itself has used: the machine may be busy with other things.
+// The processor time of this thread, which doesn't depend on what else the machine does.
 double OwnSeconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);

@@ -1,4 +1,4 @@
-// What players write costs what its length does, however long they make it: a long text against ten of a tenth.
+// The cost of players' texts must only grow with their length: compares a long text with ten texts of a tenth of it.
 #include <fstream>
 
 #include "bench/ratio.h"
@@ -20,7 +20,7 @@ std::string Times(int count, const std::string& text) {
     return all;
 }
 
-// `use` is given the text; `prepare` comes first, with an engine.
+// Compares one `use` of `count` parts with ten uses of a tenth of them.
 template <class State>
 std::function<bench::Measurement()> Growth(const std::string& part, int count,
                                            void (*use)(State&, const std::string&)) {
@@ -83,7 +83,7 @@ void Mask(Filter&, const std::string& written) {
     bench::Keep(XUIWordsFilterManager::ChangeKeyWord(written));
 }
 
-// More would need memory that isn't kept (base/memory.h): that measures how fast the machine hands out pages.
+// Longer texts would need memory that isn't kept (base/memory.h): that would measure how fast the system provides it.
 bench::Ratio faces("20 KB of faces / ten times 2 KB", 1.5, Growth<Chat>("face1", 4000, &Show));
 bench::Ratio links("10,000 links that never end / ten times 1,000", 1.3,
                    Growth<Chat>("<a type=1 value=2>", 10000, &Show));

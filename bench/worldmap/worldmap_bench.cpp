@@ -13,8 +13,8 @@ namespace {
 
 using base::Vector3;
 
-// A camera that goes to and fro over a square map with something on every unit of the ground. Wherever it looks, it
-// sees as much.
+// A camera that moves to and fro over a square map with something on every unit of the ground, so that it always sees
+// the same amount.
 class MovingCamera {
 public:
     MovingCamera() {
@@ -30,11 +30,11 @@ public:
             module.LateUpdate();
         });
     }
-    // Until what was added is there.
     void Start(Framework::IModule& module) {
         module.Init();
         while (!module.IsInited()) assets_.Update();
     }
+    // Waits until all that was added has loaded.
     void Load() {
         for (int i = 0; i < 3; ++i) assets_.Update();
     }
@@ -69,7 +69,7 @@ double SecondsAmongRoutes(int side) {
     return camera.SecondsOf(routes);
 }
 
-// Heroes march on the ground, in view or not.
+// Moves heroes on the ground, in view or out of it.
 double SecondsOfMarch(float height) {
     MovingCamera camera;
     auto& models = ModelManager::Instance();
@@ -88,7 +88,7 @@ double SecondsOfMarch(float height) {
     return bench::Seconds(march);
 }
 
-// 500 neighbouring lands arrive in a world that has as many already: their borders are built, and a frame is drawn.
+// Adds 500 neighbouring lands to a world that already has `lands`: builds their borders and draws a frame.
 double SecondsOfNewBorders(int lands) {
     MovingCamera camera;
     auto rules = base::MakeShared<GameConfiguration::WorldConstant>();
@@ -134,7 +134,7 @@ bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.
     auto bytes = std::make_shared<std::string>(map.Write());
     auto loaded = std::make_shared<MapController>();
     auto copy = std::make_shared<std::string>();
-    // Both hold the old one until the new one is there.
+    // Both keep the old data until the new data is complete.
     return bench::Measurement{[=] { loaded->Load(*bytes); }, [=] { *copy = std::string(*bytes); }};
 });
 
