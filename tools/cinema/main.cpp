@@ -1,4 +1,4 @@
-// Makes cinema files of cinemas that people have written: cinema WRITTEN.json OUTPUT.bytes
+// Turns cutscenes that were written as JSON into cinema files: make_cinema WRITTEN.json OUTPUT.bytes
 #include <cstdio>
 #include <fstream>
 

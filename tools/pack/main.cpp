@@ -44,7 +44,7 @@ struct Bundle {
     std::vector<ArchiveFile> files;
     std::vector<std::string> assets;
     std::set<std::string> needs;  // names of assets
-    bool isOptional = true;       // so are all its files
+    bool isOptional = true;       // whether all its files are optional
 };
 
 std::string BundleOf(std::string_view file) {
@@ -66,9 +66,9 @@ AssetData Write(const std::string& folder, const std::string& file, const std::v
 }
 
 void Pack(const Options& options) {
-    // Every asset is decoded once: what can't be used is found here, and so is what it needs.
+    // Decodes every asset once, to find broken files and the other assets that each one needs.
     std::map<std::string, Bundle> bundles;
-    std::map<std::string, std::string> bundleOf;  // by name, with and without the ending
+    std::map<std::string, std::string> bundleOf;  // by the asset's name, with and without the ending
     auto source = OpenFolder(options.folder);
     for (size_t i = 0; i < source->Files().size(); ++i) {
         const std::string& file = source->Files()[i];

@@ -1,4 +1,4 @@
-// Soldiers and heroes: the same skeleton, in other clothes.
+// Soldiers and heroes: they have the same skeleton, but different clothes.
 #include "figures.h"
 
 namespace art {
@@ -12,7 +12,7 @@ struct Clothes {
     bool isHero = false;
 };
 
-// From one point to another, round at both ends.
+// Adds a limb from one point to another, with round ends.
 void AddLimb(Model& model, const Vector3& from, const Vector3& to, float thick, float thin, const Color& color,
              const Joint& joint) {
     const float length = glm::length(to - from);
@@ -37,7 +37,7 @@ void AddSkeleton(Model& model) {
         model.bones.push_back({"Leg" + side, 0, {0.095f * x, 0.9f, 0}});
         model.bones.push_back({"Shin" + side, next + 3, {0.105f * x, 0.5f, 0.02f}});
     }
-    model.bones.push_back({"hh_head", 2, {0, 2.05f, 0}});  // where the board and the numbers of a battle stand
+    model.bones.push_back({"hh_head", 2, {0, 2.05f, 0}});  // for the board and the damage numbers in battles
 }
 
 void AddBody(Model& model, const Clothes& clothes) {
@@ -186,7 +186,7 @@ void AddMovements(Model& model) {
     die.turns["ArmR"] = {{0, {0, 0, 0}}, {1.1f, {0, 0, 60}}};
 
     model.movements = {idle, run, attack, hit, die};
-    // Nothing of one movement stays when another one follows.
+    // Every movement sets all bones, so that nothing remains of the one before it.
     for (auto& movement : model.movements)
         for (auto& other : {run, attack, hit, die})
             for (auto& [bone, keys] : other.turns)

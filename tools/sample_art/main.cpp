@@ -86,7 +86,7 @@ Model Tent() {
     return model;
 }
 
-// Cloth that hangs down, seen from both sides.
+// Hanging cloth that is visible from both sides.
 engine::MeshData Sheet(float width, float top, float bottom, int rows) {
     engine::MeshData sheet;
     for (float side : {1.0f, -1.0f}) {
@@ -126,7 +126,7 @@ Model Banner(const Color& cloth) {
     return model;
 }
 
-// What blows do to whole soldiers and things. The clips move the object itself that plays them.
+// How soldiers and things move when they are hit. The clips move the object that plays them.
 Model Blows() {
     Model model;
     model.bones = {{"", -1, {0, 0, 0}}};
@@ -142,7 +142,7 @@ Model Blows() {
     return model;
 }
 
-// How a soul hovers, and how it greets who calls it.
+// How a soul hovers, and how it greets the player.
 Model Soul() {
     Model model;
     model.bones = {{"", -1, {0, 0, 0}}};
@@ -170,8 +170,8 @@ Model Hill() {
     return model;
 }
 
-// With an arm to each neighbour whose bit the mask has: north-west is the highest of the six, and so on
-// counter-clockwise.
+// A road or river with an arm towards each neighbour whose bit is set in the mask: the highest of the six bits is
+// north-west, the others follow counter-clockwise.
 Model Joined(int mask, const Color& color, float width) {
     Model model = Tile(Rgb(0x86A653));
     model.Add(Lathe({{width / 2, 0.06f}, {width / 2, 0.0665f}, {0, 0.0665f}}, 12), Place({}), color);

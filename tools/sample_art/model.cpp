@@ -22,7 +22,7 @@ MeshData Lathe(const std::vector<Vector2>& profile, int segments) {
     const uint32_t row = uint32_t(segments) + 1;
     for (size_t i = 0; i + 1 < profile.size(); ++i) {
         if (profile[i] == profile[i + 1]) continue;
-        // Smooth across the points, but for those that stand twice.
+        // Normals are smooth across the points, except for those that occur twice.
         auto slopeAt = [&](size_t point) {
             Vector2 slope = profile[i + 1] - profile[i];
             slope /= length(slope);
@@ -76,7 +76,7 @@ void Model::Add(MeshData solid, const Matrix4& place, const Color& color, const 
 
 namespace {
 
-// The files are right-handed.
+// glTF is right-handed, the engine left-handed.
 Vector3 Mirrored(const Vector3& vector) {
     return {-vector.x, vector.y, vector.z};
 }
@@ -143,7 +143,7 @@ public:
         }
         const int bytes = TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE;
         if (!mesh.colors.empty()) {
-            std::vector<std::array<uint16_t, 4>> lights;  // as which the files have colours
+            std::vector<std::array<uint16_t, 4>> lights;  // linear, as glTF has colours
             for (Color32 color : mesh.colors) {
                 const Vector4 light = glm::convertSRGBToLinear(Vector4(ToColor(color))) * 65535.0f + 0.5f;
                 lights.push_back({uint16_t(light.x), uint16_t(light.y), uint16_t(light.z), uint16_t(light.w)});
@@ -162,7 +162,7 @@ public:
         part.material = 0;
         tinygltf::Material material;
         material.name = "painted";
-        material.pbrMetallicRoughness.metallicFactor = 0;  // unless it says so, it is of metal
+        material.pbrMetallicRoughness.metallicFactor = 0;  // the default is metal
         file_.materials.push_back(material);
         tinygltf::Mesh made;
         made.name = "body";

@@ -1,4 +1,4 @@
-// Models in the making: coloured solids on a skeleton, with movements, written as glTF.
+// Builds models of coloured solids on a skeleton, with movements, and writes them as glTF.
 #pragma once
 
 #include "base/color.h"
@@ -8,8 +8,8 @@ namespace art {
 
 using namespace base;
 
-// A solid of revolution around the y axis: from the bottom up, radius and height. Sharp edges where a point stands
-// twice.
+// A solid of revolution around the y axis. The profile gives radius and height, from the bottom up; a point that occurs
+// twice makes a sharp edge.
 engine::MeshData Lathe(const std::vector<Vector2>& profile, int segments = 10);
 Color Rgb(uint32_t hex);
 
@@ -21,7 +21,7 @@ struct Bone {
 
 struct Key {
     float time;
-    Vector3 value;  // degrees, or a way from where the bone stands
+    Vector3 value;  // Euler angles in degrees, or an offset from the bone's position
 };
 
 struct Movement {
@@ -31,7 +31,7 @@ struct Movement {
     std::map<std::string, std::vector<Key>> moves;
 };
 
-// The bone on which a solid hangs. Towards the second height it follows the other one.
+// Binds a solid to a bone. Between the heights `from` and `to`, its vertices pass over to the other bone.
 struct Joint {
     std::string bone = {};
     std::string other = {};
@@ -44,7 +44,7 @@ public:
     std::vector<Movement> movements;
 
     int BoneOf(const std::string& name) const;
-    // Adds a solid, placed in the model.
+    // Adds a solid at a place of the model.
     void Add(engine::MeshData solid, const Matrix4& place, const Color& color, const Joint& joint = {});
 
     void Write(const std::string& path) const;

@@ -61,12 +61,12 @@ void Flute(Sound& sound, float start, float seconds, float pitch) {
     });
 }
 
-// Semitones above the D below the middle C.
+// The frequency of a note, in semitones above the D below middle C.
 float Note(int semitones) {
     return 146.83f * std::exp2(float(semitones) / 12);
 }
 
-// What a theme is made of: a chord for each bar of four beats, and notes with their lengths in beats. A rest is low.
+// A piece of music: a chord for each bar of four beats, and notes with their lengths in beats.
 struct Tune {
     float beat;  // in seconds
     std::vector<std::array<int, 3>> chords;
@@ -90,7 +90,7 @@ Sound Play(const Tune& tune) {
     return sound;
 }
 
-// Loops: what is cut off at its end sounds on from its beginning.
+// A sound that loops: its beginning fades over from what would follow its end.
 Sound Wind(float seconds) {
     Sound wind = Silence(seconds);
     base::Random random(11);

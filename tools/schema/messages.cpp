@@ -1,11 +1,11 @@
-// The classes of the wire.
+// Generates the classes of messages, and of the records in them.
 #include "output.h"
 
 namespace {
 
 std::string CppType(const SchemaFiles& schema, const TypeName& type);
 
-// Keys are compared by identity where they aren't plain values.
+// Keys that aren't plain values are compared by identity, so lists and maps are boxed.
 std::string CppKey(const SchemaFiles& schema, const TypeName& type) {
     std::string key = CppType(schema, type);
     return type.parameters.empty() ? key : "base::Shared<base::Box<" + key + ">>";
@@ -40,7 +40,7 @@ std::string Default(const TypeName& type) {
     return type.name == "bool" ? " = false" : IsNumber(type) ? " = 0" : "";
 }
 
-// How many fields of one type follow each other: they are read and written at once.
+// The number of consecutive fields of the same type, which are read and written at once.
 size_t Run(const ClassBlock& block, size_t at) {
     size_t end = at + 1;
     while (end < block.fields.size() && block.fields[end].type == block.fields[at].type) ++end;

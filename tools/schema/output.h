@@ -1,4 +1,4 @@
-// Writing the generated files.
+// Writes the generated files.
 #pragma once
 
 #include <set>

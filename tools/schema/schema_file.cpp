@@ -93,7 +93,7 @@ private:
         if (tag <= 0 || tag > 0xFFFF) throw SchemaError(place, "a tag has 16 bits and isn't 0");
         return static_cast<uint16_t>(tag);
     }
-    // Between the fields of a class stands a new line or a semicolon.
+    // Fields are separated by a new line or a semicolon.
     void EndField(const Place& begun) {
         if (!TakeIf(";") && Next().text != "}" && Next().place.line == begun.line)
             throw SchemaError(begun, "expected ';' before '" + Next().text + "'");
@@ -297,8 +297,8 @@ private:
             throw SchemaError(block.place, block.name + " has no Id to be filed by");
     }
 
-    // Old clients skip a tag that they don't know by its wire type. An int whose tag another field has takes that of a
-    // float, which is as long.
+    // The last four bits of a tag are the wire type, by which old clients skip tags that they don't know. If another
+    // field has an int's tag already, the int may use the tag of a float, which is as long.
     void CheckWireType(const ClassBlock& block, const FieldLine& field, uint16_t tag, const TypeName& type) {
         static const std::map<std::string, int> WIRE_TYPES{{"int", 0},  {"float", 1}, {"string", 2}, {"localized", 2},
                                                            {"bool", 3}, {"list", 4},  {"long", 7}};
@@ -323,8 +323,8 @@ private:
         throw SchemaError(lookup.place, block.name + " has no field " + lookup.key);
     }
 
-    // A new message holds new records: one that held its own class would never be complete. Configuration records
-    // don't hold their own class in arrays either, so that no file nests without end.
+    // A new message creates the records that it holds, so a class that held itself would never be complete.
+    // Configuration records don't hold their own class in arrays either, so that no file nests without end.
     void CheckCycle(const ClassBlock& start, const ClassBlock& block) {
         for (auto& field : block.fields) {
             const TypeName& type = field.type.name == "list" && !block.IsWire() ? field.type.parameters[0] : field.type;
@@ -336,7 +336,7 @@ private:
 
     const SchemaFiles& schema_;
     std::map<std::pair<ClassKind, int32_t>, const ClassBlock*> numbers_;
-    std::set<std::pair<const ClassBlock*, const ClassBlock*>> seen_;  // who was found to hold whom
+    std::set<std::pair<const ClassBlock*, const ClassBlock*>> seen_;  // a class and one that it holds, directly or not
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The data definitions as they stand in the .schema files; schema/README.md tells how to write them.
+// The data definitions from the .schema files. schema/README.md explains how to write them.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct SchemaError : std::runtime_error {
 };
 
 struct TypeName {
-    std::string name;                  // "int", "GPosition", "list", "map"; of an array "list" too
+    std::string name;                  // "int", "GPosition", "list", "map"; "list" for arrays, too
     std::vector<TypeName> parameters;  // of lists and maps
     bool operator==(const TypeName&) const = default;
 };
@@ -67,6 +67,6 @@ struct SchemaFiles {
     std::vector<std::pair<std::string, Place>> loads;
 
     void Read(const std::string& file);
-    // Refuses numbers and tags given twice and names that nothing defines.
+    // Throws if numbers or tags are given twice, or if names aren't defined.
     void Check() const;
 };

@@ -1,4 +1,4 @@
-// The configuration records, their enumerations and the tables that hold them.
+// Generates the configuration records, their enumerations and the tables that hold them.
 #include <algorithm>
 
 #include "output.h"
@@ -89,7 +89,7 @@ void WriteHeader(const SchemaFiles& schema, const std::string& folder, const Cla
     for (auto& name : held) out("#include \"config/tables/{}.h\"", name);
 }
 
-// How many numbers of four bytes follow each other: they are written at once.
+// The number of consecutive fields that take four bytes, which are written at once.
 size_t Run(const SchemaFiles& schema, const ClassBlock& block, size_t at) {
     size_t end = at;
     while (end < block.fields.size()) {
@@ -171,10 +171,10 @@ void WriteEnum(Output& out, const EnumBlock& block) {
         block.name, variable, *values.begin(), *values.rbegin(), std::string(gaps ? "true" : "false"));
 }
 
-// One member for each class: a table of records with ids, or the one record that there is.
+// Generates ConfigTables, with a member for each class: a table of records with ids, or a single record.
 void WriteRegister(const SchemaFiles& schema, const std::string& folder,
                    const std::vector<const ClassBlock*>& classes) {
-    std::vector<std::pair<const ClassBlock*, bool>> members;  // and whether a file fills it
+    std::vector<std::pair<const ClassBlock*, bool>> members;  // with whether a file fills the member
     std::set<std::string> loaded;
     for (auto& [name, place] : schema.loads) {
         members.emplace_back(&schema.classes.at(name), true);

@@ -68,7 +68,7 @@ std::string Join(const std::vector<base::ValueInfo>& values, size_t required) {
     return values.size() > required ? text + ']' : text;
 }
 
-// A value of no certain class.
+// A value that may be of any class is called "object".
 std::string NameOf(const base::ValueInfo& value) {
     return value.name.empty() && value.type ? "object" : value.name;
 }
@@ -101,7 +101,7 @@ std::string Line(const Type& type, const Member& member) {
     return "";
 }
 
-// Operators come in a line of their own: "+ - * ==".
+// Operators get a line of their own: "+ - * ==".
 std::string Operators(const Type& type) {
     static const std::pair<const char*, const char*> SIGNS[] = {{"__add", "+"}, {"__sub", "-"}, {"__mul", "*"},
                                                                 {"__div", "/"}, {"__eq", "=="}, {"__lt", "<"}};

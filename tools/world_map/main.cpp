@@ -21,12 +21,12 @@ constexpr const char* USAGE =
     "  \"cities\"  have an \"id\" and stand \"at\" a column and row, counted from the south-west\n"
     "  \"states\"  have an \"id\" and \"shires\"\n";
 
-// A row says how many cells it has and which number stands for each.
+// Converts the rows of "cells" or "shires" into a number for each cell.
 struct Grid {
     const char* name;
     const Json& rows;
-    const Json& ids;   // by signs
-    uint32_t largest;  // that the file has room for
+    const Json& ids;   // the number for each sign
+    uint32_t largest;  // number that the map file has room for
     bool hasDigits;
 
     [[noreturn]] void Fail(size_t row, const std::string& what) const {
@@ -60,7 +60,7 @@ private:
     }
 };
 
-// The scene has an end, and nothing beyond it would ever be shown.
+// Throws if the map is larger than the scene, because nothing beyond the scene's end would ever be shown.
 void CheckSize(const Point& size) {
     constexpr float END = Framework::SceneViewer::SCENE_START + Framework::SceneViewer::SCENE_SIZE;
     constexpr Point MOST(int(END / MapConstant::CellLength), int(END / MapConstant::CellWidth));
@@ -70,7 +70,7 @@ void CheckSize(const Point& size) {
                    MOST.x, MOST.y));
 }
 
-// The cells that have a neighbour in another state or none.
+// The cells of a state that have a neighbour outside of it.
 std::vector<Point> Outline(const MapController& map, const std::vector<uint32_t>& shires) {
     auto isInside = [&](const Point& point) {
         uint32_t shire = map.GetCell(point).shireId();
@@ -115,7 +115,7 @@ std::string Convert(const Json& source) {
     for (const Json& state : source.at("states"))
         data.States.push_back({state.at("id"), Outline(map, state.at("shires"))});
     std::string file = map.Write();
-    map.Load(file);  // as the client will
+    map.Load(file);  // throws if the client couldn't load it
     return file;
 }
 
