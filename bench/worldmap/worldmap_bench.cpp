@@ -88,7 +88,7 @@ double SecondsOfMarch(float height) {
     return bench::Seconds(march);
 }
 
-// Adds 500 neighbouring lands to a world that already has `lands`: builds their borders and draws a frame.
+// Adds 500 neighbouring lands to a world with `lands` of them: builds their borders and draws a frame.
 double SecondsOfNewBorders(int lands) {
     MovingCamera camera;
     auto rules = base::MakeShared<GameConfiguration::WorldConstant>();

@@ -220,7 +220,7 @@ TEST_F(ScriptedStates, AreLeftEvenWhenTheirScriptFails) {
     EXPECT_TRUE(log.Has(base::LogLevel::Error, "no such page"));
 }
 
-// Scripts must not get copies of the services: calling those would change nothing.
+// Scripts must not get copies of the services, because calls to a copy would have no effect.
 TEST_F(ScriptedStates, GetTheClientsServicesAndNoCopies) {
     Start({});
     int services = 0;

@@ -1,5 +1,6 @@
 // A player who does random things with the whole client, while scripts and the server do what they can do at any
-// moment. Now and then he returns home to the map, where everything must be as it was: this finds faults between rooms.
+// moment. Now and then he returns home to the map, where everything must be as it was: this finds faults in how the
+// client's parts work together.
 #include <deque>
 #include <set>
 

@@ -31,7 +31,7 @@ struct Movement {
     std::map<std::string, std::vector<Key>> moves;
 };
 
-// Binds a solid to a bone. Between the heights `from` and `to`, its vertices pass over to the other bone.
+// Binds a solid to a bone. Between the heights `from` and `to`, the weight shifts to the other bone.
 struct Joint {
     std::string bone = {};
     std::string other = {};

@@ -1,5 +1,5 @@
-// The configuration by the distributor of this build: where the servers are, how to log in, and whether the build is
-// out of date.
+// The configuration that this build's distributor provides: where the servers are, how to log in, and whether the build
+// is out of date.
 #pragma once
 
 #include "app/startup/loading_state.h"

@@ -1,4 +1,4 @@
-// Sets the callbacks by which the client's rooms reach those above them.
+// Sets the callbacks by which the client's libraries reach those above them, and says where data comes from.
 #pragma once
 
 #include <string>

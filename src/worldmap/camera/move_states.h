@@ -117,7 +117,8 @@ private:
     Vector3 returnPosition_{0, 0, 0};
 };
 
-// Returns the camera to where it was before. If the state is stopped on the way, the camera jumps there.
+// Returns the camera to where it was before WorldMapCameraFeature. If this state is stopped on the way, the camera
+// jumps there.
 class WorldMapCameraUnFeature final : public WorldMapCameraState {
 public:
     static constexpr float LerpRate = 6;

@@ -27,8 +27,8 @@ public:
     bool IsReady() const;  // whether there is a cell to point to, and a camera over the map
     void Update();         // every frame
 
-    // Both set `value` to the crossing, or return false and set it to zero. This one finds the point where the line
-    // from a to b first meets the rectangle's edges.
+    // Both functions set `value` to the crossing, or return false and set it to zero. This one finds the point where
+    // the line from a to b first meets the rectangle's edges.
     static bool TryGetRectIntersect(Vector2& value, const Vector2& a, const Vector2& b, const Vector2& rectMin,
                                     const Vector2& rectMax);
     // Finds the point where the lines from a to b and from c to d cross. Touching with an end is not enough.

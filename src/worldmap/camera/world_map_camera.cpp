@@ -28,8 +28,8 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
 void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
-    // Only one target may move the main camera. The last one belongs to another WorldMapCamera, or to this one if it is
-    // loaded again.
+    // Only one target may move the main camera, so the previous one is destroyed. It belongs to another WorldMapCamera,
+    // or to this one if it is loaded again.
     Event<> endOfMove;
     if (auto last = WorldMapCameraTools::GetInstance(); last && last->context_ && last->context_ != &config) {
         if (auto move = last->context_->CameraMoveState()) endOfMove = std::exchange(move->OnFinish, {});

@@ -67,8 +67,8 @@ private:
     base::Callback<void()> onPictureChanged_;
     std::shared_ptr<WorldSceneRenderParam> param_;
     base::Callback<void()> onValueMax_;
-    std::shared_ptr<WorldMapCameraFeature> feature_;  // the last one, until UnFeature
-    int recordLayerMask_ = 0;                         // the camera's own mask while it draws nothing
+    std::shared_ptr<WorldMapCameraFeature> feature_;  // the last Feature, until UnFeature is called
+    int recordLayerMask_ = 0;                         // the camera's culling mask, kept while it draws nothing
     bool isInited_ = false;
     bool enable_ = false;
     bool disposed_ = false;

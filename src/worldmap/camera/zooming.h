@@ -17,7 +17,7 @@ struct AxialCurve : base::Curve {
 };
 
 // A component of the camera's target, which is the point on the ground that the camera looks at. The zoom value goes
-// from 0 to 1; it is kept in NetDataManager's RuntimeCameraDt, because it outlives this component.
+// from 0 to 1; it is kept in NetDataManager's RuntimeCameraDt, so that it outlives this component.
 class WorldMapCameraZooming final : public engine::Component {
 public:
     using Vector2 = base::Vector2;

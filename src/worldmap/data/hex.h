@@ -26,8 +26,8 @@ struct Point {
     explicit Point(const base::Vector3& position) { FromVector3(position); }
     explicit constexpr Point(int index) { Unpack(index, x, y); }
 
-    // The cell packed into one number, as scripts, servers and look-up tables use it. Keeps coordinates from 0 to
-    // 32767.
+    // The cell packed into one number, as scripts, servers and look-up tables use it. Only coordinates from 0 to 32767
+    // survive this.
     static constexpr int Pack(int x, int y) { return (x & MASK) << 16 | (y & MASK); }
     static constexpr int X(int value) { return value >> 16 & MASK; }
     static constexpr int Y(int value) { return value & MASK; }

@@ -33,8 +33,8 @@ public:
     std::vector<ModelResourceInfo> Infos;  // by mask, for scripts
     ModelResourceInfo GetInfoByPoint(const Point& point) const;
 
-    // Both give a cell another sign than the map does. The first replaces the mask. The second clears the mask's bit
-    // `index`, counted from the lowest; if `value` is true, it restores the map's sign instead.
+    // Both functions give a cell another sign than the map does. The first replaces the mask. The second clears the
+    // mask's bit `index`, counted from the lowest; if `value` is true, it restores the map's sign instead.
     void UpdatePointAdjoinInfo(const Point& point, uint8_t newInfo);
     void UpdatePointAdjoinInfo(const Point& point, int index, bool value);
 

@@ -1,5 +1,5 @@
-// Gizmos for map makers, drawn while a scene is shown without playing (./run --edit --scene hexes). The first two lie
-// in the x-y plane, like HPoint::ToVector.
+// Gizmos for map makers, drawn while a scene is shown without playing (./run --edit --scene hexes). The first two
+// classes draw in the x-y plane of HPoint::ToVector.
 #pragma once
 
 #include "engine/component.h"

@@ -108,5 +108,5 @@ struct MapLogicManager {
     void Update();
 };
 
-// For a scene that shows the players.
+// A component for scenes that show the players.
 class MapPlayerLogic final : public engine::Component {};

@@ -10,7 +10,7 @@ struct Volume {
 
     bool HitVolume(const Volume& other) const;  // whether they share cells
     bool IncludeVolume(const Volume& child) const;
-    bool IncludeVolumes(std::span<const Volume> volumes, const Point& offset = {}) const;  // volumes are moved by it
+    bool IncludeVolumes(std::span<const Volume> volumes, const Point& offset = {}) const;  // `offset` moves the volumes
     bool IncludePoint(const Point& point) const;
 
     Point Center() const { return {(max.x - min.x) / 2, (max.y - min.y) / 2}; }  // relative to `min`

@@ -20,8 +20,8 @@ public:
 
     bool Put(Item& item, const base::Bounds& box);  // adds or moves the item; returns whether it is new
     void Remove(Item& item);
-    // Makes the next look report the item as `stayed` or `left`, for an item that is shown before any look has found
-    // it.
+    // Counts an item that is shown already as seen, although no look has found it yet: the next look reports it as
+    // `stayed` or `left`.
     void CountAsSeen(Item& item);
 
     // What came into view, stayed there and left it since the last look, each in the order of insertion.

@@ -71,7 +71,7 @@ void Model::SetTransform(const base::Vector3& position, const base::Quaternion& 
     ModelManager::Instance().Place(*this);
 }
 
-// Only these count for the model's bounding box and take its tint: sprites, lines and particles don't.
+// Only solid renderers count for the model's bounding box and take its tint: sprites, lines and particles don't.
 static bool IsSolid(Renderer* renderer) {
     return dynamic_cast<MeshRenderer*>(renderer) || dynamic_cast<SkinnedMeshRenderer*>(renderer);
 }

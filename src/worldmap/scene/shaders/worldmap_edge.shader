@@ -1,5 +1,5 @@
 #pragma shader "Worldmap Edge"
-// Strips along the sides of cells: the texture holds the style of the border, the vertex colours that of its owner.
+// Strips along the sides of cells. The texture holds the style of the border, the vertex colours show its owner.
 #pragma queue 2900
 #pragma texture _MainTex white
 #pragma vector _Color 1 1 1 1
