@@ -93,8 +93,8 @@ private:
     CanvasDraws draws_;
 };
 
-// Scales the canvas beside it so that a layout made for the reference resolution always fits into the picture. It has
-// no effect on a canvas in the world.
+// Scales the canvas on the same object so that a layout made for the reference resolution always fits into the picture.
+// It has no effect on a canvas in the world.
 class CanvasScaler : public Component {
 public:
     base::Vector2 referenceResolution{1280, 720};
@@ -102,7 +102,7 @@ public:
     float ScaleFor(const base::Vector2& pixels) const;
 };
 
-// Applies to everything on its object and below it.
+// Applies to everything on its object and below it in the tree.
 class CanvasGroup : public Component, public RaycastFilter {
 public:
     float alpha = 1;

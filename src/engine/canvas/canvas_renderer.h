@@ -24,7 +24,7 @@ public:
     float Alpha() const { return color_.a; }
     void SetAlpha(float alpha) { color_.a = alpha; }
 
-    // The mesh is in the space of the renderer's object. A graphic beside the renderer sets mesh, material and texture
+    // The mesh is in the space of the renderer's object. A graphic on the same object sets mesh, material and texture
     // by itself.
     void SetMesh(MeshData mesh);
     // Without a material, it draws with the default one of canvases.

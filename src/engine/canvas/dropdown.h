@@ -14,7 +14,7 @@ public:
     };
 
     base::Event<int> onValueChanged;
-    // An inactive sample of the list. The first toggle in it is copied for each option; the toggle's parent holds the
+    // An inactive template of the list. The first toggle in it is copied for each option; the toggle's parent holds the
     // copies and is made as high as they need.
     base::Ref<RectTransform> list;
     base::Ref<Text> captionText;

@@ -34,7 +34,7 @@ void EventSystem::Select(SceneObject* object) {
     wanted_ = object;
     if (isSelecting_) return;
     isSelecting_ = true;
-    // Handlers may select another object in turn: the end of one input field often begins the next. The rounds are
+    // Handlers may select another object in turn: leaving one input field often selects the next. The rounds are
     // limited, because some handlers never agree.
     for (int rounds = 0; rounds < 5 && wanted_ != selected_; ++rounds) {
         PointerEvent event;

@@ -34,7 +34,7 @@ private:
     void Release(PointerEvent& event, bool isCancelled);
 
     std::map<int, std::unique_ptr<Pointer>> pointers_;
-    std::optional<base::Vector2> touched_;  // where fingers left the mouse, until it moves by itself
+    std::optional<base::Vector2> touched_;  // mouse position after the last touch; empty once the mouse itself moves
     base::Ref<SceneObject> selected_;
     base::Ref<SceneObject> wanted_;  // the object that Select was last called with
     bool isSelecting_ = false;

@@ -1,5 +1,5 @@
 // Letters from TrueType files, drawn into an atlas texture. All lengths are for a font size of 1. Players write in all
-// scripts, so letters that a font lacks come from the system's fonts.
+// languages, so letters that a font lacks come from the system's fonts.
 #pragma once
 
 #include "base/geometry.h"

@@ -115,7 +115,7 @@ void InputField::TellChanged() {
 void InputField::ActivateInputField() {
     if (!MayUse() || isFocused_) return;
     EventSystem::Get().Select(&GetObject());
-    if (EventSystem::Get().Selected() != &GetObject()) return;  // OnSelect follows, or another object was chosen
+    if (EventSystem::Get().Selected() != &GetObject()) return;  // OnSelect comes later, or another object was selected
     isFocused_ = true;
     focusedIn_ = Time::FrameCount();
     caret_ = text_.size();

@@ -82,8 +82,8 @@ void Layout::MarkAll() {
     Current().Service<Changes>().all = true;
 }
 
-// A controller depends on what is directly below it, and on deeper objects only through further controllers. So marking
-// goes up from parent to parent until one has no controller.
+// A controller depends on its children, and on deeper objects only through further controllers. So marking goes up from
+// parent to parent until one has no controller.
 void Layout::MarkChanged(const Transform& where) {
     auto& changes = Current().Service<Changes>();
     for (const Transform* at = &where; at; at = at->Parent()) {

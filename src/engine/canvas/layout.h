@@ -23,7 +23,7 @@ struct LayoutSize {
 };
 LayoutSize SizeOf(const RectTransform& rect, Axis axis);
 
-// A component that arranges its own rectangle or those below it.
+// A component that arranges its own rectangle or its children's.
 class LayoutController : public Listed<LayoutController> {
 public:
     virtual void Arrange(Axis axis) = 0;
@@ -43,8 +43,8 @@ public:
     // To be called when an object has another size, or needs another one: the controllers that arrange it run again.
     static void MarkChanged(const Transform& where);
     static void MarkAll();
-    // Called before each layout, for components that depend on something elsewhere: they compare it and mark what has
-    // changed.
+    // Its listeners are called before each layout pass: components that depend on objects elsewhere check those, and
+    // mark themselves as changed.
     static base::Event<>& Asking();
 
     static void Update();  // runs the layout at once, instead of before the next drawing

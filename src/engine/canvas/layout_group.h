@@ -1,4 +1,4 @@
-// Layout groups arrange the rectangles directly below them in a row, a column or a grid.
+// Layout groups arrange their children in a row, a column or a grid.
 #pragma once
 
 #include "engine/canvas/layout.h"

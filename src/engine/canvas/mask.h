@@ -22,7 +22,7 @@ protected:
 
 class RectMask2D : public CanvasMask {};
 
-// Takes the shape of the image beside it.
+// Takes the shape of the image on the same object.
 class Mask : public CanvasMask {
 public:
     bool showMaskGraphic = true;

@@ -1,4 +1,4 @@
-// Components beside a graphic that add to what it draws.
+// Components on a graphic's object that add to what the graphic draws.
 #pragma once
 
 #include "engine/canvas/graphic.h"

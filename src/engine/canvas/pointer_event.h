@@ -6,7 +6,7 @@
 namespace engine {
 
 enum class EventKind {
-    PointerEnter,  // like PointerExit, also sent to objects above that are entered or left
+    PointerEnter,  // like PointerExit, also sent to the ancestors that are entered or left
     PointerExit,
     PointerDown,
     PointerUp,  // sent to the object that was pressed, wherever the pointer is now
@@ -93,7 +93,7 @@ bool HandlesAny(const Component& component);
 // Only active components handle events. An exception that escapes a handler is logged, and the next one is called.
 bool Handles(const SceneObject& object, EventKind kind);
 bool Tell(SceneObject& object, EventKind kind, PointerEvent& event);  // returns whether there was a handler
-// The object itself, or the nearest one above it, that handles such events; nullptr if there is none.
+// The object itself, or its nearest ancestor, that handles such events; nullptr if there is none.
 SceneObject* FindHandler(SceneObject* object, EventKind kind);
 
 // Passes events on to callbacks. It handles only the kinds of events that it has entries for.

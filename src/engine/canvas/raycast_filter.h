@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A component that decides whether pointers can hit what is on its object and below it.
+// A component that decides whether pointers can hit what is on its object and below it in the tree.
 class RaycastFilter {
 public:
     virtual ~RaycastFilter() = default;

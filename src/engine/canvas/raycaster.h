@@ -13,7 +13,7 @@ struct CanvasHit {
     bool operator==(const CanvasHit&) const = default;
 };
 
-// Lets pointers hit the graphics of the canvas beside it. Without a raycaster, a canvas is only seen.
+// Lets pointers hit the graphics of the canvas on the same object. Without a raycaster, a canvas is only seen.
 class GraphicRaycaster : public Listed<GraphicRaycaster> {
 public:
     // The hits on this canvas as it was last drawn, front first.

@@ -51,7 +51,8 @@ protected:
     void OnDisable() override;
 
 private:
-    // OnEndDrag doesn't come when the row under the finger has been destroyed, so the pointer's own state counts.
+    // A row of a list may handle the drag and pass it on. When that row is destroyed, OnEndDrag is never called, so the
+    // pointer's own state counts.
     bool IsDragged() const { return finger_ && finger_->isDragging; }
     RectTransform& Window() const;
     base::Rect ContentInWindow() const { return content->RectIn(Window()); }

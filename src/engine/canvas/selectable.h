@@ -36,7 +36,7 @@ public:
     bool IsInteractable() const;  // false, too, if a group around it forbids it
 
     Transition transition = Transition::ColorTint;
-    base::Ref<Graphic> targetGraphic;  // shows the state; the one beside it unless another is set
+    base::Ref<Graphic> targetGraphic;  // shows the state; the one on the same object unless another is set
     ColorBlock colors;
     SpriteState spriteState;
 

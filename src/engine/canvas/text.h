@@ -37,8 +37,8 @@ public:
     void SetWraps(bool wraps) { Change(wraps_, wraps, &Text::Reshape, this); }
     bool ReadsMarkup() const { return readsMarkup_; }  // whether tags such as <b> count (text_markup.h)
     void SetReadsMarkup(bool reads) { Change(readsMarkup_, reads, &Text::Reshape, this); }
-    // With BestFit, the largest whole font size between the smallest and the largest size that fits the rectangle takes
-    // the place of FontSize.
+    // With BestFit, FontSize is replaced by the largest whole size from SmallestSize to LargestSize at which the text
+    // fits its rectangle.
     bool BestFit() const { return bestFit_; }
     void SetBestFit(bool fits) { Change(bestFit_, fits, &Text::MarkDirty, this); }
     float SmallestSize() const { return minSize_; }
@@ -71,7 +71,7 @@ public:
     float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }
 
 protected:
-    // Makes four vertices for each letter in order, also for those of marks, which aren't seen.
+    // Makes four vertices for each letter in order, also for the letters of tags, which aren't seen.
     void FillMesh(MeshData& mesh, float pixelsPerUnit) override;
     base::Ref<Texture> DrawnTexture() const override;
     std::optional<base::Vector2> WhitePlace() const override {

@@ -46,7 +46,8 @@ std::optional<Mark> ReadMark(std::u32string_view letters, size_t begin) {
     size_t at = begin + 1;
     for (; at < letters.size() && letters[at] != '>'; ++at) {
         if (letters[at] == '<' || inside.size() == LONGEST) return std::nullopt;
-        inside += letters[at] < 0x80 ? char(letters[at]) : '?';  // only picture names have others, which aren't used
+        // Only the picture name of a <quad> may have letters beyond ASCII, and it isn't used here.
+        inside += letters[at] < 0x80 ? char(letters[at]) : '?';
     }
     if (at == letters.size() || inside.empty()) return std::nullopt;
     Mark mark{begin, at + 1, {}, {}};
