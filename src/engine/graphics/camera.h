@@ -57,7 +57,7 @@ private:
     std::optional<base::Matrix4> worldToCamera_;
 };
 
-// Interfaces for components beside a camera that take part in its picture.
+// Interfaces for components on a camera's object that take part in its picture.
 
 // An image effect on the finished picture. Several run in the order of the components. The last one's destination is
 // the camera's own, which is nullptr for the screen.

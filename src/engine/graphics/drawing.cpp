@@ -25,7 +25,7 @@ struct Immediate {
 // A sub-mesh to be drawn, and its place in the order of drawing.
 struct Part {
     uint64_t order;
-    uint32_t source;  // index of a renderer; those above are immediate draws
+    uint32_t source;  // index in Renderer::All(), continued in State::immediate
     uint32_t subMesh;
     const Mesh* mesh;
 

@@ -53,7 +53,7 @@ struct ViewCommand {
     std::vector<LightView> lights;
     RenderSettings settings;
     ShadowView shadow = {};
-    // A texture of the target's size, whose depth buffer is copied into the target instead of clearing that.
+    // A texture of the target's size. Its depth buffer is copied into the target, which isn't cleared then.
     base::Ref<RenderTexture> depths = {};
 };
 

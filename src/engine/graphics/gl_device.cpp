@@ -184,7 +184,7 @@ private:
         }
     }
 
-    // Hands over the matrices of all draws, in the order of the list. A copy is bound to the first one, too, but
+    // Uploads the matrices of all draws, in the order of the list. A CopyCommand is bound to the first matrix, too, but
     // doesn't use it.
     void SetPlaces(const DrawList& list) {
         places_.clear();

@@ -31,7 +31,7 @@ Image DecodePng(std::span<const uint8_t> file, const std::string& name) {
     if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) Refuse(name, png.message);
     Image image = MakeImage(png.width, png.height, name);
     png.format = PNG_FORMAT_RGBA;
-    png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // as other tools write them; the library's default is linear light
+    png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // as other tools write 16-bit files; the library's default is linear light
     int bottomUp = -image.width * 4;
     if (!png_image_finish_read(&png, nullptr, image.pixels.data(), bottomUp, nullptr) || PNG_IMAGE_FAILED(png))
         Refuse(name, png.message);

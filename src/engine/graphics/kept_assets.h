@@ -1,4 +1,4 @@
-// The owner of all assets that exist, for the engine itself.
+// The owner of the assets given to Asset::Keep, for the engine itself.
 #pragma once
 
 #include "engine/engine.h"

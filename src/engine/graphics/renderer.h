@@ -60,7 +60,7 @@ private:
     mutable WorldBounds bounds_;
 };
 
-// Says which mesh the renderer beside it draws.
+// Says which mesh the renderer on the same object draws.
 class MeshFilter : public Component {
 public:
     base::Ref<Mesh> mesh;
