@@ -142,7 +142,7 @@ void Write(const Rect& place, const TextLines& text, const Gui::Style& style) {
     }
 }
 
-// Writes the text in the middle of the height of `place`.
+// Writes the text vertically centred in `place`.
 void WriteCentered(const Rect& place, std::string_view text, const Gui::Style& style = {},
                    float width = std::numeric_limits<float>::infinity()) {
     const Ref<Font>& font = Gui::Skin().font;

@@ -76,7 +76,7 @@ private:
     bool before_;
 };
 
-// Adds the controls that were drawn since the last call to the list, for the engine.
+// For the engine: adds to the list what was drawn since the last call.
 void Draw(DrawList& list);
 
 }  // namespace Gui
