@@ -77,8 +77,8 @@ void Component::SetEnabled(bool enabled) {
 
 void Component::FollowObject() {
     if (object_->IsActiveInTree()) Take(Cause::ObjectIsActive);
-    // OnCreate may have changed these switches. Then the nested call has done the rest already, and there is no step
-    // left.
+    // OnCreate may have switched the component or its object on or off. Then the nested call of this function has done
+    // the rest already, and there is no step left.
     Take(enabled_ && object_->IsActiveInTree() ? Cause::SwitchedOn : Cause::SwitchedOff);
     if (hasRoutines_ && !object_->IsActiveInTree()) StopRoutines();
 }

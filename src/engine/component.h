@@ -75,7 +75,7 @@ private:
 
     void FollowObject();                          // creates, enables or disables it to match its switch and its object
     std::unique_ptr<Component> MakeSame() const;  // a new component of the same class
-    void Finish();                                // the callbacks of its end, once
+    void Finish();                                // calls OnDisable and OnDestroy if they are due
 
     SceneObject* object_ = nullptr;
     const base::Type* type_ = nullptr;

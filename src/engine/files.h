@@ -17,7 +17,8 @@ std::vector<std::string> List(const std::string& folder, std::string_view ending
 // The path with all links followed, if that leads into the folder; otherwise nothing. Relative paths begin in the
 // folder. Meant for paths that come from outside.
 std::optional<std::string> Below(const std::string& folder, const std::string& path);
-// The same for the client's own folders, the writable one and the data folder. Fails for paths that lead elsewhere.
+// The same for the client's own folders: the writable one, and the data folder, whose links may lead out of it. Fails
+// for all other paths.
 std::string Own(const std::string& path);
 
 }  // namespace engine::Files

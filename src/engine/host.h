@@ -7,8 +7,8 @@ namespace engine {
 
 struct Device;
 
-// The system's host reads the real ones. In a test's host (engine/test_host.h), time stands still until frames are
-// stepped.
+// The system's host reads the real clocks and facts. In a test's host (engine/test_host.h), time stands still until
+// frames are stepped.
 class Host {
 public:
     virtual ~Host() = default;

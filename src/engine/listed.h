@@ -6,12 +6,13 @@
 
 namespace engine {
 
-// Base class of such a component class T. If T overrides OnEnable or OnDisable, it has to call the versions here, too.
+// Base class of a component class T whose running components are listed. If T overrides OnEnable or OnDisable, it has
+// to call the versions here, too.
 template <class T>
 class Listed : public Component {
 public:
-    // In the order in which they were enabled. Until the next call of All, one that is disabled leaves a nullptr
-    // behind, and new ones are appended.
+    // The running components, in the order in which they were enabled. Until the next call of All, one that is disabled
+    // leaves a nullptr behind, and new ones are appended.
     static const std::vector<T*>& All() {
         auto& [all, hasGaps] = Current().Service<List>();
         if (std::exchange(hasGaps, false)) {

@@ -74,7 +74,7 @@ struct Routine::promise_type {
     std::exception_ptr error;
 };
 
-// What a routine can wait for, beside another routine.
+// What a routine can wait for, besides another routine.
 Routine::Wait NextFrame();
 Routine::Wait Seconds(float scaled);
 Routine::Wait Until(std::function<bool()> condition);

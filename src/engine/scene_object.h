@@ -73,8 +73,8 @@ public:
         Collect(all);
         return all;
     }
-    // Searches this object and its descendants, depth first. An object counts as inactive if its own switch, or one
-    // between it and this object, is off; switches above this object don't matter.
+    // Searches this object and its descendants, depth first. An object counts as inactive if its own switch, or that of
+    // an object above it up to this one, is off. Switches above this object don't matter.
     template <class T>
     std::vector<T*> GetAllBelow(bool withInactive) const {
         std::vector<T*> all;

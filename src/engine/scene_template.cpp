@@ -18,7 +18,7 @@ int ReadLayer(const Json& json) {
     return layer;
 }
 
-// The setters for the keys of an object. Those without one are read elsewhere.
+// The setters for the keys of an object. Keys without a setter are read elsewhere.
 using SetKey = void (*)(SceneObject& object, const Json& value);
 const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
     {"name", [](SceneObject& object, const Json& value) { object.SetName(FromJson<std::string>(value)); }},

@@ -67,12 +67,12 @@ public:
         World();
         return version_;
     }
-    // Sets the flag when the placement in the world changes, unless nobody has read it since the last change. There is
-    // only one such flag, which has to outlive the engine's objects.
+    // Sets the flag when the placement in the world changes, unless nobody has read the placement since its last
+    // change. Each transform has only one such flag, which has to outlive the engine's objects.
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
-    // Animation clips have moved this transform. The pose writes its placement only when somebody reads that, or the
-    // placement of a descendant in the world.
+    // Called when animation clips have moved this transform. The pose writes the new placement only when somebody
+    // reads it, or the placement of a descendant in the world.
     void PlaceLater(Pose& pose);
     void LetGo() { pose_ = nullptr; }
     Pose* WaitsFor() const { return pose_; }

@@ -49,7 +49,7 @@ bool AnimationState::Advance(float seconds) {
     return true;
 }
 
-// Advances all players once in each frame.
+// Advances all Animation components once in each frame.
 
 class AnimationPlayers {
 public:

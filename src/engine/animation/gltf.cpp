@@ -221,7 +221,7 @@ private:
         if (info.index < 0) return;
         surface.unwrapping = info.texCoord;
         // Only images that are read here get decoded. Files also contain normal maps and the like, which aren't used.
-        // Tools write a texture for each material, even for the same image.
+        // Tools write a texture for each material; those with the same image and sampler share a picture.
         const auto& texture = At(file_.textures, info.index);
         auto [known, isNew] = pictures_.try_emplace({texture.source, texture.sampler}, int(model_.pictures.size()));
         surface.picture = known->second;

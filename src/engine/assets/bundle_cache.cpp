@@ -80,8 +80,8 @@ fs::file_time_type FileTime(int64_t utcTicks) {
     return fs::file_time_type::clock::from_sys(std::chrono::sys_time<Ticks>(Ticks(utcTicks - UNIX_EPOCH)));
 }
 
-// The time never goes back. Otherwise, a start with a clock that is far behind would make the bundle look old, and the
-// next start with the right time would delete it.
+// The time of the last use never goes back. Otherwise, a start with a clock that is far behind would make the bundle
+// look old, and the next start with the right time would delete it.
 void MarkUsed(const fs::path& file, int64_t now) {
     std::error_code ignored;
     fs::last_write_time(file, std::max(FileTime(now), fs::last_write_time(file, ignored)), ignored);

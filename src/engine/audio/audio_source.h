@@ -51,7 +51,7 @@ private:
         double time = 0;
         float volume = 1;
         uint64_t number = 0;
-        bool isNew = true;  // not heard yet: it begins with the next frame
+        bool isNew = true;  // not heard yet: it begins at the end of the frame
     };
     bool Advance(Track& track, double seconds, bool loops) const;  // returns false when it has ended
 

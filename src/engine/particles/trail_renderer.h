@@ -9,7 +9,7 @@ namespace engine {
 class TrailRenderer : public ChangingMeshRenderer {
 public:
     float time = 5;  // seconds for which each point is seen
-    // Both along the trail, from its head (0) to its end (1).
+    // Width and colours along the trail, from its head (0) to its end (1).
     base::Curve width = base::Curve::Constant(1);
     std::vector<ColorKey> colors;
     float minVertexDistance = 0.1f;  // between two points of the trail
