@@ -15,7 +15,7 @@ Json ParseJson(std::string_view text, std::string_view nameOfDocument);
 // For input that may be anything, such as a server's answer: returns null if it isn't a JSON document.
 Json ParseJsonOrNull(std::string_view text);
 constexpr int MOST_JSON_LEVELS = 200;
-void CheckJsonNesting(std::string_view text);  // throws beyond those levels; for documents that a library parses
+void CheckJsonNesting(std::string_view text);  // throws beyond those levels; for documents that another parser reads
 
 // A JSON document as untyped values. A record whose first key starts with "$" stands for an object:
 // {"$path": "Body/Head"}. The resolver finds it.

@@ -115,7 +115,7 @@ struct Lookup {
     Record* (*find)(const Record& record);
 };
 
-// A field's numbers as a vector, for scripts.
+// A field's coordinates as a vector, for scripts.
 struct VectorView {
     std::string_view name;
     bool isFlat;  // a Vector2 instead of a Vector3

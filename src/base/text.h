@@ -5,7 +5,7 @@
 
 namespace base {
 
-// 16-bit units. A character beyond U+FFFF counts two and is never cut apart: a position inside it is its start.
+// 16-bit units. A character beyond U+FFFF counts as two and is never cut apart: a position inside it means its start.
 // Malformed bytes count as the replacement characters that they become in UTF-16.
 
 size_t Length16(std::string_view text);

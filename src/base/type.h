@@ -220,7 +220,7 @@ public:
     bool IsDescribed() const { return !name_.empty(); }
 
     bool Is(const Type& other) const { return this == &other || OffsetOf(other); }
-    // The address of the same object as another of its types; nullptr when it is not one.
+    // The object's address as the type `to`; nullptr if the object isn't of that type.
     void* Cast(void* address, const Type& to) const {
         if (!address || this == &to) return address;
         auto offset = OffsetOf(to);
@@ -252,7 +252,7 @@ public:
     std::optional<int64_t> EnumValue(std::string_view name) const;
     std::string_view EnumName(int64_t value) const;
 
-    // Empty for classes that can't be created without arguments, or can't be copied.
+    // Creation without arguments, and copying; empty if the class doesn't allow it.
     std::function<Object()> create;
     Living* (*make)() = nullptr;  // of a Living class: the caller owns it
     void (*copyConstruct)(void* to, const void* from) = nullptr;
