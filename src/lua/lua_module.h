@@ -1,5 +1,5 @@
-// Base of modules that are written in Lua. Each runs one script, and calls functions of the table that the script
-// returns by fixed names. A missing function is skipped, and so is a value that is no function.
+// Base of modules that are written in Lua. Each runs one script, which returns a table, and calls the table's functions
+// by fixed names. A missing function is skipped, and so is a value that is no function.
 #pragma once
 
 #include "framework/module.h"

@@ -226,7 +226,7 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
               "true false true false false"},
              {"return Quaternion(0, 0, 0, 1) * Vector3(1, 2, 3), Quaternion(), Color(1, 0, 0)",
               "Vector3(1, 2, 3) Quaternion(0, 0, 0, 1) Color(1, 0, 0, 1)"},
-             {"c.place.x = 9 return c.place.x, c.place.y", "1 2"},  // a copy
+             {"c.place.x = 9 return c.place.x, c.place.y", "1 2"},  // changes only a copy
              {"c.place = Vector3(3, 4, 0) return c.place, c:Length(c.place), c:Length('abc')", "Vector3(3, 4, 0) 5 3"},
              {"c.place = {x = 7} return c.place", "Vector3(7, 0, 0)"},
              {"c.places = {Vector3(1, 0, 0)} c.places:Add(Vector3(2, 0, 0)) return #c.places, c.places[2].x", "2 2"},
@@ -548,7 +548,7 @@ TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
         EXPECT_TRUE(text.starts_with("test:2: too deep\nstack traceback:\n")) << text;
         EXPECT_NE(text.find("in function 'inner'"), text.npos) << text;
     }
-    // Script, client, script, client, script: the innermost error arrives with all calls.
+    // Script, client, script: the innermost error arrives with all calls.
     try {
         Run("outer = function() local x = Test.Creature.CallKept(1) return x end return outer()");
         FAIL();

@@ -29,7 +29,6 @@ bool HasRoom() {
     return static_cast<const char*>(__builtin_frame_address(0)) > HALF;
 }
 
-// A function of a script.
 class ScriptFunction final : public base::ForeignFunction {
 public:
     ScriptFunction(std::shared_ptr<LuaHost> host, int reference) : host(std::move(host)), reference(reference) {}
