@@ -6,7 +6,6 @@
 
 namespace {
 
-// The analytics service of the device.
 class DeviceAnalytics final : public AnalyticsBackend {
 public:
     static constexpr size_t MAX_PARAMETERS = 9;

@@ -94,7 +94,7 @@ void ClientEventManager::ApplyChanges() {
     }
 }
 
-// Events fired meanwhile are delivered as well.
+// Events that the handlers fire are delivered in the same tick.
 void ClientEventManager::Tick(float) {
     while (!tickEvents_.empty()) {
         auto next = std::move(tickEvents_.front());

@@ -43,8 +43,7 @@ private:
     std::unordered_map<ClientEvents, std::vector<EventHandlerDelegate>> events_;
 };
 
-// The client's event bus. Subscriptions that change during a delivery take effect after it, in the order of the
-// changes.
+// Subscriptions that change during a delivery take effect after it, in the order of the changes.
 class ClientEventManager {
 public:
     enum class Usage { Immediate = 0, AfterTick = 1 };

@@ -6,7 +6,7 @@
 namespace Framework {
 
 struct LuaHelperUtil {
-    // Whether guides are skipped. The setting is stored on the device.
+    // Whether guides (tutorials) are skipped. The setting is stored on the device.
     static bool SkipGuide();
     static void SetSkipGuide(bool skip);
     static bool IsQarnEditor() { return false; }
