@@ -76,7 +76,7 @@ public:
     // Takes effect in the next Update, so that a bundle that is requested again at once stays loaded. If there are very
     // many, some wait for later frames.
     void UnloadBundle(AssetBundleAgentRef bundle) { delayRemoveList_.push_back(std::move(bundle)); }
-    void DelayRemoveBundles();  // takes effect at once, for all that wait
+    void DelayRemoveBundles();  // carries out the waiting unloads at once
     void Clear() { DelayRemoveBundles(); }
     void Update();
 

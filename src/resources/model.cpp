@@ -72,7 +72,7 @@ void ResourceGameObject::Unload() {
     ResourcePathKey = nullptr;
 }
 
-// Pools and groups release the assets that they have loaded themselves.
+// Assets loaded by a pool or a group are released by it.
 void ResourceGameObject::Release() {
     ResourceRef resource = std::exchange(resource_, nullptr);
     if (!IsUsePool && !std::exchange(isCreateFromResourceGroup_, false)) ResourceManager::Instance().Unload(resource);

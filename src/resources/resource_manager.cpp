@@ -157,7 +157,7 @@ void ResourceManager::ApplyReleases() {
 
 void ResourceManager::DoClean() {
     if (cleanFlag_ & LuaGC && CollectScripts) CollectScripts();
-    // Returns the memory that C++ code has freed to the system.
+    // Returns freed memory to the system.
     if (cleanFlag_ & NativeGC) malloc_trim(0);
     if (cleanFlag_ & ResourceGC) DoResourceCollect();
     needClean_ = -1;
