@@ -11,7 +11,7 @@ public:
     static AudioClipManager& Instance() { return engine::Current().Service<AudioClipManager>(); }
 
     bool HasAudioClip(const std::string& path) const { return clips_.contains(path); }
-    // Starts with one reference. A path that has a clip already keeps it.
+    // The clip starts with one reference. If the path already has a clip, that one stays.
     void AddAudioClip(const std::string& path, engine::AudioClip* clip);
     engine::AudioClip* RequestAudioClip(const std::string& path);  // adds a reference; null for an unknown path
     void DestroyAudioClip(const std::string& path);  // removes a reference, and with the last one the clip

@@ -1,4 +1,4 @@
-// Interface of the audio hub's controllers. The hub passes the Init, Fini and Tick of its own module on to them.
+// Interface of the audio hub's controllers. The hub calls their Init, Fini and Tick from its own.
 #pragma once
 
 #include "base/common.h"

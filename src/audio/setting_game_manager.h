@@ -23,7 +23,7 @@ public:
     int Language() const;
     void SetLanguage(int language);  // takes effect when the texts are next loaded
     const base::Text& Quality() const { return quality_; }
-    void SetQuality(const base::Text& quality);  // "Low", "Medium" or "High"; other values are stored without effect
+    void SetQuality(const base::Text& quality);  // "Low", "Medium" or "High"; any other value only changes Quality()
 
     // Saved values as text. A key that was never saved has its value in `defaultMap`, or an empty one.
     std::string GetValueByKey(const std::string& key) const;
