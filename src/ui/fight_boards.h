@@ -1,4 +1,4 @@
-// The boards over the units of a battle. Lower boards are drawn in front of higher ones.
+// The boards that float over battle units, such as health bars. Lower boards are drawn in front of higher ones.
 #pragma once
 
 #include "framework/module.h"

@@ -123,7 +123,7 @@ private:
     XUILayers layers_;
     XUIExtensions extensions_;
     base::Ref<engine::SceneObject> widgetPool_;
-    WorldPicture::Hold worldHidden_;  // set while the open window hides the world
+    WorldPicture::Hold worldHidden_;  // set while the open page or window hides the world
 };
 
 }  // namespace XUI

@@ -22,7 +22,7 @@ public:
     void InitWithTweeners(const std::vector<base::Ref<Tweener>>& tweeners);
     void Fini();
 
-    void Stop();  // each stays where it is
+    void Stop();  // each tween stays where it is
     void PlayForward();
     void PlayReverse();
     void PlayStartToEnd();
@@ -43,7 +43,7 @@ private:
     size_t countFinish_ = 0;
     base::Ref<engine::SceneObject> object_;
     base::Callback<void()> onFinish_;
-    int use_ = 0;                        // number of the current use; tweens of earlier ones are ignored
+    int use_ = 0;                        // incremented by Fini, so that callbacks of earlier tweens are ignored
     std::weak_ptr<XUITweenGroup> held_;  // expired once no tween's callback owns the group
 };
 

@@ -15,7 +15,7 @@ using namespace base;
 
 class ManagerTest : public UITest {
 protected:
-    // Those of the widgets that are open.
+    // Returns which of these widgets are open.
     std::string Shown(std::initializer_list<const char*> names) {
         std::string shown;
         for (const char* name : names)

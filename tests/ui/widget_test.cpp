@@ -85,7 +85,7 @@ TEST_F(WidgetTest, TheToolIsToldAroundEveryStep) {
     widget->Unload();
     EXPECT_EQ(Story(), "(PrevClose) PageNews.Close (LateClose) PageNews.Unload (Unload) ");
 
-    // Also with the screen turned in between, while the other view is on its way.
+    // Closing is finished first, too, if the screen is rotated in between and the other variant has to load.
     widget = Open("XUIPageTurns");
     Story();
     widget->HideWidget();

@@ -12,7 +12,7 @@ public:
 
     void SetSprite(const std::string& name);
     void SetDefaultSprite(const std::string& name);
-    void EmptySprite(bool isRelease);  // isRelease: unloads the sprite as well, where memory is short
+    void EmptySprite(bool isRelease);  // isRelease: also unloads the sprite, unless the quality settings keep it
 
 private:
     friend Wrapper;

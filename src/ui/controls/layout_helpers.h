@@ -9,8 +9,8 @@ namespace XUI {
 class XUILayoutElement final : public engine::LayoutElement {
 public:
     bool byChild = false;  // disables itself as soon as the object has a child
-    // With isMaxWidth, the preferred width is `maxWidth`, or else the element's usual one, but at most the width of
-    // `maxWidthParent` and what the text `contentLayout` needs. The same goes for the height.
+    // With isMaxWidth, the preferred width is `maxWidth` if that is positive, otherwise the element's usual one, but at
+    // most the width of `maxWidthParent` and what the text `contentLayout` needs. The same goes for the height.
     engine::LayoutSetting<bool> isMaxWidth = false, isMaxHeight = false;
     engine::LayoutSetting<float> maxWidth = -1, maxHeight = -1;
     base::Ref<engine::RectTransform> maxWidthParent, maxHeightParent;

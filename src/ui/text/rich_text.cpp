@@ -40,7 +40,7 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     type.base<engine::Text>();
     type.property("RichText", &Self::RichText, &Self::SetRichText);
     type.stored("mRichText", &Self::RichText, [](Self& self, const std::string& text) {
-        const std::string shown = self.GetText();  // a copy has its words already, perhaps later ones than these
+        const std::string shown = self.GetText();  // in a copy, this is already set, and may be newer than `text`
         self.SetRichText(text);
         if (!shown.empty()) self.SetText(shown);
     });

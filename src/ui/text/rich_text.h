@@ -14,7 +14,7 @@ struct XUIRichTextSpriteInfo {
     std::string name;
     base::Vector2 pivot{0};
     base::Rect rect;
-    base::Ref<engine::Sprite> sprite;  // part of the atlas, at the sprite's own rectangle
+    base::Ref<engine::Sprite> sprite;  // the part of the atlas that is drawn; `rect` above isn't used
 };
 std::string ToText(const XUIRichTextSpriteInfo& info);
 

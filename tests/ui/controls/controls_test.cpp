@@ -202,7 +202,7 @@ TEST_F(ScriptControlsTest, CarriedThingsGoBackWhenTheyAreDropped) {
     EXPECT_EQ(card.GetTransform().Position(), Vector3(20, 20, 0));
     EXPECT_EQ(card.GetTransform().LocalScale(), Vector3(1));
 
-    // Also when an object is deactivated during the drag.
+    // The card also goes back if it, the layer or the page is deactivated during the drag.
     for (SceneObject* closed : {&card, &layer.GetObject(), &page}) {
         drag.OnDropToGameObject = [](SceneObject*) {};
         Press({20, 20});
