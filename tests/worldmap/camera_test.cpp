@@ -150,7 +150,7 @@ TEST_F(WorldMapCameraTest, PinchesSpringBack) {
     struct Case {
         float by, zoom, afterwards;
     };
-    // `by` is in pixels; together, these pinches make the zoom value smaller.
+    // `by` is in pixels; fingers that move apart make the zoom value smaller.
     for (auto [by, zoom, afterwards] :
          {Case{-100, 0.8f, 0.8f}, Case{-200, 1, 0.96f}, Case{400, 0.16f, 0.16f}, Case{200, 0, 0.04f}}) {
         SCOPED_TRACE(by);

@@ -171,8 +171,7 @@ void WorldMapCamera::FixScreenView(int targetPointIndex) {
     const Vector3 seen = camera->WorldToViewport(cell);
     if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
 
-    // Moves half of the distance across the screen, but more of the distance along the view, which the slant makes look
-    // shorter.
+    // Moves half of the distance sideways, but more of the distance ahead, which the camera's slant makes look shorter.
     const Quaternion heading = FromEuler(0, camera->GetTransform().Euler().y, 0);
     Vector3 target(0);
     GetCameraLogicPos(target.x, target.z);

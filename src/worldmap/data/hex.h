@@ -8,7 +8,8 @@
 #include "base/maths.h"
 #include "config/coded_stream.h"
 
-// Scripts may pass any number: Wrapped lets sums wrap around on overflow, Whole clamps fractions to the range of int.
+// Scripts may pass any number: Wrapped lets sums wrap around on overflow, Whole cuts off fractions and clamps to the
+// range of int.
 constexpr int Wrapped(int64_t value) {
     return int(value);
 }

@@ -65,7 +65,7 @@ void Model::SetTransform(const base::Vector3& position, const base::Quaternion& 
     rotation_ = rotation;
     scale_ = scale;
     if (!object_ || shownVisible_ || !hasOnlyMoved) return ApplyTransform();
-    // Nobody sees it: it only has to stand there. What takes time is to measure it anew.
+    // If a hidden object only moves, its bounding box moves along, because measuring it again takes time.
     PlaceObject();
     aabb_.center += way;
     ModelManager::Instance().Place(*this);

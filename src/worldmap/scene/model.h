@@ -56,7 +56,7 @@ public:
     std::optional<float> Intersect(const base::Ray& ray);
 
     const base::Vector3& Position() const { return position_; }
-    const base::Bounds& AABB() const { return aabb_; }  // as measured when the transform was last set
+    const base::Bounds& AABB() const { return aabb_; }  // as of loading or the last SetTransform
     bool Loaded() const { return bool(object_); }
     bool DisableCulling() const { return disableCulling_; }  // true if the template has the tag DisableCulling
 
@@ -79,7 +79,7 @@ private:
     void OnLoaded(Framework::ResourceRef resource);
     void FindParts();
     void PlaceObject();
-    // Each brings the object in line with what is wanted of it; none does anything before there is one.
+    // Each of these applies one of the model's settings to the object, and does nothing until the object exists.
     void ApplyName();
     void ApplyTransform();
     void ApplyVisible();
