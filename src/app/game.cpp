@@ -175,7 +175,7 @@ void Game::LateUpdate() {
     ForEachRunning("LateUpdate", &IModule::LateUpdate);
 }
 
-// The count may change during the loop: modules are added to it, and a reset ends them all.
+// The count may change during the loop, because a module may run a script that initializes or ends modules.
 void Game::ForEachRunning(const char* step, void (IModule::*call)()) {
     for (size_t i = 0; i < initedModuleCount_; ++i) {
         IModule* module = moduleList_[i];

@@ -1,4 +1,4 @@
-// Takes calls from the phone's native side, which names the scene object that has this component.
+// Takes calls from the app's Java side, which addresses this component by the name of its scene object.
 #pragma once
 
 #include "bridges/java_bridge.h"

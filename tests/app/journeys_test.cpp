@@ -60,7 +60,7 @@ std::string Heard() {
     return heard;
 }
 
-// The visible objects of the scene, and the settings of camera, shadows and sound.
+// The active root objects of the scene, and settings of the camera, shadows, time and sound.
 std::vector<std::string> World() {
     std::vector<std::string> world;
     for (auto* root : engine::Scene::Roots())
@@ -191,7 +191,7 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     ExpectNoErrors(player);
 }
 
-// Expects that nothing else covers the middle of a control.
+// Expects that nothing else covers the middle of any control on the page.
 void ExpectInReach(const std::string& page) {
     const auto controls = XUI::XUIManager::GetUI(page)->XUIObject()->GetAllBelow<engine::Selectable>(false);
     EXPECT_FALSE(controls.empty()) << page;
@@ -388,8 +388,8 @@ TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
     ExpectNoErrors(player);
 }
 
-// The phone's store, which outlives the client. Each time the client starts, it offers all purchases again that haven't
-// been confirmed.
+// The phone's store, which outlives the client. Each time the client starts, the store offers all unconfirmed purchases
+// again.
 class Store final : public JavaBridge {
 public:
     base::Json CallStatic(const std::string&, const std::string& method, const base::Json& argument) override {

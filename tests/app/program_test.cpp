@@ -63,7 +63,7 @@ TEST(Program, SavesPicturesOfWhatItShows) {
     }
 }
 
-// A cutscene plays whether its assets are on a list or not.
+// A cutscene that isn't in cinemalist.txt plays, too.
 TEST(Program, PlaysEveryCinemaThatIsThere) {
     sample::GameServer server({.commonKey = COMMON_KEY});
     engine::TestHost folders;
@@ -87,7 +87,7 @@ TEST(Program, SaysWhatThereIsInstead) {
     }
 }
 
-// The data folder has no settings to start with.
+// The data folder is empty.
 TEST(Program, EndsWithAnErrorWhenItCannotStart) {
     engine::TestHost folders;
     const Result result = RunClient("--headless --data " + folders.WritableFolder());
