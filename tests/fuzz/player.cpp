@@ -48,7 +48,7 @@ constexpr const char* PAGES[] = {"",
                                  "XUIWindowTalk",
                                  "XUIWindowMail",
                                  "XUIWindowWheel"};
-constexpr double PACE = 100;  // seconds of the client's time per real second of disk and servers
+constexpr double PACE = 100;  // how many times faster the client's clock runs than disk and servers
 
 // What the game's scripts do at any moment, by themselves or for the server.
 constexpr const char* SCRIPTS[] = {

@@ -284,7 +284,7 @@ std::string RuntimeCall(Dice& dice) {
 
 std::string Call(Dice& dice, const std::vector<const Type*>& types);
 
-// Ends the client's modules, enters some states of the start itself, and goes on with the objects that it still has.
+// A script that ends the client's modules, enters some states of the start itself, and goes on using its objects.
 std::string NewStart(Dice& dice, const std::vector<const Type*>& types) {
     std::string script =
         "Any(\"Framework.ResourceManager\", 0) Any(\"Client.OptionalResourceManager\", 0) "
