@@ -83,7 +83,7 @@ bench::Measurement Frame(bool isBattle) {
     player->Frame();
     const auto places = PlacesOfLastFrame();
     auto loop = std::make_shared<PlainLoop>();
-    return {[=] { player->Engine().Step(0); },  // its draw list isn't drawn
+    return {[=] { player->Engine().Step(0); },  // builds the frame's draw list, but draws nothing
             [=] { loop->Draw(places); }};
 }
 

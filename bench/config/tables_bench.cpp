@@ -92,8 +92,8 @@ struct Measurements {
         }
         WriteOurs();
         WriteReference();
-        // Writes the records that were read. On both sides they lie in fresh memory, because those made above are only
-        // freed now.
+        // The measurements write records that were read. On both sides these lie in fresh memory, because those made
+        // above are only freed now.
         Table read = ReadOurs();
         reference.Swap(ReadReference().get());
         table.swap(read);

@@ -12,7 +12,7 @@ public:
     Ref<Transform> target;
     void OnUpdate() override { ++count; }
 };
-// With only one class the compiler would see through the loop's virtual calls.
+// With only one class, the compiler would devirtualize the loop's calls.
 class DoubleCounter : public Counter {
     void OnUpdate() override { count += 2; }
 };

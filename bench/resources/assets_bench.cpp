@@ -107,7 +107,7 @@ bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the de
     return bench::Measurement{[=] { bundles->LoadAll(); }, [=] { bundles->DecodeAll(); }};
 });
 
-// The longest time that the main thread needs to complete one of 500 loaded assets, in eighths of a frame.
+// The 99th percentile of the time in which the main thread completes a loaded asset, in eighths of a frame.
 bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 0.1, [] {
     WarmBundles bundles;
     std::vector<ResourceRef> resources;
@@ -120,7 +120,7 @@ bench::Figure completion("assets, the dearest completion as a part of an eighth 
         if (engine::Background::Get().CallOne())
             seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
-    // The 99th percentile, because the system interrupts the thread now and then.
+    // Not the maximum, because the system interrupts the thread now and then.
     std::sort(seconds.begin(), seconds.end());
     return seconds[seconds.size() * 99 / 100] / (1.0 / 60 / 8);
 });

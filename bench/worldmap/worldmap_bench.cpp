@@ -69,7 +69,7 @@ double SecondsAmongRoutes(int side) {
     return camera.SecondsOf(routes);
 }
 
-// Moves heroes on the ground, in view or out of it.
+// Moves heroes on the ground. `height` is their z: the camera sees those at 15, but not those at 1000.
 double SecondsOfMarch(float height) {
     MovingCamera camera;
     auto& models = ModelManager::Instance();
