@@ -44,7 +44,6 @@ public:
     std::vector<Movement> movements;
 
     int BoneOf(const std::string& name) const;
-    // Adds a solid at a place of the model.
     void Add(engine::MeshData solid, const Matrix4& place, const Color& color, const Joint& joint = {});
 
     void Write(const std::string& path) const;

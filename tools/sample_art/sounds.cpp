@@ -90,7 +90,7 @@ Sound Play(const Tune& tune) {
     return sound;
 }
 
-// A sound that loops: its beginning fades over from what would follow its end.
+// A sound that loops: its beginning is cross-faded with what would follow its end.
 Sound Wind(float seconds) {
     Sound wind = Silence(seconds);
     base::Random random(11);

@@ -7,7 +7,7 @@
 
 #include "schema_file.h"
 
-// The text of a file that is being generated. Unchanged files keep their time, so nothing is compiled again.
+// The text of a file that is being generated. Unchanged files keep their timestamps, so nothing is compiled again.
 class Output {
 public:
     explicit Output(std::string path) : path_(std::move(path)) {}

@@ -323,7 +323,7 @@ private:
         throw SchemaError(lookup.place, block.name + " has no field " + lookup.key);
     }
 
-    // A new message creates the records that it holds, so a class that held itself would never be complete.
+    // A new message creates the records that it holds, so a class that held itself would create them without end.
     // Configuration records don't hold their own class in arrays either, so that no file nests without end.
     void CheckCycle(const ClassBlock& start, const ClassBlock& block) {
         for (auto& field : block.fields) {

@@ -174,7 +174,7 @@ void WriteEnum(Output& out, const EnumBlock& block) {
 // Generates ConfigTables, with a member for each class: a table of records with ids, or a single record.
 void WriteRegister(const SchemaFiles& schema, const std::string& folder,
                    const std::vector<const ClassBlock*>& classes) {
-    std::vector<std::pair<const ClassBlock*, bool>> members;  // with whether a file fills the member
+    std::vector<std::pair<const ClassBlock*, bool>> members;  // a class, and whether a file fills its member
     std::set<std::string> loaded;
     for (auto& [name, place] : schema.loads) {
         members.emplace_back(&schema.classes.at(name), true);
