@@ -1,4 +1,4 @@
-// Moves the main camera to the battle's viewpoint. Dispose restores its lens and returns it to the world map's camera.
+// Moves the main camera to the battle's viewpoint. Dispose restores its lens and gives it back to the world map.
 #pragma once
 
 #include "core/world_picture.h"

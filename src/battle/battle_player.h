@@ -7,7 +7,8 @@ class ClientEventArgs;
 
 namespace Client::Battle {
 
-// One side, with the values that the UI shows when the battle begins. Later it sends the UI the sums over its units.
+// One side, with the values that the UI shows when the battle begins. Whenever the hit points of its units change, it
+// sends the UI the new totals.
 class BattlePlayer : public LogicData::BattlePlayerInfoLogicData, public base::Living {
 public:
     BattlePlayer();

@@ -435,7 +435,7 @@ TEST_F(Heroes, ShowABuffThatHurtsEachTime) {
     }
 }
 
-// Buffs with the same effect action, whose effects may be endless, show it once.
+// Buffs with the same effect action show it only once, until the last of these buffs ends.
 TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     constexpr int AURA = 1;
     Write("aura.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
@@ -477,7 +477,7 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     EXPECT_EQ(effects(), 0u);
 }
 
-// Those of its hits go with it.
+// HitEffect is the exception: it ends with the buff even if it is finite.
 TEST_F(Heroes, ShowTheFiniteEffectsOfABuffToTheirEnd) {
     Write("light.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
     Add(tables.GFXActionTemplates, 1).GFXCastIds = {1, 2};

@@ -498,7 +498,8 @@ TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
 }
 
-// The loading then leaves the battle alone, also when its leave step asks for yet another state and is refused.
+// If a script changes to BattleState itself, the loading state doesn't clean up the battle when it is left. That holds
+// even if the script's OnLeave asks for yet another state, which is refused.
 TEST_F(Battles, AScriptMayBeginThem) {
     struct : Scripts {
         using Scripts::Start;

@@ -253,8 +253,8 @@ Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
             for (auto& nested : Around(*effect, place)) co_await PlayEffect(*nested, skill);
 }
 
-// Plays the effects after the given ones. Those after their area damage are played at the same time, and skills that
-// these trigger don't hold up the skill that caused them.
+// Plays the effects after the given ones and, at the same time, those after their area damage. Skills that are
+// triggered after area damage don't delay the next hit of `skill`.
 Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     std::vector<Routine> parts;
     parts.push_back(PlayAround(effects, AFTER, skill));

@@ -28,7 +28,7 @@ public:
     void Stop() { isStopped_ = true; }          // for good; may be called during Update
     int RoundNum() const { return roundNum_; }  // -1 before the first round
 
-    // For the skills that are played, and the runs of their casters.
+    // For skills, which run further coroutines beside the current event.
     void PlayBeside(engine::Routine part);
     engine::Routine PlayHit(const Report::BaseEffect& effect, Skill& skill) { return PlayEffect(effect, &skill); }
     double Now() const { return now_; }

@@ -16,8 +16,8 @@ public:
     float Progress() const { return cinemas_.Progress(); }
     bool IsValid() const { return Progress() == 1; }
 
-    // Plays the cutscene for the start of a cast or, unless `isCast`, for its hit. Another cutscene ends; the same one
-    // goes on if it is still playing.
+    // Plays the cutscene for the start of a cast or, unless `isCast`, for its hit. If that cutscene is still playing,
+    // it goes on; any other one is stopped.
     void Play(int gfxCastID, bool isCast);
     void Clear() { cinemas_.Clear(); }
 

@@ -68,7 +68,8 @@ void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
     if (from) Take(to.effects, from->effects);
 }
 
-// All fields of the wire are named here, or it doesn't compile. What both sides call by the same name is the same.
+// Convert copies these fields from a network message to the fields of the same name. Every field of a message must be
+// listed here or in LEFT_OUT, or Convert doesn't compile.
 #define TAKEN(EACH)                                                                                                   \
     DESCRIBE_EACH(EACH, targetId, ownerId, effectId, effectIdType, effectBuffIndex, selfBeforeEffect,                 \
                   targetBeforeEffect, targetAfterEffect, selfAfterEffect, scopeEffect, transferEffects, buffId,       \
@@ -82,11 +83,12 @@ void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
                   unitReports, movingSequence, roleId, camp, name, factionId, units, isPlayer, woundAdditionValue,    \
                   fightPower, playerSnapshots, roundReports, unitResult, battleSceneId, maxRound, gfxList, skillList, \
                   beginBuff, battleVersion)
-// What playback doesn't need. A side has no guild then: the wire calls it a faction.
+// Fields that aren't copied. The name of a side's guild is one of them (factionName), so PlayerSnapshot::guildName
+// stays empty.
 #define LEFT_OUT(EACH) DESCRIBE_EACH(EACH, buffName, exp, factionName, isEliteTeam, stateId, taskid)
 
 #define NAME(field) field,
-enum class Names { TAKEN(NAME) LEFT_OUT(NAME) };  // each stands there once, or the count below is wrong
+enum class Names { TAKEN(NAME) LEFT_OUT(NAME) };  // doesn't compile if a field is listed twice: Convert counts them
 
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from) {

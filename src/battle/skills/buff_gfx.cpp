@@ -14,8 +14,8 @@ bool BuffGFX::PlayBuffGFXAction(int gfxActionID, bool disableGFXCastPlay) {
     if (!disableGFXCastPlay) casts.Receivers = {{owner_.Reference()}};
     auto hit = std::make_shared<std::weak_ptr<GFXProcessor::GFX>>();
     casts.OnHitEffect = [hit](const Unit::GFXRef& gfx) { *hit = gfx; };
-    // Finite effects play to their own end, except for the hit's. An effect may also finish loading after the buffs
-    // have ended.
+    // Endless effects and hit effects (OnHitEffect) end with the last buff, or at once if they finish loading after
+    // that. All others play to their own end.
     casts.OnEffect = [hit, weak = std::weak_ptr(info)](const Unit::GFXRef& gfx) {
         if (gfx != hit->lock() && gfx->LifeTime() < Framework::Counter::INFINITE) return;
         if (auto shown = weak.lock())

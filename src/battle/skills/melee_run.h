@@ -5,8 +5,8 @@
 
 namespace Client::Battle {
 
-// Ends when the cast's clip is to begin, which is faded in while the hero still runs. A hero who is there already
-// stays.
+// Ends shortly before the hero arrives, so that the clip of the cast fades in during the run. A hero who already stands
+// in front of this target stays there.
 engine::Routine RunToTarget(Unit::BattleUnit& hero, Unit::BattleUnit& target, Unit::Unit::ActionType cast);
 engine::Routine RunHome(Unit::BattleUnit& hero);
 

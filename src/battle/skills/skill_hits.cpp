@@ -22,7 +22,7 @@ BattleUnit* TargetOf(const Report::BaseEffect& effect) {
     return BattleUnitManager::Instance().GetBattleUnit(effect.targetId);
 }
 
-// Whether the skill itself, and not a buff, applies the effect to its target.
+// Whether the effect is damage, healing or a new buff, and comes from the skill itself and not from a buff.
 bool IsHit(const Report::BaseEffect& effect) {
     using Id = Report::BaseEffect::EffectIdType;
     if (effect.effectIdType != Id::E_BaseSkill && effect.effectIdType != Id::E_SkillEffect) return false;
