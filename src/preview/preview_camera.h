@@ -1,4 +1,4 @@
-// Shows one character in 3D on a page of the UI. While it exists, it takes over gestures, shadow settings and the
+// Shows one character in 3D on a page of the UI. From Load to Dispose, it takes over gestures, shadow settings and the
 // scene's light, and the world is hidden.
 #pragma once
 
