@@ -24,8 +24,7 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-// Replaces the parts of `text` where `looks`, such as the same text in upper case, contains `from`. Both have equal
-// length.
+// Searches for `from` in `looks`, which is `text` itself or its upper case, and replaces what stands there in `text`.
 static std::u16string Replaced(const std::u16string& text, const std::u16string& looks, const std::u16string& from,
                                const std::u16string& to) {
     std::u16string made;

@@ -46,8 +46,8 @@ std::string JoinEx(std::string_view separator, const Collection& collection, Pro
     return joined;
 }
 
-// Shorter strings come first; equally long ones are ordered by their last difference, which ignores the last
-// `deltaIndex` UTF-16 units.
+// Shorter strings come first. Equally long ones are ordered by the last UTF-16 unit in which they differ, leaving out
+// the last `deltaIndex` units.
 int ReversedCompareToEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 bool ReversedEqualsEx(std::string_view lhs, std::string_view rhs, int deltaIndex = 0);
 

@@ -65,7 +65,7 @@ private:
     void Deliver(Queue& queue, bool defered);
 
     std::shared_ptr<MessageManager> messager_;
-    std::vector<std::vector<Side>> levels_;  // for each level; outdated below squares that aren't Edge
+    std::vector<std::vector<Side>> levels_;  // squares of each level; those below one that isn't Edge may be outdated
     int visibleCount_ = 0;
     Queue came_;
     Queue went_;
