@@ -9,13 +9,13 @@ class LuaCinemaUnit;
 
 namespace XUI {
 
-// Plays a cinema while it is enabled. Each one that is enabled replaces the shared frame buffer, and cinema cameras
-// that are enabled from then on render into the new one.
+// Plays a cinema while it is enabled. Enabling it replaces the frame buffer that all components of this class share,
+// and cinema cameras that are enabled from then on render into the new one.
 class XUIAnimationTexture final : public engine::RawImage {
 public:
     static constexpr int LARGEST = 512;
 
-    int Width = 256, Height = 256;  // in pixels of a screen of the standard height
+    int Width = 256, Height = 256;  // in pixels of a screen that is STANDARD_HEIGHT high (dynamic_texture.h)
     std::string AnimationPath;      // name of the cinema; empty: nothing is shown
     float hiddenAlpha = 0;          // the color's alpha, while the picture is hidden until the cinema has loaded
 

@@ -229,7 +229,8 @@ Camera* CinemaResource::GetCamera() const {
     return nullptr;
 }
 
-// A loop over one of the lists may lead here. It then finds its list empty, and `ended_` keeps the current track alive.
+// May be called in a loop over one of the lists. The loop then finds its list empty, and `ended_` keeps the current
+// track alive.
 void CinemaResource::Destroy() {
     for (auto& track : std::exchange(tracks_, {})) {
         ended_.push_back(track);

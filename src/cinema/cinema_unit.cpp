@@ -36,8 +36,8 @@ constexpr std::pair<bool CinemaCommonData::*, ClientPart> PARTS[] = {
 
 // All cinemas share one mask in front of the screen.
 struct BlackScreen {
-    std::weak_ptr<CinemaUnit> owner;  // the last one that has waited behind it
-    float darkness = 0;               // from where the next fade to black goes on
+    std::weak_ptr<CinemaUnit> owner;  // the last cinema that began to fade to black, or to load behind the mask
+    float darkness = 0;               // opacity of the mask during fades; the next fade to black continues from it
 
     static BlackScreen& Get() { return engine::Current().Service<BlackScreen>(); }
 };
@@ -191,7 +191,7 @@ void CinemaUnit::Enter(PlayStatus status) {
 
 void CinemaUnit::Leave(PlayStatus status) {
     if (status == PlayStatus::PLAY) GiveBack();
-    if (status == PlayStatus::LIGHTSTEP && IsAnyBlack()) mHasMask = false;  // whoever waits behind it has it now
+    if (status == PlayStatus::LIGHTSTEP && IsAnyBlack()) mHasMask = false;  // another cinema still needs the mask
     ShowMask(false);
     if (status == PlayStatus::BLACKSTEP) mLifeTime = 0;
 }
@@ -323,8 +323,8 @@ void CinemaUnit::GotoFrame(int32_t frameIdx) {
     --mJumps;
 }
 
-// What one of them tells may end the cinema, or make it jump: what it showed has been given back then, or all of them
-// are at another frame already.
+// A track's event may end the cinema or make it jump. The remaining tracks are then skipped, because they have been
+// reset, or updated for the new frame.
 void CinemaUnit::TrackUpdate(float modTime) {
     const float lifeTime = float(mLifeTime) / SECOND;
     ForEachTrack([=, this, frame = mFrameIdx, status = mStatus](TrackNode& track) {

@@ -1,4 +1,4 @@
-// Data of a game's own that it stores in cinema files.
+// A game's own data in cinema files.
 #pragma once
 
 #include "base/json.h"

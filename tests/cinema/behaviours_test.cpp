@@ -66,7 +66,7 @@ TEST_F(BehavioursTest, ACinemaThatIsCutShortGivesBackWhatAScriptHid) {
     EXPECT_EQ(std::exchange(client.told, ""), "mask noui nomask ui ");
 }
 
-// The tracks behind it in the file would show what is over.
+// After the event, tracks that come later in the file must not apply their values of the old frame.
 TEST_F(BehavioursTest, AnEventMayEndTheSceneThatItBelongsTo) {
     hero.Add<CinemaController>();
     hero.Add<CinemaUIController>();

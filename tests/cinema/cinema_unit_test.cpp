@@ -99,7 +99,8 @@ TEST_F(CinemaUnitTest, StaysBlackWhileAnotherFadesBack) {
     next->Destroy();
 }
 
-// Whichever of them has its turn first in a frame, and however long each fades.
+// A cinema that begins while another fades back continues from the current darkness, whichever of them is updated first
+// and however long each fades.
 TEST_F(CinemaUnitTest, TheNextOneGoesOnFromTheDark) {
     auto fades = [](const char* toBlack, const char* back) {
         return base::Format(R"("fps": 10, "length": 0.1, "preScreenBlack": true, "halfPreScreenBlackTime": {0},
@@ -240,7 +241,7 @@ TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     }
 }
 
-// Scripts chain cinemas like this, whatever ends the first one.
+// Scripts begin the next cinema in an event handler of the first, whatever ends that one.
 TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     Write(R"("fps": 10, "length": 0.2, "disableClientFog": true)");
     for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"})
@@ -274,7 +275,7 @@ TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     EXPECT_FALSE(unit->IsPlay() || unit->GetTransform()) << "what is ending can't begin anew";
 }
 
-// Also when a listener destroys the cinema once more while it ends.
+// Even if a listener destroys the cinema once more while it ends, all listeners are removed.
 TEST_F(CinemaUnitTest, ForgetsItsListenersInTheEnd) {
     Write(R"("aftScreenBlack": true, "halfAftScreenBlackTime": 1)");
     for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"}) {

@@ -9,7 +9,7 @@ namespace Cinema {
 // Its tracks jump to other frames (GotoFrame), name frames to jump to (TagName) and send events (EvtName).
 class CinemaController : public CinemaBehaviour {
 public:
-    int GotoFrame = 0;  // exists only for its track, whose keys the cinema's clock reads
+    int GotoFrame = 0;  // has no effect itself: the cinema's clock reads the keys of its track
     std::string TagName;
 
     void NotifyEvent(const std::string& evtName);
