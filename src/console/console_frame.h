@@ -22,7 +22,7 @@ public:
     base::Rect Place() const;                      // the part of the screen that it covers
 
     void Init();
-    void ResetUI();  // reads both lists again and clears the input line
+    void ResetUI();  // reads the mode's lines and buttons again, and clears the input line
     void Refresh();  // to be called every frame
     void Draw();
 
@@ -45,7 +45,7 @@ private:
 
     bool isShow_ = false;
     float scale_ = 1;
-    bool followsMode_ = true;  // if false, the lists change only with the mode
+    bool followsMode_ = true;  // if false, lines and buttons are read only when a mode is selected
     bool autoBottom_ = true;   // keeps the newest line visible
     bool isSelecting_ = false;
     std::string input_;
