@@ -36,7 +36,7 @@ public:
     bool IsFinity() const { return total_ < INFINITE; }
     bool IsPositiveFinity() const { return total_ > 0 && IsFinity(); }
 
-    // If the total is 0 or infinite, these return 1, 0 and 0.
+    // Here, a total of 0 or infinity counts as reached: nothing remains.
     float CurrentNormalized() const { return IsPositiveFinity() ? current_ / total_ : 1; }
     float Remain() const { return IsPositiveFinity() ? total_ - current_ : 0; }
     float RemainNormalized() const { return Remain() / (IsPositiveFinity() ? total_ : 1); }
