@@ -57,7 +57,7 @@ void MarshalData::Register(base::Shared<MarshalData> prototype) {
         throw std::invalid_argument("the record number " + std::to_string(number) + " is taken");
 }
 
-// Constructs a new record instead of copying the prototype: prototypes keep the values that their constructor set.
+// A newly constructed record equals a copy of the prototype, because nobody changes prototypes.
 base::Shared<MarshalData> MarshalData::Create(int32_t number) {
     auto prototype = Prototypes().Find(number);
     if (!prototype) return nullptr;

@@ -44,6 +44,7 @@ public:
     static const Protocol* GetStub(int32_t type);                        // the prototype; null if not registered
     static base::Shared<Protocol> Create(int32_t type, int32_t serial);  // null if not registered
     // Creates the object for a received header: a LuaProtocol if the serial or the caller says that scripts read it.
+    // Returns null for any other message of an unregistered type, and for type 5, which scripts can't use.
     static base::Shared<Protocol> Init(int32_t type, int32_t serial, bool forceLuaProtocol);
 
     void Encode(OctetsStream& os);

@@ -4,7 +4,7 @@
 
 namespace Vortel {
 
-// A frame without a serial. The types of commands are numbered independently of those of messages.
+// A message without a serial. The types of commands are numbered independently of those of Protocol.
 class Command {
 public:
     using OctetsStream = Common::OctetsStream;

@@ -41,7 +41,7 @@ public:
     bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 
     void Send(Protocol& message);
-    // Replace the transform, and key the new one unless the key is empty. Frames that still wait pass through it.
+    // Replace the transform, and key the new one unless the key is empty. Frames not yet sent pass through the new one.
     void SetISecurity(Security::Type type, const Octets& key);
     void SetOSecurity(Security::Type type, const Octets& key);
     // Requests the close, for the next pass of the network thread. If it is requested again, the first code stays.
