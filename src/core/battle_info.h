@@ -70,8 +70,8 @@ public:
     using ActionUnit = std::shared_ptr<ActionBattleUnitLogicData>;
 
     base::Map<int, Player> BattlePlayerInfoLogicDataDic;  // by PlayerPosType
-    int TotalRound = 0;                                   // -1 outside battles
-    int CurRound = 0;                                     // from 1; 0 before the first, -1 outside battles
+    int TotalRound = 0;                                   // -1 between battles
+    int CurRound = 0;                                     // from 1; 0 before the first, -1 between battles
     int MaxRound = 0;
     base::Map<int64_t, Unit> BattleUnitFightBoradDic;  // by unit ID
     int64_t WinPlayerID = 0;                           // 0 when both sides still have units

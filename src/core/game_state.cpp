@@ -54,7 +54,7 @@ void GameStateManager::Change(std::shared_ptr<GameState> state) {
     try {
         stateMachine_.Change(std::move(state));
     } catch (...) {
-        nextState_ = before;  // that of the change in whose leave step this one was asked for
+        nextState_ = before;  // a change that is refused in a leave step doesn't alter the one under way
         throw;
     }
 }

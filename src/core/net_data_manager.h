@@ -37,7 +37,7 @@ struct RuntimeEnvironmentData {
 
     static bool IsSDKMode();
     static int Platform();
-    static std::string PlatformName();  // as in the names of the servers' folders
+    static std::string PlatformName();  // names the platform's folder on the web servers
     static int OSBit();
     static std::string Distribution();
     static void SetAutoRotation(bool isOn);

@@ -73,7 +73,7 @@ public:
     void SetMemoryQuality(MemoryLevel level);
 
     float GetDPI() const { return dpi_; }
-    float GetResolutionScale() const { return resolutionScale_; }  // pixels of the picture for each of the screen
+    float GetResolutionScale() const { return resolutionScale_; }  // rendered pixels per pixel of the screen
     int GetAdjustedScreenWidth() const;
     int GetAdjustedScreenHeight() const;
 

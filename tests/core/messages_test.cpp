@@ -148,7 +148,7 @@ protected:
 TEST_F(Messages, LogsInAndTalks) {
     Serve({{"answers", {{{"on", "40000"}, {"times", 1}, {"push", {{{"40010", "0102"}}}}}}}});
     NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
-    Ask({7});  // waits for the first login, which is still a new one
+    Ask({7});  // waits for the login, which begins a new session all the same
     ASSERT_TRUE(LogIn());
     EXPECT_EQ(StateName(), "LoginAnimState");
     EXPECT_THROW(manager.ConnectAsync(), std::logic_error);
@@ -437,7 +437,7 @@ TEST_F(Messages, WhatCameWhileTheAppWasAwayIsHeard) {
     EXPECT_EQ(log.Count("-> Connecting"), 1);
 }
 
-// Who comes back asks first whether a server that had nothing to say is still there.
+// After a while in the background, the client first asks whether the silent server is still there.
 TEST_F(Messages, AnAbsenceCostsNoLink) {
     Serve();
     ASSERT_TRUE(LogIn());
@@ -583,7 +583,7 @@ TEST_F(Messages, RandomDropsLoseNothing) {
         ASSERT_TRUE(Until([&] { return asked - answered < 5; })) << second;
     }
     ASSERT_TRUE(Until([&] { return asked == answered && pushes == server->Count().pushes; }));
-    EXPECT_EQ(server->Count().requests, asked + 1);  // one more for the time
+    EXPECT_EQ(server->Count().requests, asked + 1);  // and one for the server's time
     EXPECT_EQ(server->Count().lost, 0);
     EXPECT_EQ(server->Count().doubled, 0);
     EXPECT_EQ(log.Count("服务器重要消息序列号不连续"), 0);

@@ -60,8 +60,8 @@ class NetworkConnectedState final : public INetworkState {
         lastReceived_ = RealNow();
         asked_.reset();
     }
-    // After a while in the background, the client asks before it gives up the link: the server may have messages that
-    // it sends only when asked.
+    // A silent server is sent a KeepAlive before the link is given up, even after a long time in the background: it may
+    // have had nothing to say.
     void OnTick() override {
         if (asked_ && RealNow() - *asked_ >= MAXIMUM_MESSAGE_RECEIVE_INTERVAL - MAXIMUM_MESSAGE_SEND_INTERVAL)
             return GiveUp("the server is silent");
