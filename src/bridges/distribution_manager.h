@@ -4,7 +4,7 @@
 #include "bridges/java_bridge.h"
 #include "engine/engine.h"
 
-// Holds two accounts: the SDK's, and a guest's, whose ID is made from the device's. `isGuest` selects the one in use.
+// Holds two accounts: the SDK's, and a guest's, whose ID is at first the device's. `isGuest` selects the one in use.
 class DistributionManager {
 public:
     using IsObject = void;

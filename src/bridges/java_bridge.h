@@ -56,7 +56,8 @@ public:
 
     // The answers by method. A list holds one answer for each of the next calls; the calls after them return null.
     std::map<std::string, base::Json> answers;
-    // By method: the answers that each call of it sets. In them, "{doid}" stands for that member of its argument.
+    // By method: the entries of `answers` that a call of the method replaces. In them, "{doid}" stands for that member
+    // of the call's argument.
     std::map<std::string, base::Json> after;
 
     struct Question {

@@ -15,7 +15,8 @@ public:
 
     // Tells the current loader to load the table files.
     void Init();
-    // To be called in each frame until it returns true. Once the loader has all files, each call loads a few tables.
+    // To be called in each frame until it returns true. Once the loader has all files, each call reads tables for about
+    // 20 ms.
     bool IsValid();
     void LoadData();  // loads all tables at once
     void Release();

@@ -7,7 +7,7 @@ class GameLanguageAgent {
 public:
     // The player's choice; without one the distribution's; without that the device's.
     static int GetGameLanguageId();
-    // Has no effect on texts until the language is read again.
+    // Loaded texts keep their language until the game starts again.
     static void SetGameLanguageId(int id);
     static int GetSystemLanguage();
 

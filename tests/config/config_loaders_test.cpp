@@ -164,7 +164,7 @@ TEST_F(Loaders, ScriptsParseSingleFilesOutsideTheRegistry) {
     Frame();
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 
-    bool isParsed = false;  // also when nobody keeps the loader
+    bool isParsed = false;  // even if nobody keeps the loader
     std::make_unique<LuaConfigLoader>()->LoadResource("some/number", [&](auto, auto) { isParsed = true; });
     Await([&] { return isParsed; });
     Frame();
