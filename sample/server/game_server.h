@@ -34,7 +34,7 @@ class GameServer {
 public:
     // Returns a message for the server to send without being asked. Called after each answer until it returns null.
     using Pushes = std::function<base::Shared<Vortel::IO::Protocol>()>;
-    using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // gets all received messages; any thread
+    using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // gets what clients send, on any thread
     struct Settings {
         std::string commonKey;  // shared with the clients
         std::string host = "127.0.0.1";

@@ -1,4 +1,5 @@
-// Every generated class is registered and comes back whole, and its bytes and text form are those that the server uses.
+// Tests that every generated class is registered and keeps its values when it is sent, and that its bytes and its text
+// form are those that the server uses.
 #include <gtest/gtest.h>
 
 #include "net/messages/GPosition.h"

@@ -41,7 +41,7 @@ A client logs in, and one of its scripts asks a question. The common key is `)" 
 ```
 )";
 
-// Bytes of one side, in the order in which the two talked.
+// Consecutive bytes of one side.
 struct Piece {
     bool isClient;
     Octets bytes;
@@ -128,7 +128,7 @@ std::vector<Piece> Record() {
     return relay.Pieces();
 }
 
-// What one side says, for somebody who knows the keys.
+// Decodes what one side sends. Encipher gives it each new key.
 class Side {
 public:
     void Encipher(const Octets& key) {

@@ -78,7 +78,7 @@ TEST(Security, CompressesToTheCodesOfThePeer) {
              {Ascii("abc"), "616263f000"},
              {Ascii("abcabc"), "616263f0de00"},
              {Hex("ff80"), "bfc03c00"},
-             // The window is full after it, so an empty block follows.
+             // These bytes fill the window, so an empty block follows.
              {Octets(std::vector<uint8_t>(8192, 0)), "00f07ffbfffc00f000"},
          })
         EXPECT_EQ(Through(*Security::Create(Security::Type::CompressArc4), plain), wire);
