@@ -157,7 +157,7 @@ void FrameLoop::Free() {
     std::erase_if(new_, [](Component* component) { return !component->IsAlive(); });
     std::erase_if(routines_, [](auto& running) { return running->stopped; });
     std::erase_if(calls_, [](Later& later) { return !later.component->IsAlive(); });
-    for (SceneObject* object : std::exchange(thinned_, {})) object->DropDeadComponents();
+    for (SceneObject* object : std::exchange(withDeadComponents_, {})) object->DropDeadComponents();
     // Objects that are destroyed in a destructor here are freed at the end of the next frame.
     std::exchange(deadComponents_, {}).clear();
     std::exchange(deadObjects_, {}).clear();

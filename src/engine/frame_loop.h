@@ -43,7 +43,7 @@ public:
     // Destroyed objects may be in the middle of a callback, so their memory stays until the frame ends.
     void FreeLater(SceneObject& object) { deadObjects_.emplace_back(&object); }
     void FreeLater(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
-    void FreeDeadComponentsLater(SceneObject& object) { thinned_.push_back(&object); }
+    void FreeDeadComponentsLater(SceneObject& object) { withDeadComponents_.push_back(&object); }
     void Free();
 
 private:
@@ -76,7 +76,7 @@ private:
     std::vector<std::unique_ptr<Running>> routines_;
     std::vector<Later> calls_;
     uint64_t lastCall_ = 0;
-    std::vector<SceneObject*> thinned_;
+    std::vector<SceneObject*> withDeadComponents_;
     std::vector<std::unique_ptr<Component>> deadComponents_;
     std::vector<std::unique_ptr<SceneObject>> deadObjects_;
 };

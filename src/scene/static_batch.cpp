@@ -22,7 +22,7 @@ bool IsFixed(const SceneObject& object, const SceneObject& root) {
 bool IsPlain(const MeshRenderer& renderer) {
     const engine::Mesh* mesh = renderer.DrawnMesh();
     if (!mesh || !renderer.PropertyBlock().IsEmpty() || mesh->Data().vertices.empty() || !mesh->Data().bones.empty() ||
-        !mesh->Data().reaches.empty())
+        !mesh->Data().billboardOffsets.empty())
         return false;
     auto& materials = renderer.DrawnMaterials();
     return materials == renderer.SharedMaterials() && materials.size() >= size_t(mesh->SubMeshCount()) &&

@@ -49,19 +49,19 @@ struct Node {
     Vector3 scale{1, 1, 1};
 };
 
-struct Picture {
+struct TextureData {
     Image image;
     FilterMode filter = FilterMode::Bilinear;
     WrapMode wrap = WrapMode::Repeat;
 };
 
-struct Surface {
+struct MaterialData {
     std::string name;
     Color color = Color::WHITE;
-    int picture = -1;
-    Vector2 pictureScale{1, 1};
-    Vector2 pictureOffset{0, 0};
-    int unwrapping = 0;  // n of TEXCOORD_n, its texture coordinates; baked textures often have their own
+    int texture = -1;
+    Vector2 textureScale{1, 1};
+    Vector2 textureOffset{0, 0};
+    int uvSet = 0;  // n of TEXCOORD_n; baked textures often have texture coordinates of their own
     std::string shader = "Lit";
     float cutoff = 0;
     bool isDoubleSided = false;
@@ -70,10 +70,10 @@ struct Surface {
 struct NamedMesh {
     std::string name;
     MeshData data;
-    std::vector<int> surfaces;  // materials of the sub-meshes, as indices into Model::surfaces
+    std::vector<int> materials;  // of the sub-meshes, as indices into Model::materials
 };
 
-struct Movement {
+struct ClipData {
     std::string name;
     std::vector<AnimationClip::Track> tracks;
     AnimationWrap wrap;
@@ -83,16 +83,16 @@ struct Model {
     std::vector<Node> nodes;  // parents first
     std::vector<NamedMesh> meshes;
     std::vector<std::vector<int>> skins;  // for each skin, the nodes of its bones
-    std::vector<Surface> surfaces;
-    std::vector<Picture> pictures;
-    std::vector<Movement> movements;
+    std::vector<MaterialData> materials;
+    std::vector<TextureData> textures;
+    std::vector<ClipData> clips;
 };
 
 class Reader {
 public:
     Reader(const std::string& bytes, const std::string& name) : name_(name) {
         tinygltf::TinyGLTF loader;
-        loader.SetImageLoader(&KeepPicture, nullptr);
+        loader.SetImageLoader(&KeepImage, nullptr);
         loader.SetFsCallbacks({});  // no access to other files: a model has to be in one file
         std::string error, warning;
         const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
@@ -108,13 +108,13 @@ public:
     }
 
     Model Read() {
-        for (const auto& material : file_.materials) ReadSurface(material);
+        for (const auto& material : file_.materials) ReadMaterial(material);
         const std::vector<int> roots = file_.scenes.empty() ? std::vector<int>() : At(file_.scenes, SceneIndex()).nodes;
         places_.assign(file_.nodes.size(), -1);
         for (int root : roots) ReadNode(root, -1, 0);
         for (size_t i = 0; i < file_.meshes.size(); ++i) model_.meshes.push_back(ReadMesh(file_.meshes[i]));
         for (const auto& skin : file_.skins) ReadSkin(skin);
-        for (const auto& animation : file_.animations) ReadMovement(animation);
+        for (const auto& animation : file_.animations) ReadClip(animation);
         return std::move(model_);
     }
 
@@ -133,8 +133,8 @@ private:
                extension == "KHR_mesh_quantization" || extension == "KHR_texture_transform";
     }
 
-    static bool KeepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int,
-                            const unsigned char* bytes, int size, void*) {
+    static bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes,
+                          int size, void*) {
         image->image.assign(bytes, bytes + size);
         return true;
     }
@@ -198,39 +198,39 @@ private:
         return vectors;
     }
 
-    void ReadSurface(const tinygltf::Material& material) {
-        Surface surface{material.name};
+    void ReadMaterial(const tinygltf::Material& material) {
+        MaterialData read{material.name};
         const auto& values = material.pbrMetallicRoughness;
         if (values.baseColorFactor.size() == 4) {
             const auto& color = values.baseColorFactor;
-            surface.color = ColorOf(Vector4(color[0], color[1], color[2], color[3]));
+            read.color = ColorOf(Vector4(color[0], color[1], color[2], color[3]));
         }
         const auto& glow = material.emissiveFactor;
-        const bool onlyGlows = surface.color == Color::BLACK && glow.size() == 3 && glow != std::vector<double>(3);
-        if (onlyGlows) surface.color = ColorOf(Vector4(glow[0], glow[1], glow[2], 1));
-        ReadPicture(onlyGlows ? material.emissiveTexture : values.baseColorTexture, surface);
-        if (onlyGlows || material.extensions.count("KHR_materials_unlit")) surface.shader = "Unlit";
-        if (material.alphaMode == "BLEND") surface.shader += " Transparent";
-        if (material.alphaMode == "MASK") surface.shader += " Cutout";
-        surface.cutoff = float(material.alphaCutoff);
-        surface.isDoubleSided = material.doubleSided;
-        model_.surfaces.push_back(std::move(surface));
+        const bool onlyGlows = read.color == Color::BLACK && glow.size() == 3 && glow != std::vector<double>(3);
+        if (onlyGlows) read.color = ColorOf(Vector4(glow[0], glow[1], glow[2], 1));
+        ReadTexture(onlyGlows ? material.emissiveTexture : values.baseColorTexture, read);
+        if (onlyGlows || material.extensions.count("KHR_materials_unlit")) read.shader = "Unlit";
+        if (material.alphaMode == "BLEND") read.shader += " Transparent";
+        if (material.alphaMode == "MASK") read.shader += " Cutout";
+        read.cutoff = float(material.alphaCutoff);
+        read.isDoubleSided = material.doubleSided;
+        model_.materials.push_back(std::move(read));
     }
 
-    void ReadPicture(const tinygltf::TextureInfo& info, Surface& surface) {
+    void ReadTexture(const tinygltf::TextureInfo& info, MaterialData& material) {
         if (info.index < 0) return;
-        surface.unwrapping = info.texCoord;
+        material.uvSet = info.texCoord;
         // Only images that are read here get decoded. Files also contain normal maps and the like, which aren't used.
-        // Tools write a texture for each material; those with the same image and sampler share a picture.
+        // Tools write a texture for each material; those with the same image and sampler share one here.
         const auto& texture = At(file_.textures, info.index);
-        auto [known, isNew] = pictures_.try_emplace({texture.source, texture.sampler}, int(model_.pictures.size()));
-        surface.picture = known->second;
+        auto [known, isNew] = textures_.try_emplace({texture.source, texture.sampler}, int(model_.textures.size()));
+        material.texture = known->second;
         if (isNew) {
-            Picture& picture = model_.pictures.emplace_back();
-            picture.image = DecodeImage(At(file_.images, texture.source).image, name_);
+            TextureData& read = model_.textures.emplace_back();
+            read.image = DecodeImage(At(file_.images, texture.source).image, name_);
             const auto& sampler = texture.sampler < 0 ? tinygltf::Sampler() : At(file_.samplers, texture.sampler);
-            if (sampler.magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST) picture.filter = FilterMode::Point;
-            if (sampler.wrapS == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) picture.wrap = WrapMode::Clamp;
+            if (sampler.magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST) read.filter = FilterMode::Point;
+            if (sampler.wrapS == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) read.wrap = WrapMode::Clamp;
         }
         auto placement = info.extensions.find("KHR_texture_transform");
         if (placement == info.extensions.end()) return;
@@ -240,8 +240,8 @@ private:
             return Vector2(numbers.Get(0).GetNumberAsDouble(), numbers.Get(1).GetNumberAsDouble());
         };
         const Vector2 scale = pair("scale", {1, 1}), offset = pair("offset", {0, 0});
-        surface.pictureScale = scale;
-        surface.pictureOffset = {offset.x, 1 - scale.y - offset.y};  // v goes up here, but down in glTF
+        material.textureScale = scale;
+        material.textureOffset = {offset.x, 1 - scale.y - offset.y};  // v goes up here, but down in glTF
     }
 
     void ReadNode(int index, int parent, int depth) {
@@ -287,23 +287,23 @@ private:
             if (primitive.mode != TINYGLTF_MODE_LINE && primitive.mode != TINYGLTF_MODE_TRIANGLES &&
                 primitive.mode != -1)
                 throw std::runtime_error("the mesh " + mesh.name + " is made of neither triangles nor lines");
-            int surface = primitive.material;
-            if (surface < 0) {
-                surface = int(model_.surfaces.size());
-                model_.surfaces.emplace_back();
+            int material = primitive.material;
+            if (material < 0) {
+                material = int(model_.materials.size());
+                model_.materials.emplace_back();
             }
-            read.surfaces.push_back(surface);
-            Append(read.data, ReadPart(primitive, At(model_.surfaces, surface)));
+            read.materials.push_back(material);
+            Append(read.data, ReadPart(primitive, At(model_.materials, material)));
         }
         return read;
     }
 
-    MeshData ReadPart(const tinygltf::Primitive& primitive, const Surface& surface) const {
+    MeshData ReadPart(const tinygltf::Primitive& primitive, const MaterialData& material) const {
         MeshData part;
         for (const Vector3& vertex : Attribute<Vector3>(primitive, "POSITION"))
             part.vertices.push_back(Mirrored(vertex));
         for (const Vector3& normal : Attribute<Vector3>(primitive, "NORMAL")) part.normals.push_back(Mirrored(normal));
-        for (const Vector2& uv : Attribute<Vector2>(primitive, "TEXCOORD_" + std::to_string(surface.unwrapping)))
+        for (const Vector2& uv : Attribute<Vector2>(primitive, "TEXCOORD_" + std::to_string(material.uvSet)))
             part.uvs.emplace_back(uv.x, 1 - uv.y);
         for (const Vector4& color : Colors(primitive)) part.colors.push_back(ToColor32(ColorOf(color)));
         for (const Vector4& bones : Attribute<Vector4>(primitive, "JOINTS_0"))
@@ -412,12 +412,12 @@ private:
         return parent.empty() ? at.name : parent + "/" + at.name;
     }
 
-    void ReadMovement(const tinygltf::Animation& animation) {
-        Movement movement{animation.name, {}, AnimationWrap::Once};
+    void ReadClip(const tinygltf::Animation& animation) {
+        ClipData clip{animation.name, {}, AnimationWrap::Once};
         if (animation.extras.IsObject() && animation.extras.Has("loop")) {
             const auto& loop = animation.extras.Get("loop");
             const bool loops = loop.IsBool() ? loop.Get<bool>() : loop.IsNumber() && loop.GetNumberAsInt() != 0;
-            if (loops) movement.wrap = AnimationWrap::Loop;
+            if (loops) clip.wrap = AnimationWrap::Loop;
         }
         for (const auto& channel : animation.channels) {
             using Target = AnimationClip::Track::Target;
@@ -428,11 +428,11 @@ private:
             At(file_.nodes, channel.target_node);
             if (places_[size_t(channel.target_node)] < 0) continue;  // the node isn't in the scene
             const auto& sampler = At(animation.samplers, channel.sampler);
-            movement.tracks.push_back(ReadTrack(sampler, target->second));
-            movement.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
+            clip.tracks.push_back(ReadTrack(sampler, target->second));
+            clip.tracks.back().path = PathOf(places_[size_t(channel.target_node)]);
         }
-        BeginAtOnce(movement.tracks);
-        model_.movements.push_back(std::move(movement));
+        BeginAtOnce(clip.tracks);
+        model_.clips.push_back(std::move(clip));
     }
 
     // Moves the first key to the time 0. Many tools count frames from 1, and loops would pause before their first key.
@@ -498,7 +498,7 @@ private:
     tinygltf::Model file_;
     std::string name_;
     std::vector<int> places_;                      // by the file's index of a node: that in the model, or -1
-    std::map<std::pair<int, int>, int> pictures_;  // by the file's image and sampler: the index in the model
+    std::map<std::pair<int, int>, int> textures_;  // by the file's image and sampler: the index in the model
     Model model_;
 };
 
@@ -514,22 +514,22 @@ T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args)
 
 std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts& parts) {
     std::vector<Ref<Texture2D>> textures;
-    for (const Picture& picture : model.pictures) {
-        auto& texture = MakePart<Texture2D>(parts, "", picture.image);
+    for (const TextureData& data : model.textures) {
+        auto& texture = MakePart<Texture2D>(parts, "", data.image);
         texture.mayShrink = true;
-        texture.filter = picture.filter;
-        texture.wrap = picture.wrap;
+        texture.filter = data.filter;
+        texture.wrap = data.wrap;
         textures.push_back(&texture);
     }
     std::vector<Ref<Material>> materials;
-    for (const Surface& surface : model.surfaces) {
-        Material& material = MakePart<Material>(parts, surface.name, *Shader::Find(surface.shader));
-        material.SetMainColor(surface.color);
-        material.isDoubleSided = surface.isDoubleSided;
-        if (material.Find("_Cutoff")) material.SetFloat("_Cutoff", surface.cutoff);
-        if (surface.picture >= 0) material.SetMainTexture(textures[size_t(surface.picture)]);
-        material.SetMainTextureScale(surface.pictureScale);
-        material.SetMainTextureOffset(surface.pictureOffset);
+    for (const MaterialData& data : model.materials) {
+        Material& material = MakePart<Material>(parts, data.name, *Shader::Find(data.shader));
+        material.SetMainColor(data.color);
+        material.isDoubleSided = data.isDoubleSided;
+        if (material.Find("_Cutoff")) material.SetFloat("_Cutoff", data.cutoff);
+        if (data.texture >= 0) material.SetMainTexture(textures[size_t(data.texture)]);
+        material.SetMainTextureScale(data.textureScale);
+        material.SetMainTextureOffset(data.textureOffset);
         materials.emplace_back(&material);
     }
     return materials;
@@ -538,7 +538,7 @@ std::vector<Ref<Material>> MakeMaterials(const Model& model, DecodedAsset::Parts
 void Dress(SceneObject& object, const NamedMesh& mesh, Mesh& made, const std::vector<Ref<Material>>& materials,
            const std::vector<Ref<Transform>>* bones) {
     std::vector<Ref<Material>> worn;
-    for (int surface : mesh.surfaces) worn.push_back(materials[size_t(surface)]);
+    for (int index : mesh.materials) worn.push_back(materials[size_t(index)]);
     if (!bones) {
         object.Add<MeshFilter>().mesh = &made;
         object.Add<MeshRenderer>().SetSharedMaterials(std::move(worn));
@@ -574,11 +574,10 @@ Living& MakeModel(Model& model, const std::string& name, DecodedAsset::Parts& pa
         Dress(*objects[i], model.meshes[size_t(node.mesh)], *meshes[size_t(node.mesh)], materials,
               node.skin >= 0 ? &bones : nullptr);
     }
-    if (model.movements.empty()) return root;
+    if (model.clips.empty()) return root;
     auto& animation = root.Add<Animation>();
-    for (Movement& movement : model.movements)
-        animation.AddClip(&MakePart<AnimationClip>(parts, movement.name, std::move(movement.tracks), movement.wrap),
-                          movement.name);
+    for (ClipData& clip : model.clips)
+        animation.AddClip(&MakePart<AnimationClip>(parts, clip.name, std::move(clip.tracks), clip.wrap), clip.name);
     animation.clip = animation.Clips()[0].clip;
     return root;
 }
@@ -601,8 +600,8 @@ const AssetKind MESH(".mesh.glb", [](std::string bytes, const std::string& name)
 
 const AssetKind CLIP(".clip.glb", [](std::string bytes, const std::string& name) {
     return Decode(bytes, name, [](Model& model, const std::string&, auto&) -> Living& {
-        if (model.movements.empty()) throw std::runtime_error("it has no animation");
-        return Asset::Make<AnimationClip>(std::move(model.movements[0].tracks), model.movements[0].wrap);
+        if (model.clips.empty()) throw std::runtime_error("it has no animation");
+        return Asset::Make<AnimationClip>(std::move(model.clips[0].tracks), model.clips[0].wrap);
     });
 });
 

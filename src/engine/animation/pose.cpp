@@ -20,7 +20,7 @@ void Pose::Add(const AnimationClip& clip, Joints& joints, float time, float weig
 
 Pose::Joints Pose::Bind(const AnimationClip& clip) {
     PlaceAll();
-    Movement movement{clip.Tracks(), {}};
+    Binding movement{clip.Tracks(), {}};
     for (const auto& track : *clip.Tracks()) {
         const size_t number = JointOf(track.path);
         movement.joints.push_back(number);
@@ -31,7 +31,7 @@ Pose::Joints Pose::Bind(const AnimationClip& clip) {
         }
     }
     around_ = -1;
-    return std::make_shared<Movement>(std::move(movement));
+    return std::make_shared<Binding>(std::move(movement));
 }
 
 size_t Pose::JointOf(const std::string& path) {

@@ -18,11 +18,11 @@ public:
     ~Pose() { PlaceAll(); }
 
     // The joints that a clip's tracks move. They are looked up by their paths only once.
-    struct Movement {
+    struct Binding {
         AnimationClip::TrackList tracks;
         std::vector<size_t> joints;
     };
-    using Joints = std::shared_ptr<const Movement>;
+    using Joints = std::shared_ptr<const Binding>;
 
     void Add(const AnimationClip& clip, Joints& joints, float time, float weight);
     // Shows the added clips instead of those of the last call. The joints are only placed when somebody reads their

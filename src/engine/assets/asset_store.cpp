@@ -114,7 +114,7 @@ void AssetStore::Close(AssetSource& source, bool withAssets) {
             Destroy(entry->Asset());
             for (auto& part : entry->parts) Destroy(part.Get());
         } else {
-            for (auto& part : entry->parts) left_.push_back(std::move(part));
+            for (auto& part : entry->parts) orphans_.push_back(std::move(part));
         }
     }
     std::erase_if(sources_, [&](auto& each) { return each.get() == &source; });
@@ -160,7 +160,7 @@ AssetStore::EntryRef AssetStore::Begin(AssetSource& source, size_t file) {
     EntryRef& entry = source.entries[file];
     if (entry && (!entry->isDone_ || entry->Asset())) return entry;
     if (entry)
-        for (auto& part : entry->parts) left_.push_back(std::move(part));
+        for (auto& part : entry->parts) orphans_.push_back(std::move(part));
     entry = std::make_shared<AssetEntry>();
     entry->source = &source;
     entry->name = AssetKind::NameOf(source.files->Files()[file]);
@@ -278,7 +278,7 @@ void AssetStore::DestroyUnused() {
             if (entry->isDone_ && !entry->Asset())
                 std::erase_if(entry->parts, [&](auto& part) { return !part || destroyUnused(part.Get(), 0); });
         }
-    std::erase_if(left_, [&](auto& part) { return !part || destroyUnused(part.Get(), 0); });
+    std::erase_if(orphans_, [&](auto& part) { return !part || destroyUnused(part.Get(), 0); });
 }
 
 Living& FindAsset(const std::string& name) {

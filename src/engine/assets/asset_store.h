@@ -44,7 +44,7 @@ private:
 
     std::vector<std::unique_ptr<AssetSource>> sources_;  // in the order in which they were opened
     AssetEntry* inWork_ = nullptr;
-    std::vector<base::Onlooker<base::Living>> left_;  // parts of assets that are destroyed or whose source is closed
+    std::vector<base::Onlooker<base::Living>> orphans_;  // parts of assets that are destroyed or whose source is closed
     int cleaningFrames_ = 0;
 };
 

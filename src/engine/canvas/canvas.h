@@ -109,7 +109,7 @@ public:
     bool interactable = true;    // whether controls react
     bool blocksRaycasts = true;  // whether pointers hit what is in it, or go through to what is behind
 
-    bool LetsThrough(const base::Ray&) const override { return blocksRaycasts; }
+    bool AllowsHit(const base::Ray&) const override { return blocksRaycasts; }
     static bool AllowsInteraction(const SceneObject& object);  // false if a group on it or above it forbids it
 
 protected:

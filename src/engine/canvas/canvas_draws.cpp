@@ -23,8 +23,8 @@ Material& PlainMaterial() {
 }
 
 bool IsSimple(const MeshData& mesh) {
-    return mesh.subMeshes.size() == 1 && mesh.subMeshes[0].topology == Topology::Triangles && mesh.reaches.empty() &&
-           mesh.bones.empty();
+    return mesh.subMeshes.size() == 1 && mesh.subMeshes[0].topology == Topology::Triangles &&
+           mesh.billboardOffsets.empty() && mesh.bones.empty();
 }
 
 void Clip(MaterialPropertyBlock& block, const ClipArea& clip) {

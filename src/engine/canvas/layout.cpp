@@ -93,7 +93,7 @@ void Layout::MarkChanged(const Transform& where) {
     }
 }
 
-Event<>& Layout::Asking() {
+Event<>& Layout::BeforeLayout() {
     return Current().Service<Changes>().asking;
 }
 

@@ -45,7 +45,7 @@ public:
     static void MarkAll();
     // Its listeners are called before each layout pass: components that depend on objects elsewhere check those, and
     // mark themselves as changed.
-    static base::Event<>& Asking();
+    static base::Event<>& BeforeLayout();
 
     static void Update();  // runs the layout at once, instead of before the next drawing
 

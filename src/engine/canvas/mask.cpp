@@ -23,7 +23,7 @@ void CanvasMask::OnAttach() {
     GetObject().GetOrAdd<RectTransform>();
 }
 
-bool CanvasMask::LetsThrough(const Ray& ray) const {
+bool CanvasMask::AllowsHit(const Ray& ray) const {
     const auto* rect = dynamic_cast<const RectTransform*>(&GetTransform());
     const auto point = PointOn(GetTransform(), ray);
     return !rect || (point && rect->GetRect().Contains(*point));

@@ -9,7 +9,7 @@ namespace engine {
 
 class CanvasMask : public Component, public RaycastFilter {
 public:
-    bool LetsThrough(const base::Ray& ray) const override;
+    bool AllowsHit(const base::Ray& ray) const override;
     // The sprite whose opaque parts are the mask; nullptr for the whole rectangle.
     virtual const Sprite* Shape() const { return nullptr; }
     virtual bool HidesOwnGraphic() const { return false; }

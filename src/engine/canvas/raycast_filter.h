@@ -8,7 +8,7 @@ namespace engine {
 class RaycastFilter {
 public:
     virtual ~RaycastFilter() = default;
-    virtual bool LetsThrough(const base::Ray& ray) const = 0;
+    virtual bool AllowsHit(const base::Ray& ray) const = 0;
 };
 
 }  // namespace engine

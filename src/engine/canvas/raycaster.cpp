@@ -39,7 +39,7 @@ static bool IsReached(const Graphic& graphic, const Ray& ray) {
     if (!point || !graphic.GetRectTransform().GetRect().Contains(*point)) return false;
     for (const Transform* at = &graphic.GetTransform(); at; at = at->Parent())
         for (auto* filter : at->GetObject().GetAll<RaycastFilter>())
-            if (dynamic_cast<Component&>(*filter).IsActiveAndEnabled() && !filter->LetsThrough(ray)) return false;
+            if (dynamic_cast<Component&>(*filter).IsActiveAndEnabled() && !filter->AllowsHit(ray)) return false;
     return true;
 }
 

@@ -40,7 +40,7 @@ struct State {
     DrawList drawn;  // of the last frame
     std::vector<Immediate> immediate;
     std::vector<Part> seen, casting, standing, moving;  // reused to save allocations
-    std::vector<StillShadows::Thrower> throwers;
+    std::vector<StillShadows::Caster> casters;
     std::vector<Matrix4> pose;
     std::unique_ptr<GraphicsDevice> device;
     Ref<Material> plainCopy;
@@ -109,7 +109,7 @@ ViewCommand ViewOf(const Camera& camera, RenderTexture* target) {
 }
 
 // Collects what the camera sees (frustum culling), and what throws shadows into its picture.
-void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster* caster) {
+void FindParts(const Camera& camera, const ViewCommand& view, const ShadowLightView* light) {
     State& state = GetState();
     state.seen.clear();
     state.casting.clear();
@@ -132,7 +132,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
         const Mesh* mesh = renderer.DrawnMesh();
         if (!mesh) continue;
         auto sees = [&](const Bounds& bounds) { return TestPlanes(planes, bounds); };
-        auto casts = [&](const Bounds& bounds) { return caster && renderer.castsShadows && caster->Matters(bounds); };
+        auto casts = [&](const Bounds& bounds) { return light && renderer.castsShadows && light->Matters(bounds); };
         if (auto rough = renderer.RoughBounds(); rough && !sees(*rough) && !casts(*rough)) continue;
         const Bounds& bounds = renderer.Bounds();
         const bool isSeen = sees(bounds), isThrower = casts(bounds);
@@ -147,7 +147,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowCaster
         if (!draw.mesh || !(forAll || only == &camera) || !(camera.cullingMask >> draw.layer & 1)) continue;
         const Bounds bounds = draw.mesh->Bounds().Transformed(draw.matrix);
         find(uint32_t(renderers.size()) + i, *draw.mesh, uint32_t(draw.subMesh), draw.material.Get(), bounds,
-             TestPlanes(planes, bounds), caster && draw.castsShadows && caster->Matters(bounds));
+             TestPlanes(planes, bounds), light && draw.castsShadows && light->Matters(bounds));
     }
     std::sort(state.seen.begin(), state.seen.end());
 }
@@ -221,38 +221,37 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
     }
 }
 
-StillShadows::Thrower ThrowerOf(const Part& part) {
+StillShadows::Caster CasterOf(const Part& part) {
     State& state = GetState();
-    StillShadows::Thrower thrower{
-        .mesh = part.mesh->Id(), .meshVersion = part.mesh->Version(), .subMesh = part.subMesh};
+    StillShadows::Caster caster{.mesh = part.mesh->Id(), .meshVersion = part.mesh->Version(), .subMesh = part.subMesh};
     state.pose.clear();
     const auto& renderers = Renderer::All();
     if (auto* draw = ImmediateOf(state, part, renderers.size())) {
-        thrower.matrix = draw->matrix;
-        thrower.isStiff = draw->pose.empty() && draw->others.empty();
+        caster.matrix = draw->matrix;
+        caster.isStiff = draw->pose.empty() && draw->others.empty();
     } else {
         const Renderer& renderer = *renderers[part.source];
-        thrower.matrix = renderer.Matrix();
+        caster.matrix = renderer.Matrix();
         renderer.AddPose(state.pose);
-        thrower.isStiff = state.pose.empty();
+        caster.isStiff = state.pose.empty();
         if (const Material& own = *renderer.DrawnMaterials()[part.subMesh]; HasHoles(own))
-            thrower.holes = own.Identity();
+            caster.holes = own.Identity();
     }
-    return thrower;
+    return caster;
 }
 
 // Draws the shadow map: everything that throws shadows, as the light sees it.
-ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
+ShadowView DrawShadows(const Camera& camera, ShadowLightView& light) {
     State& state = GetState();
     if (state.seen.empty() || state.casting.empty()) return {};
     if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
     if (!state.cutoutShadow) state.cutoutShadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow Cutout"));
 
     StillShadows& still = StillShadows::Of(camera);
-    if (still.LooksAsBefore(caster.shadow.worldToMap)) {
-        state.throwers.clear();
-        for (const Part& part : state.casting) state.throwers.push_back(ThrowerOf(part));
-        still.Follow(state.throwers);
+    if (still.LooksAsBefore(light.shadow.worldToMap)) {
+        state.casters.clear();
+        for (const Part& part : state.casting) state.casters.push_back(CasterOf(part));
+        still.Follow(state.casters);
     }
     state.standing.clear();
     state.moving.clear();
@@ -265,19 +264,19 @@ ShadowView DrawShadows(const Camera& camera, ShadowCaster& caster) {
     };
 
     if (!state.standing.empty()) {
-        const auto [map, isNew] = still.Map(caster.view.target.texture->Width());
+        const auto [map, isNew] = still.Map(light.view.target.texture->Width());
         if (isNew) {
-            ViewCommand view = caster.view;
+            ViewCommand view = light.view;
             view.target = map;
             draw(state.standing, view);
         }
-        caster.view.depths = map;
+        light.view.depths = map;
     }
     if (state.moving.empty())
-        caster.shadow.map = caster.view.depths;
+        light.shadow.map = light.view.depths;
     else
-        draw(state.moving, caster.view);
-    return caster.shadow;
+        draw(state.moving, light.view);
+    return light.shadow;
 }
 
 void DrawSky(DrawList& list) {
@@ -288,9 +287,9 @@ void DrawSky(DrawList& list) {
 void DrawScene(const Camera& camera, RenderTexture* target) {
     State& state = GetState();
     ViewCommand view = ViewOf(camera, target);
-    auto caster = FindShadowCaster(camera, view);
-    FindParts(camera, view, caster ? &*caster : nullptr);
-    if (caster) view.shadow = DrawShadows(camera, *caster);
+    auto light = FindShadowLight(camera, view);
+    FindParts(camera, view, light ? &*light : nullptr);
+    if (light) view.shadow = DrawShadows(camera, *light);
 
     const bool showsSky = view.clear == ClearFlags::Skybox;
     state.list.push_back(std::move(view));

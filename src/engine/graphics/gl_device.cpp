@@ -81,10 +81,10 @@ public:
         SetPlaces(list);
         for (const auto& command : list) std::visit([&](auto& each) { Do(each); }, command);
         ShowInWindow();
-        meshes_.FreeUnused();
-        pictures_.FreeUnused();
-        surfaces_.FreeUnused();
-        shaders_.FreeUnused();
+        meshes_.FreeOrphans();
+        pictures_.FreeOrphans();
+        surfaces_.FreeOrphans();
+        shaders_.FreeOrphans();
     }
 
     Image Read(const Target& target) override {

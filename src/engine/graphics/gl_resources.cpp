@@ -51,7 +51,7 @@ void Fill(GLenum kind, const std::vector<T>& data) {
 
 GlMesh::GlMesh(const Mesh& mesh)
     : version(mesh.Version()),
-      variant(mesh.Data().reaches.empty() ? GlShader::PLAIN : GlShader::FACES_CAMERA),
+      variant(mesh.Data().billboardOffsets.empty() ? GlShader::PLAIN : GlShader::FACES_CAMERA),
       array(MadeBy<glGenVertexArrays>()),
       vertices(MadeBy<glGenBuffers>()),
       indices(MadeBy<glGenBuffers>()) {
@@ -75,10 +75,10 @@ GlMesh::GlMesh(const Mesh& mesh)
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     Fill(GL_ARRAY_BUFFER, corners);
     static constexpr GLuint REACH = 6;
-    if (!data.reaches.empty()) {
-        reaches = GlBuffer(MadeBy<glGenBuffers>());
-        glBindBuffer(GL_ARRAY_BUFFER, reaches);
-        Fill(GL_ARRAY_BUFFER, data.reaches);
+    if (!data.billboardOffsets.empty()) {
+        billboardOffsets = GlBuffer(MadeBy<glGenBuffers>());
+        glBindBuffer(GL_ARRAY_BUFFER, billboardOffsets);
+        Fill(GL_ARRAY_BUFFER, data.billboardOffsets);
         glEnableVertexAttribArray(REACH);
         glVertexAttribPointer(REACH, 4, GL_FLOAT, false, 0, nullptr);
         glBindBuffer(GL_ARRAY_BUFFER, vertices);

@@ -61,7 +61,7 @@ struct GlMesh {
     uint32_t version;
     int variant;  // the bits of GlShader::Variant that the mesh needs; each draw adds its own
     GlVertexArray array;
-    GlBuffer vertices, reaches, indices;
+    GlBuffer vertices, billboardOffsets, indices;
     std::vector<Part> parts;
 };
 
@@ -157,7 +157,7 @@ public:
         if (found != copies_.end()) copies_.erase(found);
         return copies_.emplace(&asset, Entry{base::Onlooker(&asset), Copy(asset)}).first->second.copy;
     }
-    void FreeUnused() {
+    void FreeOrphans() {
         std::erase_if(copies_, [](auto& entry) { return !entry.second.original; });
     }
 

@@ -15,8 +15,8 @@ void MeshData::AddTriangles(std::initializer_list<uint32_t> indices, size_t subM
 static std::string FaultOf(const MeshData& data) {
     size_t count = data.vertices.size();
     auto fits = [&](const auto& list) { return list.empty() || list.size() == count; };
-    if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors) || !fits(data.reaches))
-        return "its normals, texture coordinates, colours or reaches don't number as many as its " +
+    if (!fits(data.normals) || !fits(data.uvs) || !fits(data.colors) || !fits(data.billboardOffsets))
+        return "its normals, texture coordinates, colours or billboard offsets don't number as many as its " +
                std::to_string(count) + " vertices";
     if (!fits(data.bones) || data.bones.size() != data.boneWeights.size()) return "its bones don't fit its vertices";
     if (data.bindPoses.size() > Mesh::MOST_BONES)
@@ -57,7 +57,7 @@ void Mesh::Set(MeshData data) {
             high = max(high, vertex);
         }
         float reach = 0;
-        for (const Vector4& each : data_.reaches)
+        for (const Vector4& each : data_.billboardOffsets)
             reach = std::max(reach, each.w == 0 ? length(each) : std::abs(each.w));
         bounds_ = Bounds::FromMinMax(low - reach, high + reach);
     }

@@ -26,7 +26,7 @@ struct MeshData {
     // Billboards: an offset for each vertex, which is added when a camera draws the mesh, so that flat things face
     // every camera. If w is 0, the vertex moves by x to the right and by y up in the camera's picture. Otherwise the
     // vertex lies on a line along xyz, and moves by w to the side of that line. The offset is in units of the world.
-    std::vector<base::Vector4> reaches;
+    std::vector<base::Vector4> billboardOffsets;
     std::vector<SubMesh> subMeshes;
     std::vector<base::Matrix4> bindPoses;  // from the mesh in its original pose to each bone
 

@@ -66,7 +66,7 @@ ShadowMap& Sized(Ref<ShadowMap>& map, int size) {
 
 }  // namespace
 
-std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen) {
+std::optional<ShadowLightView> FindShadowLight(const Camera& camera, const ViewCommand& seen) {
     const QualitySettings& quality = QualitySettings::Get();
     if (quality.shadows == ShadowQuality::None || quality.shadowDistance <= camera.nearClipPlane) return std::nullopt;
     int brightest = -1;
@@ -87,34 +87,34 @@ std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCom
     const Box box = quality.shadowProjection == ShadowProjection::StableFit ? SteadyBox(corners, worldToLight, pixels)
                                                                             : Around(corners, worldToLight);
 
-    ShadowCaster caster;
-    caster.view.target = &Sized(Current().Service<Ref<ShadowMap>>(), pixels);
-    caster.view.clear = ClearFlags::Depth;
-    caster.view.worldToCamera = worldToLight;
-    caster.view.projection = ProjectionOf(box);
+    ShadowLightView found;
+    found.view.target = &Sized(Current().Service<Ref<ShadowMap>>(), pixels);
+    found.view.clear = ClearFlags::Depth;
+    found.view.worldToCamera = worldToLight;
+    found.view.projection = ProjectionOf(box);
 
     const Matrix4 toTexture = TRS(Vector3(0.5f), Quaternion(1, 0, 0, 0), Vector3(0.5f));  // from -1..1 to 0..1
-    caster.shadow.map = caster.view.target.texture;
-    caster.shadow.worldToMap = toTexture * caster.view.projection * worldToLight;
-    caster.shadow.light = brightest;
-    caster.shadow.strength = light.shadowStrength;
-    caster.shadow.bias = light.shadowBias;
+    found.shadow.map = found.view.target.texture;
+    found.shadow.worldToMap = toTexture * found.view.projection * worldToLight;
+    found.shadow.light = brightest;
+    found.shadow.strength = light.shadowStrength;
+    found.shadow.bias = light.shadowBias;
     // Soft edges are two pixels wide, within which a surface would throw shadows on itself. The factor makes the bias
     // just as wide for the default of shadowNormalBias (0.4).
     const float pixel = (box.most.x - box.least.x) / float(pixels);
-    caster.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
-    caster.shadow.distance = quality.shadowDistance;
-    caster.shadow.softness = quality.shadows == ShadowQuality::All ? 1.0f / float(pixels) : 0;
+    found.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
+    found.shadow.distance = quality.shadowDistance;
+    found.shadow.softness = quality.shadows == ShadowQuality::All ? 1.0f / float(pixels) : 0;
 
     const float sight = std::min(quality.shadowDistance, EndOfSight(seen.settings));
     Box sighted = Around(CornersOfSight(camera, std::max(sight, camera.nearClipPlane)), worldToLight);
-    const Vector3 margin(2 * pixel + caster.shadow.normalBias + caster.shadow.bias);
+    const Vector3 margin(2 * pixel + found.shadow.normalBias + found.shadow.bias);
     sighted.least -= margin;
     sighted.most += margin;
-    caster.reach = FrustumPlanes(ProjectionOf(sighted) * worldToLight);
-    caster.reach[4].distance = std::numeric_limits<float>::infinity();  // near plane: nothing is too near to the light
-    caster.least = pixel / 2;
-    return caster;
+    found.reach = FrustumPlanes(ProjectionOf(sighted) * worldToLight);
+    found.reach[4].distance = std::numeric_limits<float>::infinity();  // near plane: nothing is too near to the light
+    found.least = pixel / 2;
+    return found;
 }
 
 // Shadows of what stands still
@@ -142,28 +142,28 @@ void StillShadows::ForgetAll() {
 
 bool StillShadows::LooksAsBefore(const Matrix4& worldToMap) {
     if (std::exchange(worldToMap_, worldToMap) == worldToMap) return true;
-    throwers_.clear();
+    casters_.clear();
     isDrawn_ = false;
     return false;
 }
 
-void StillShadows::Follow(std::vector<Thrower>& throwers) {
-    // New throwers count as standing still until they move.
-    const bool areKnown = throwers_.size() == throwers.size();
+void StillShadows::Follow(std::vector<Caster>& casters) {
+    // New casters count as standing still until they move.
+    const bool areKnown = casters_.size() == casters.size();
     isDrawn_ = isDrawn_ && areKnown;
-    for (size_t i = 0; i < throwers.size(); ++i) {
-        Thrower& now = throwers[i];
+    for (size_t i = 0; i < casters.size(); ++i) {
+        Caster& now = casters[i];
         if (areKnown) {
-            const Thrower& before = throwers_[i];
+            const Caster& before = casters_[i];
             const bool stands = now.mesh == before.mesh && now.meshVersion == before.meshVersion &&
                                 now.subMesh == before.subMesh && now.matrix == before.matrix &&
                                 now.holes == before.holes;
-            now.stoodFor = stands ? std::min(before.stoodFor + 1, Thrower::LONG) : 0;
+            now.stoodFor = stands ? std::min(before.stoodFor + 1, Caster::LONG) : 0;
         }
         if (!now.isStiff) now.stoodFor = 0;
-        isDrawn_ = isDrawn_ && now.Stands() == throwers_[i].Stands();
+        isDrawn_ = isDrawn_ && now.Stands() == casters_[i].Stands();
     }
-    std::swap(throwers_, throwers);
+    std::swap(casters_, casters);
 }
 
 std::pair<ShadowMap*, bool> StillShadows::Map(int size) {

@@ -13,7 +13,7 @@ public:
 
 // The light's view of what a camera sees, as far as shadows reach. There is none without a directional light, or when
 // shadows are off.
-struct ShadowCaster {
+struct ShadowLightView {
     ViewCommand view;
     ShadowView shadow;
     std::array<base::Plane, 6> reach;  // around everything that may darken what the camera sees through the fog
@@ -24,14 +24,14 @@ struct ShadowCaster {
                base::TestPlanes(reach, bounds);
     }
 };
-std::optional<ShadowCaster> FindShadowCaster(const Camera& camera, const ViewCommand& seen);
+std::optional<ShadowLightView> FindShadowLight(const Camera& camera, const ViewCommand& seen);
 
 // Follows what throws one camera's shadows. Everything that stands still is kept in a shadow map of its own, so that
 // only the rest has to be drawn in each frame.
 class StillShadows {
 public:
-    struct Thrower {
-        static constexpr int LONG = 30;  // frames that a thrower has to rest after it moved
+    struct Caster {
+        static constexpr int LONG = 30;  // frames that a caster has to rest after it moved
 
         int mesh = 0;
         uint32_t meshVersion = 0, subMesh = 0;
@@ -47,10 +47,10 @@ public:
 
     // False when the light's view has changed since the last frame: then nothing counts as standing still.
     bool LooksAsBefore(const base::Matrix4& worldToMap);
-    // Takes the throwers of this frame, and compares them with the last frame's to find out which stand still.
-    void Follow(std::vector<Thrower>& throwers);
-    bool Stands(size_t thrower) const { return thrower < throwers_.size() && throwers_[thrower].Stands(); }
-    // The map of the throwers that stand still, and whether it is new, so that they have to be drawn into it.
+    // Takes the casters of this frame, and compares them with the last frame's to find out which stand still.
+    void Follow(std::vector<Caster>& casters);
+    bool Stands(size_t caster) const { return caster < casters_.size() && casters_[caster].Stands(); }
+    // The map of the casters that stand still, and whether it is new, so that they have to be drawn into it.
     std::pair<ShadowMap*, bool> Map(int size);
 
 private:
@@ -58,7 +58,7 @@ private:
     base::Ref<ShadowMap> map_;
     bool isDrawn_ = false;
     base::Matrix4 worldToMap_{0};
-    std::vector<Thrower> throwers_;  // of the last frame
+    std::vector<Caster> casters_;  // of the last frame
 };
 
 }  // namespace engine

@@ -205,7 +205,7 @@ MeshData ParticleSystem::MakeMesh() const {
         for (const Vector2& corner : CORNERS) {
             const Vector2 turned{corner.x * cosine + corner.y * sine, corner.y * cosine - corner.x * sine};
             data.vertices.push_back(each.position);
-            data.reaches.push_back(Vector4(turned * (size / 2), 0, 0));
+            data.billboardOffsets.push_back(Vector4(turned * (size / 2), 0, 0));
             data.uvs.push_back(corner * 0.5f + 0.5f);
             data.colors.push_back(color);
         }

@@ -66,10 +66,10 @@ float XUILayoutElement::PreferredSize(Axis axis) const {
 // The objects that limit the size may stand anywhere, so their changes have to be polled before each layout pass.
 void XUILayoutElement::OnEnable() {
     LayoutElement::OnEnable();
-    engine::Layout::Asking().Add({this, &XUILayoutElement::Compare});
+    engine::Layout::BeforeLayout().Add({this, &XUILayoutElement::Compare});
 }
 void XUILayoutElement::OnDisable() {
-    engine::Layout::Asking().Remove({this, &XUILayoutElement::Compare});
+    engine::Layout::BeforeLayout().Remove({this, &XUILayoutElement::Compare});
     LayoutElement::OnDisable();
 }
 void XUILayoutElement::Compare() {

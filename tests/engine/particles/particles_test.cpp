@@ -115,7 +115,7 @@ TEST_F(ParticlesTest, LivesChangeColourSizeAndSpeed) {
     EXPECT_NEAR(seen.vertices[0].z, 0.5f, 0.02f);
     EXPECT_NEAR(seen.colors[0].r, 128, 2);
     EXPECT_NEAR(seen.colors[0].a, 128, 2);
-    EXPECT_NEAR(seen.reaches[2].x, 1, 0.02f);
+    EXPECT_NEAR(seen.billboardOffsets[2].x, 1, 0.02f);
 }
 
 TEST_F(ParticlesTest, WorldParticlesStayBehind) {
@@ -149,8 +149,8 @@ TEST_F(ParticlesTest, ATrailFollowsAndFades) {
     const MeshData& seen = Seen(trail);
     EXPECT_EQ(seen.vertices.front().x, 7);
     EXPECT_EQ(seen.vertices.back().x, 10);
-    EXPECT_NEAR(seen.reaches.back().w, 1, 1e-5f);
-    EXPECT_NEAR(seen.reaches.front().w, 0, 1e-5f);
+    EXPECT_NEAR(seen.billboardOffsets.back().w, 1, 1e-5f);
+    EXPECT_NEAR(seen.billboardOffsets.front().w, 0, 1e-5f);
     engine.StepFrames(5, 0.25);
     EXPECT_EQ(trail.DrawnMesh(), nullptr);
 }
