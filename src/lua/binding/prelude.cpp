@@ -31,7 +31,7 @@ local ALLOWED = {
     ["socket.core"] = [[_DATAGRAMSIZE _SETSIZE _SOCKETINVALID _VERSION connect dns gettime newtry protect select skip
         sleep tcp tcp4 tcp6 udp udp4 udp6]],
 }
--- The same for the methods of what the runtime makes.
+-- Methods of files and sockets that scripts may use.
 local FILE = "close flush lines read seek setvbuf write"
 local SOCKET = [[accept bind class close connect dirty getfamily getfd getoption getpeername getsockname getstats
     gettimeout listen receive receivefrom send sendto setoption setpeername setsockname setstats settimeout shutdown]]
@@ -45,7 +45,7 @@ local function reduce(library, names)
     local kept = only(names, library)
     for name in next, library do library[name] = kept[name] end
 end
--- Nobody gets at a metatable, and so at what ends an object.
+-- Hides a metatable from scripts, because it holds the destructor (__gc).
 local function hide(meta, methods)
     meta.__index, meta.__metatable = only(methods, meta.__index), false
 end
@@ -62,8 +62,8 @@ package.loaders = {package.loaders[1], client.search}
 hide(registry["FILE*"], FILE)
 metatableOf("").__metatable = false
 
--- Functions written in C that call scripts back. Others do, too (`require`, `print`, `string.format`), but take so little
--- of the thread's stack for it that the script's own one ends before.
+-- Wraps a C function that calls scripts back, or has large buffers, so that it checks the thread's stack first. Others
+-- (`require`, `print`, `string.format`) use so little of it that the script's own stack overflows before.
 local function roomy(call)
     return function(...)
         client.checkRoom()
@@ -81,7 +81,7 @@ local function open(name, load)
     local library = load()
     reduce(library, ALLOWED[name])
     package.loaded[name] = library
-    local function guard(functions)  -- their buffers lie on the thread's stack
+    local function guard(functions)  -- because of their buffers
         for name, call in next, functions do
             if type(call) == "function" then functions[name] = roomy(call) end
         end
@@ -97,9 +97,9 @@ local function open(name, load)
     end
     local protect = library.protect
     function library.protect(body) return roomy(protect(body)) end
-    -- By itself it hands out what lies beyond its arguments.
+    -- With a negative count, the original returns values from beyond its arguments.
     function library.skip(count, ...) return select(count < 0 and 1 or count + 1, ...) end
-    -- By itself it believes whatever says that it is a socket.
+    -- The original trusts any object that claims to be a socket.
     local function sockets(list)
         local checked = {}
         for i = 1, list and #list or 0 do
@@ -114,8 +114,8 @@ local function open(name, load)
     end
 end
 
--- Files are those below the folder that the client keeps on the device: the same function with a path that the client
--- allows as its first argument, and perhaps a second one.
+-- Wraps a file function: its first argument, and with `isSecondPath` the second one too, must be a path below the
+-- folder that the client keeps on the device.
 local function onOwnFiles(use, isSecondPath)
     return function(path, other)
         local place, reason = client.ownFile(path)
@@ -136,14 +136,14 @@ function io.lines(path)
     end
 end
 
--- Texts only: the runtime believes whatever compiled code says.
+-- Source code only: the runtime doesn't verify compiled code.
 function global.load(chunk, name, _, environment) return load(chunk, name, "t", environment) end
 global.loadstring = global.load
 local loadOwn = onOwnFiles(function(path, environment) return loadfile(path, "t", environment) end)
 function global.loadfile(path, _, environment) return loadOwn(path, environment) end
 function global.dofile(path) return assert(loadOwn(path))() end
 
--- Without the functions themselves, which may be the client's.
+-- Never returns the functions themselves, because they may be the client's own.
 local getinfo = debug.getinfo
 local function withoutFunction(options) return (gsub(options or "nSlu", "[^nSluL]", "")) end
 function debug.getinfo(thread, of, options)
@@ -216,7 +216,7 @@ local function mapIndex(self, key)
     return Map[key] or client.get(self, key)
 end
 
--- Those that it has now: what is added on the way isn't gone through.
+-- Iterates over the entries that exist at the start; entries added meanwhile are left out.
 local function entries(collection)
     local position, count, keys = 0, #collection, client.keys(collection)
     if not keys then
@@ -225,7 +225,7 @@ local function entries(collection)
             if position <= count then return client.entry(collection, position) end
         end
     end
-    return function()  -- of a map, any may be removed on the way
+    return function()  -- of a map, whose entries may be removed during the iteration
         while position < count do
             position = position + 1
             local key, value = client.entry(collection, keys[position])
@@ -254,7 +254,7 @@ local textOf = global.tostring
 local function tostring(value)
     local kind = type(value)
     if kind == "cdata" then return (gsub(textOf(value), "U?LL$", "")) end
-    -- Up to 2^53 all digits are true, but by itself Lua shows 14 of them.
+    -- Numbers are exact up to 2^53, but the original shows only 14 digits.
     if kind == "number" and (value >= 1e14 or value <= -1e14) and value % 1 == 0 and value < 9e18 and value > -9e18 then
         return format("%d", value)
     end
@@ -273,8 +273,8 @@ function global.tonumber(value, base)
     return sign == "-" and -exact or exact
 end
 
--- Vectors, quaternions and colours are data of the runtime itself, which compiled scripts keep in registers. `own` are
--- the class's operators in the client; they take over where the operands are others.
+-- Vectors, quaternions and colours are native values (cdata), which compiled scripts keep in registers. `own` holds the
+-- class's C++ operators, which are used for all other types of operands.
 
 local VALUE = [[
 local T, isT, own, type, single, text = ...
@@ -320,12 +320,12 @@ end
 ]]
 
 local box = ffi.new("float[1]")
-local function single(number)  -- as the client's operators take it
+local function single(number)  -- rounded to 32 bits, as the C++ operators do
     box[0] = number
     return box[0]
 end
 
--- The type and what makes its constructor.
+-- Returns the native type, a function that makes its constructor, and the type's number.
 local function makeValue(name, own, ...)
     local fields = {...}
     local function each(joiner, pattern)
@@ -345,13 +345,13 @@ local function makeValue(name, own, ...)
     return T, constructor, numberOf(T)
 end
 
--- Read and write such a member without leaving the compiled script. What can't be done that way is left to `get` and
--- `set`.
+-- A getter and a setter for a member that holds a native value. Compiled scripts run them without leaving compiled
+-- code; where that isn't possible, `get` and `set` take over.
 local read = ffi.cast("bool (*)(void*, void*, void*)", client.read)
 local write = ffi.cast("bool (*)(void*, void*, const void*)", client.write)
 local function valueGetter(T, member, get)
     if not jit.status() then return get end
-    member = ffi.cast("void*", member)  -- as compiled scripts hand it over
+    member = ffi.cast("void*", member)  -- converted once, to the type that compiled scripts pass
     return function(self)
         local value = T()
         if read(self, member, value) then return value end
