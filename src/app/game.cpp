@@ -128,8 +128,8 @@ bool Game::IsInited() {
         return false;
     }
     if (IModule& module = *moduleList_[initedModuleCount_]; !module.IsInited()) {
-        if (engine::Time::UnscaledNow() < isLateAt_) return false;
-        isLateAt_ = std::numeric_limits<double>::infinity();
+        if (engine::Time::UnscaledNow() < warnAt_) return false;
+        warnAt_ = std::numeric_limits<double>::infinity();
         base::log::Warning("The start waits for " + NameOf(module));
         return false;
     }
@@ -140,7 +140,7 @@ bool Game::IsInited() {
 
 void Game::InitModule(size_t index) {
     constexpr double SECONDS_TO_START = 5;
-    isLateAt_ = engine::Time::UnscaledNow() + SECONDS_TO_START;
+    warnAt_ = engine::Time::UnscaledNow() + SECONDS_TO_START;
     moduleList_[index]->Init();
 }
 

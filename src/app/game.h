@@ -41,7 +41,7 @@ private:
     bool isLoadBegin_ = false;
     bool isLoadEnd_ = false;
     bool isChanging_ = false;
-    double isLateAt_ = 0;  // when to log that the module being initialized is slow
+    double warnAt_ = 0;  // when to log that the module being initialized is slow
     double tickTimer_ = std::numeric_limits<float>::lowest();
 
     struct Trouble {

@@ -156,7 +156,7 @@ void ConsoleUILayout::RefreshTexts() {
 void ConsoleUILayout::RefreshButtons() {
     SerialView::Changes changes;
     Try([&] { changes = buttons_.Refresh(Mode()); });
-    isScrolledToLastButton_ |= changes.any;
+    scrollToLastButton_ |= changes.any;
 }
 
 void ConsoleUILayout::TakeInput() {
@@ -234,7 +234,7 @@ void ConsoleUILayout::DrawButtons(const Rect& place) {
     const float width = place.width - Gui::Skin().scrollbarWidth - GAP * 2;
     float height = 0;
     for (auto& entry : buttons_.Entries()) height += std::max(ROW, HeightOf(entry, width) + GAP);
-    if (std::exchange(isScrolledToLastButton_, false)) buttonOffset_ = height;
+    if (std::exchange(scrollToLastButton_, false)) buttonOffset_ = height;
     std::optional<int> pressed;
     {
         const Gui::ScrollView view(place, buttonOffset_, height);

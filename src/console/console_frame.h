@@ -41,7 +41,7 @@ private:
     static const SerialView::Source TEXTS, BUTTONS;
     SerialView texts_{TEXTS}, buttons_{BUTTONS};
     float textOffset_ = 0, buttonOffset_ = 0;
-    bool isScrolledToLastButton_ = false;  // scrolls there in the next Draw
+    bool scrollToLastButton_ = false;  // scrolls there in the next Draw
 
     bool isShow_ = false;
     float scale_ = 1;

@@ -70,7 +70,7 @@ std::string OctetsStream::popString(std::string_view charset) {
     }
 }
 
-void OctetsStream::Short() {
+void OctetsStream::ThrowTooShort() {
     throw MarshalException();
 }
 

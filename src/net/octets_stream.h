@@ -102,7 +102,7 @@ private:
     template <class T>
     T Fixed();
     void Need(uint32_t size) const;
-    [[noreturn]] static void Short();
+    [[noreturn]] static void ThrowTooShort();
 
     int32_t pos_ = 0;
     int32_t tranpos_ = 0;
@@ -125,7 +125,7 @@ void OctetsStream::Put(T x) {
 
 inline void OctetsStream::Need(uint32_t size) const {
     if (static_cast<int64_t>(size) > remain()) [[unlikely]]
-        Short();
+        ThrowTooShort();
 }
 
 template <class T>

@@ -8,7 +8,7 @@ using namespace base;
 void SceneRenderManager::SetParam(Owner param) {
     if (!isInited_) return;
     for (auto& replaced : std::exchange(paramStack_, {param}))
-        if (replaced != param) replaced->LetGo();
+        if (replaced != param) replaced->ReleaseAssets();
 }
 
 void SceneRenderManager::Push(Owner param) {
@@ -25,7 +25,7 @@ void SceneRenderManager::ShowAgain() const {
 }
 
 void SceneRenderManager::Fini() {
-    for (auto& param : std::exchange(paramStack_, {})) param->LetGo();
+    for (auto& param : std::exchange(paramStack_, {})) param->ReleaseAssets();
 }
 
 void SceneRenderManager::LateUpdate() {

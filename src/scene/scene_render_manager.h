@@ -43,7 +43,7 @@ public:
 
     virtual void Prepare();  // becomes the only owner
     virtual void Update();
-    virtual void LetGo() {}  // releases loaded assets when SetParam or Fini removes this owner
+    virtual void ReleaseAssets() {}  // releases loaded assets when SetParam or Fini removes this owner
     void ShowAgain() const;
     virtual void Dispose();  // removes this owner from the stack
 

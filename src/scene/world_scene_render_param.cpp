@@ -29,7 +29,7 @@ TimeSpan WorldSceneRenderParam::CurrentTimeOfDay() {
 }
 
 void WorldSceneRenderParam::Prepare() {
-    LetGo();
+    ReleaseAssets();
     const auto& config = ConfigDataManager::Instance().SceneLightParamDataRef;
     if (config && !config->WorldmapRenderParams.IsNull()) {
         std::weak_ptr<BaseSceneRenderParam> weak = weak_from_this();
@@ -110,7 +110,7 @@ void WorldSceneRenderParam::Update() {
         Apply();
 }
 
-void WorldSceneRenderParam::LetGo() {
+void WorldSceneRenderParam::ReleaseAssets() {
     quickchange_.Stop();
     if (group_) ResourceGroupManager::Instance().Release(std::exchange(group_, nullptr));
     paramList_.clear();
@@ -118,6 +118,6 @@ void WorldSceneRenderParam::LetGo() {
 }
 
 void WorldSceneRenderParam::Dispose() {
-    LetGo();
+    ReleaseAssets();
     BaseSceneRenderParam::Dispose();
 }

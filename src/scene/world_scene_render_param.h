@@ -19,7 +19,7 @@ public:
     const LightParam& Shown() const { return *lerping_; }
     void SetActive(bool active) { active_ = active; }
     void SetQuickChange() { quickchange_.Start(); }
-    void LetGo() override;
+    void ReleaseAssets() override;
     void Dispose() override;
 
 private:

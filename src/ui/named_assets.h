@@ -33,7 +33,7 @@ private:
     struct Entry {
         Framework::ResourceRef resource;
         base::Ref<Value> value;
-        bool isMissing = false;  // loading has failed
+        bool hasFailed = false;
         std::vector<Callback> callbacks;
         std::vector<base::Ref<Control>> controls;
     };
@@ -96,7 +96,7 @@ template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Control* control) {
     if (!control) return;
     Entry& entry = EntryOf(name);
-    if (entry.isMissing) return;
+    if (entry.hasFailed) return;
     if (!entry.value) return entry.controls.push_back(control);
     (control->*show_)(entry.value);
 }
@@ -105,7 +105,7 @@ template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Callback callback) {
     if (!callback) return;
     Entry& entry = EntryOf(name);
-    if (entry.isMissing) return;
+    if (entry.hasFailed) return;
     if (!entry.value) return entry.callbacks.push_back(std::move(callback));
     callback(entry.value);
 }
@@ -116,7 +116,7 @@ void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Ent
     const auto callbacks = std::exchange(entry.callbacks, {});
     const auto controls = std::exchange(entry.controls, {});
     auto* object = dynamic_cast<Object*>(loaded->Asset());
-    entry.isMissing = !object;
+    entry.hasFailed = !object;
     if (!loaded->Asset()) return base::log::Info("XUI Error:Load " + inLog_ + " resource faild! resName = " + name);
     if (!object) throw std::runtime_error("this is no " + base::Type::Of<Object>().Name());
     const base::Ref<Value> arrived = entry.value = object->*value_;

@@ -50,9 +50,9 @@ TEST(ScriptPackages, LateAnswersToALoaderThatIsGoneAreDropped) {
     EXPECT_TRUE(ScriptLoader::Instance().IsLoaded());
 }
 
-using LuaHost = ScriptTest;
+using LuaManagerTest = ScriptTest;
 
-TEST_F(LuaHost, MakesOneStateOnceTheScriptsAreThere) {
+TEST_F(LuaManagerTest, MakesOneStateOnceTheScriptsAreThere) {
     Start({});
     EXPECT_TRUE(LuaManager::Instance().IsInited());
     EXPECT_EQ(Global("configured"), "1");
@@ -66,7 +66,7 @@ TEST_F(LuaHost, MakesOneStateOnceTheScriptsAreThere) {
     EXPECT_EQ(Global("configured"), "1");
 }
 
-TEST_F(LuaHost, LivesAsLongAsALauncherInTheScene) {
+TEST_F(LuaManagerTest, LivesAsLongAsALauncherInTheScene) {
     assets.texts = {{"Lua64/BindingScripts", ""}, {"Lua64/GameLuaScripts", "game"}};
     assets.packages = {{"Lua64/Lua/game", {{"own.lua", "configured = 'by the scene'"}}}};
     ScriptLoader::SetInstance(std::make_unique<RuntimeScriptLoader>(assets, 64));
@@ -83,7 +83,7 @@ TEST_F(LuaHost, LivesAsLongAsALauncherInTheScene) {
     EXPECT_EQ(LuaManager::Instance().Lua(), nullptr);
 }
 
-TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {
+TEST_F(LuaManagerTest, SocketsAreNoWayToWhatElseTheClientHasOpen) {
     Start({});
     Global(
         "(function() socket = require('socket.core') tcp, udp = socket.tcp(), socket.udp() "
@@ -98,7 +98,7 @@ TEST_F(LuaHost, SocketsAreNoWayToWhatElseTheClientHasOpen) {
     EXPECT_EQ(Global("select('#', socket.skip(-9, 1)) .. socket.skip(1, 2, 3)"), "13");
 }
 
-TEST_F(LuaHost, TriesAgainAfterAConfigurationScriptThatFails) {
+TEST_F(LuaManagerTest, TriesAgainAfterAConfigurationScriptThatFails) {
     Start({});
     assets.packages["Lua64/Lua/game"] = {{"config.lua", "tries = (tries or 0) + 1; error('not yet')"}};
     LuaManager::Instance().Fini();
@@ -111,7 +111,7 @@ TEST_F(LuaHost, TriesAgainAfterAConfigurationScriptThatFails) {
     EXPECT_THROW(LuaManager::Instance().IsInited(), LuaException);
 }
 
-TEST_F(LuaHost, AScriptIsUsedThroughTheTableThatItReturns) {
+TEST_F(LuaManagerTest, AScriptIsUsedThroughTheTableThatItReturns) {
     Start({{"good.lua", "return {n = 1}"},
            {"last.lua", "return 5, {n = 2}"},
            {"number.lua", "return 5"},
@@ -147,7 +147,7 @@ TEST_F(LuaHost, AScriptIsUsedThroughTheTableThatItReturns) {
     EXPECT_FALSE(old.IsValid());
 }
 
-TEST_F(LuaHost, HoldsOnATableEndWithTheScript) {
+TEST_F(LuaManagerTest, HoldsOnATableEndWithTheScript) {
     Start({{"heavy.lua",
             "alive = alive or setmetatable({}, {__mode = 'k'}); local t = {f = function() end}; alive[t] = true; "
             "return t"},

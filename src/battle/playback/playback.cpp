@@ -230,8 +230,8 @@ Routine Playback::PlayBuffs(const BuffEvent& event) {
     for (auto& effect : event.effects) effects.push_back(effect.get());
     co_await PlayAround(effects, BEFORE, nullptr);
     for (auto* effect : effects) {
-        co_await PlayAlone(*effect);
-        co_await PlayAnswers(*effect, nullptr);
+        co_await PlayWithArea(*effect);
+        co_await PlayTriggeredSkills(*effect, nullptr);
     }
     co_await PlayAfter(effects, nullptr);
 }
@@ -243,8 +243,8 @@ Routine Playback::PlayEffect(const BaseEffect& effect, Skill* skill) {
 
 Routine Playback::PlayUpTo(const BaseEffect& effect, Skill* skill) {
     co_await PlayAround(Effects{&effect}, BEFORE, skill);
-    co_await PlayAlone(effect);
-    co_await PlayAnswers(effect, skill);
+    co_await PlayWithArea(effect);
+    co_await PlayTriggeredSkills(effect, skill);
 }
 
 Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
@@ -265,7 +265,7 @@ Routine Playback::PlayAfter(Effects effects, Skill* skill) {
 
 // Shows the effect without those around it, then its area damage with everything but the effects after it, which
 // PlayAfter plays.
-Routine Playback::PlayAlone(const BaseEffect& effect) {
+Routine Playback::PlayWithArea(const BaseEffect& effect) {
     Watchdog().Run(DebugBattle::RunEffect);
     if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));
     Watchdog().Run(DebugBattle::FinishEffect);
@@ -284,7 +284,7 @@ static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect)
 
 // Skills that an effect triggers are cast at the same time, a moment after it. The skill that caused the effect waits
 // for them before its next hit.
-Routine Playback::PlayAnswers(const BaseEffect& effect, Skill* answered) {
+Routine Playback::PlayTriggeredSkills(const BaseEffect& effect, Skill* answered) {
     constexpr float AT_LEAST = 0.01f;
     const auto answers = AnswersTo(effect);
     if (answers.empty()) co_return;

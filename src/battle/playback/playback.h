@@ -58,8 +58,8 @@ private:
     engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);  // all but the effects after it
     engine::Routine PlayAround(Effects effects, Places places, Skill* skill);
     engine::Routine PlayAfter(Effects effects, Skill* skill);
-    engine::Routine PlayAlone(const Report::BaseEffect& effect);
-    engine::Routine PlayAnswers(const Report::BaseEffect& effect, Skill* answered);
+    engine::Routine PlayWithArea(const Report::BaseEffect& effect);
+    engine::Routine PlayTriggeredSkills(const Report::BaseEffect& effect, Skill* answered);
     engine::Routine Together(std::vector<engine::Routine> parts);
     engine::Routine Pause(float seconds);
 

@@ -54,7 +54,7 @@ Routine Skill::Cast() {
     InitSkillHitInfo();
 
     const auto clip = template_->ActionType;
-    isCast_ = true;
+    isCasting_ = true;
     ClientBattleManager::Instance().RunningSkillID = template_->Id;
     if (template_->UIFlyTextShow)
         caster_.ShowNumber(Constant::DamageNumType::SkillName, 0, release_.skillGroupId, release_.skillGroupIndex, "");
@@ -91,7 +91,7 @@ Routine Skill::Cast() {
 Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
     if (gfxActionID < 1) co_return;
     co_await Battle().Seconds(caster_.GetActionIntervalTime(template_->ActionType, interval));
-    if (!isCast_) co_return;
+    if (!isCasting_) co_return;
     extraActions_.push_back(caster_.PlayGFXAction(gfxActionID, {.Receivers = {{caster_.Reference()}},
                                                                 .OnCastEffect = Told(&Skill::KeepUntilEnd),
                                                                 .OnEffect = Told(&Skill::Highlight)}));
@@ -99,16 +99,16 @@ Routine Skill::PlayExtraGFXAction(int gfxActionID, int interval) {
 
 // An effect may finish loading after the cast has ended.
 void Skill::KeepUntilEnd(const Unit::GFXRef& gfx) {
-    if (!isCast_) return GFXManager::Instance().DestroyGFX(gfx);
+    if (!isCasting_) return GFXManager::Instance().DestroyGFX(gfx);
     extraCastGFXList_.push_back(gfx);
 }
 
 void Skill::Highlight(const Unit::GFXRef& gfx) {
-    if (isCast_) caster_.GetHighlight().Collect(gfx);
+    if (isCasting_) caster_.GetHighlight().Collect(gfx);
 }
 
 void Skill::EndCast() {
-    isCast_ = false;
+    isCasting_ = false;
     for (auto& gfx : std::exchange(extraCastGFXList_, {})) GFXManager::Instance().DestroyGFX(gfx);
     for (auto& action : std::exchange(extraActions_, {})) GFXActionManager::Instance().DestroyGFXAction(action);
 }

@@ -81,7 +81,7 @@ private:
     Unit::BattleUnit& caster_;
     base::Shared<GameConfiguration::BattleSkillTemplate> template_;
 
-    bool isCast_ = false;  // while it is being cast
+    bool isCasting_ = false;  // while it is being cast
     std::vector<GFXActionRef> extraActions_;
     std::vector<Unit::GFXRef> extraCastGFXList_;
 

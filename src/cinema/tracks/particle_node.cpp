@@ -7,7 +7,7 @@ namespace Cinema {
 // A stopped system emits no more particles. Its last ones live on without the cinema's clock.
 void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
     isDriven_ = value.mPlay && !value.mPause;
-    shown_ = std::numeric_limits<float>::infinity();
+    simulatedUntil_ = std::numeric_limits<float>::infinity();
     if (!component_) return;
     if (value.mPlay && component_->IsStopped()) component_->Play();
     if (value.mPause)
@@ -21,9 +21,9 @@ void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     if (!isDriven_ || !component_) return;
     const auto systems = component_->GetObject().GetAllBelow<engine::ParticleSystem>(true);
     const bool isAsLeft = std::all_of(systems.begin(), systems.end(), [](auto* each) { return each->IsPaused(); });
-    const bool isFromStart = seconds < shown_ || !isAsLeft;
-    component_->Simulate(isFromStart ? seconds : seconds - shown_, true, isFromStart);
-    shown_ = seconds;
+    const bool isFromStart = seconds < simulatedUntil_ || !isAsLeft;
+    component_->Simulate(isFromStart ? seconds : seconds - simulatedUntil_, true, isFromStart);
+    simulatedUntil_ = seconds;
 }
 
 }  // namespace Cinema

@@ -25,7 +25,7 @@ bool MemberAccess::Bind(const Transform* object, const TrackData& track) {
         log::Error("Not find reflection info : " + track.MethodName());
         return false;
     }
-    written_ = member_->write ? member_->floats : nullptr;
+    directType_ = member_->write ? member_->floats : nullptr;
     component_ = object->GetObject().Get(*info->type);
     if (!component_) return false;
     self_ = component_->GetType().Cast(dynamic_cast<void*>(component_.Get()), *member_->owner);

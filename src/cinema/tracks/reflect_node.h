@@ -24,7 +24,7 @@ public:
     template <class Value>
     void Set(const Value& value) {
         if constexpr (base::Floats<Value>)
-            if (written_ == &typeid(Value)) return member_->write(self_, &value);
+            if (directType_ == &typeid(Value)) return member_->write(self_, &value);
         if (!values_) values_ = std::make_unique<base::ValueList>();
         values_->Drop(0);
         base::Convert<Value>::Write(*values_, value);
@@ -35,9 +35,9 @@ public:
 private:
     base::Ref<engine::Component> component_;
     const base::Member* member_ = nullptr;
-    void* self_ = nullptr;                     // the component, cast to the class that has the member
-    const std::type_info* written_ = nullptr;  // the type that can be written directly, if any
-    std::unique_ptr<base::ValueList> values_;  // kept, since creating one takes longer than using it
+    void* self_ = nullptr;                        // the component, cast to the class that has the member
+    const std::type_info* directType_ = nullptr;  // the type that can be written directly, if any
+    std::unique_ptr<base::ValueList> values_;     // kept, since creating one takes longer than using it
 };
 
 // Interpolates between two values. Numbers are also extrapolated, when `rate` is outside of 0..1.

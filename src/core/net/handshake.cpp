@@ -38,7 +38,7 @@ namespace PasswordHash = Vortel::Common::Security::PasswordHash;
 enum class Logged { Yes, No };
 
 // The server limits the length of texts. A longer one is sent as an empty text, because a truncated one would be wrong.
-std::string Limit(const std::string& text, size_t limit, Logged logged = Logged::Yes) {
+std::string EmptyIfTooLong(const std::string& text, size_t limit, Logged logged = Logged::Yes) {
     if (base::Length16(text) <= limit) return text;
     std::string shown = logged == Logged::Yes ? text : "***";
     base::log::Error(base::Format("str.Length is out of limit. limit = {0}, str = {1}", limit, shown));
@@ -51,13 +51,13 @@ base::Shared<GDeviceInfo> DescribeDevice() {
     device->os = data.os;
     device->platform = data.platform;
     device->mac = data.mac;
-    device->device_model = Limit(data.device_model, 64);
-    device->device_sys = Limit(data.device_sys, 64);
+    device->device_model = EmptyIfTooLong(data.device_model, 64);
+    device->device_sys = EmptyIfTooLong(data.device_sys, 64);
     device->device_ram = data.device_ram;
-    device->idfa = Limit(data.idfa, 128);
-    device->device_id = Limit(data.device_id, 256);
+    device->idfa = EmptyIfTooLong(data.idfa, 128);
+    device->device_id = EmptyIfTooLong(data.device_id, 256);
     device->bundle_id = NotificationManager::GetAppBundleId();
-    device->device_token = Limit(NotificationManager::GetDeviceToken(), 512, Logged::No);
+    device->device_token = EmptyIfTooLong(NotificationManager::GetDeviceToken(), 512, Logged::No);
     device->push_channel = NotificationManager::GetNotificationChannelID();
     device->ad_banner = DistributionManager::Instance().AdBanner();
     device->ad_channel = DistributionManager::Instance().Channel();

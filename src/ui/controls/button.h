@@ -25,7 +25,7 @@ public:
 private:
     friend Wrapper;
     void Listen(engine::Button& button) { button.onClick.Add({Held(), &XUIButton::OnButtonClick}); }
-    void Silence(engine::Button& button) { button.onClick.Clear(); }
+    void RemoveListeners(engine::Button& button) { button.onClick.Clear(); }
     void Forget();
     void OnButtonClick();
 

@@ -24,7 +24,7 @@ public:
 private:
     friend Wrapper;
     void Listen(engine::Dropdown& dropdown) { dropdown.onValueChanged.Add({Held(), &XUIDropdown::TellChanged}); }
-    void Silence(engine::Dropdown& dropdown) { dropdown.onValueChanged.Clear(); }
+    void RemoveListeners(engine::Dropdown& dropdown) { dropdown.onValueChanged.Clear(); }
     void Forget() { onValueChanged.Clear(); }
     void TellChanged(int value) { onValueChanged(value); }
     bool Has(int index) const { return index >= 0 && index < Count(); }

@@ -16,8 +16,8 @@ public:
 
 private:
     friend Wrapper;
-    void Listen(engine::EventTrigger& trigger) { Silence(trigger); }
-    void Silence(engine::EventTrigger& trigger) { trigger.entries.clear(); }
+    void Listen(engine::EventTrigger& trigger) { RemoveListeners(trigger); }
+    void RemoveListeners(engine::EventTrigger& trigger) { trigger.entries.clear(); }
 };
 
 }  // namespace XUI

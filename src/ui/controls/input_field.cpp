@@ -14,7 +14,7 @@ void XUIInputField::Listen(engine::InputField& field) {
     field.onEndEdit.Add({held, &XUIInputField::TellEnd});
 }
 
-void XUIInputField::Silence(engine::InputField& field) {
+void XUIInputField::RemoveListeners(engine::InputField& field) {
     field.onValueChanged.Clear();
     field.onEndEdit.Clear();
     field.onValidateInput = nullptr;

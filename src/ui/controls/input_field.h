@@ -32,7 +32,7 @@ public:
 private:
     friend Wrapper;
     void Listen(engine::InputField& field);
-    void Silence(engine::InputField& field);
+    void RemoveListeners(engine::InputField& field);
     void Forget();
     void TellChanged(const std::string& text) { onValueChanged(text); }
     void TellEnd(const std::string& text) { onEndEdit(text); }

@@ -78,15 +78,15 @@ void XUIToggle::Set(bool isOn) {
     isOn_ = isOn;
     ShowState();
 }
-void XUIToggle::SetEnable(bool isOpen) {
-    isOpen_ = isOpen;
+void XUIToggle::SetEnable(bool isUsable) {
+    isUsable_ = isUsable;
     ShowState();
 }
 
 void XUIToggle::ShowState() const {
     if (selectObj) selectObj->SetActive(isOn_ && IsSelectable());
     if (unSelectObj) unSelectObj->SetActive(!isOn_ && IsSelectable());
-    if (unEnableObj) unEnableObj->SetActive(!isOpen_);
+    if (unEnableObj) unEnableObj->SetActive(!isUsable_);
 }
 
 void XUIToggle::Fini() {
@@ -96,7 +96,7 @@ void XUIToggle::Fini() {
 
 void XUIToggle::OnPointerClick(engine::PointerEvent&) {
     if (!MayUse()) return;
-    if (!isOpen_) {
+    if (!isUsable_) {
         onUnEnable();
         if (!group_ || !group_->allowSelectUnEnable) return;
     }

@@ -33,11 +33,11 @@ public:
 
     bool IsOn() const { return isOn_; }
     void Set(bool isOn);  // doesn't raise onValueChanged
-    bool Enable() const { return isOpen_; }
-    void SetEnable(bool isOpen);
+    bool Enable() const { return isUsable_; }
+    void SetEnable(bool isUsable);
     XUIToggleGroup* Group() const { return group_.Get(); }
     void SetGroup(base::Ref<XUIToggleGroup> group) { group_ = std::move(group); }  // for scene templates
-    bool IsSelectable() const { return isOpen_ || (group_ && group_->allowSelectUnEnable); }
+    bool IsSelectable() const { return isUsable_ || (group_ && group_->allowSelectUnEnable); }
     void Fini();  // removes all listeners
 
     void OnPointerClick(engine::PointerEvent& event) override;
@@ -50,7 +50,7 @@ private:
     void ShowState() const;
 
     bool isOn_ = false;
-    bool isOpen_ = true;
+    bool isUsable_ = true;
     base::Ref<XUIToggleGroup> group_;
 };
 

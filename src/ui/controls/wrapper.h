@@ -11,7 +11,7 @@ namespace XUI {
 
 // A wrapper that listens to its control is owned by the control's events: it works until it is released or the control
 // is destroyed, even if the script drops it. A derived class names what it wraps (KIND), adds its listeners to the
-// control (Listen), removes all listeners from the control (Silence), and drops what scripts have set (Forget).
+// control (Listen), removes all listeners from the control (RemoveListeners), and drops what scripts have set (Forget).
 template <class Self, class Control>
 class Wrapper : public std::enable_shared_from_this<Self> {
 public:
@@ -37,7 +37,7 @@ public:
         if (control) Own().Listen(*control);
     }
     void Fini() {
-        if (const base::Ref<Control> control = std::exchange(control_, nullptr)) Own().Silence(*control);
+        if (const base::Ref<Control> control = std::exchange(control_, nullptr)) Own().RemoveListeners(*control);
         Own().Forget();
     }
     const base::Ref<Control>& Get() const { return control_; }
@@ -49,7 +49,7 @@ public:
     }
 
 protected:
-    void Silence(Control&) {}
+    void RemoveListeners(Control&) {}
     void Forget() {}
 
     // The owner for callbacks that are added to the control. When the last of them is gone, the wrapper drops the

@@ -56,8 +56,8 @@ private:
 };
 
 struct Listeners {
-    Listener<SceneNodeVisible> squareVisible;
-    Listener<SceneNodeInvisible> squareInvisible;
+    Listener<SceneNodeVisible> nodeVisible;
+    Listener<SceneNodeInvisible> nodeInvisible;
     base::Callback<void(int)> routeVisible, routeInvisible;
     base::Callback<void(const base::Ray&)> pickup;
 };
@@ -68,10 +68,10 @@ Listeners& All() {
 }  // namespace
 
 void Event::SetSceneNodeVisibleCallback(BoxCallback callback) {
-    All().squareVisible.Set(std::move(callback));
+    All().nodeVisible.Set(std::move(callback));
 }
 void Event::SetSceneNodeInvisibleCallback(BoxCallback callback) {
-    All().squareInvisible.Set(std::move(callback));
+    All().nodeInvisible.Set(std::move(callback));
 }
 void Event::SetAttackRouteVisibleCallback(base::Callback<void(int)> callback) {
     All().routeVisible = std::move(callback);

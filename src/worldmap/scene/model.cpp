@@ -27,7 +27,7 @@ void Model::OnLoaded(Framework::ResourceRef resource) {
     // `root_` throws if scripts have destroyed the root; Root() would return null.
     object_ = &original->Clone(&ModelManager::Instance().root_->GetTransform());
     disableCulling_ = object_->Tag() == "DisableCulling";
-    if (disableCulling_) ModelManager::Instance().always_.push_back(shared_from_this());
+    if (disableCulling_) ModelManager::Instance().neverCulled_.push_back(shared_from_this());
     FindParts();
     ApplyName();
     ApplyTransform();

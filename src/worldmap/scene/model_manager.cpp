@@ -54,7 +54,7 @@ void ModelManager::Remove(std::shared_ptr<Model> model) {
     model->ClearProjectors();
     model->Unload();
     index_.Remove(*model);
-    std::erase(always_, model);
+    std::erase(neverCulled_, model);
     models_.erase(model->number_);
 }
 
@@ -76,7 +76,7 @@ void ModelManager::LateUpdate() {
     for (auto* items : {&seen.came, &seen.stayed})
         for (auto* item : *items)
             if (modelOf(item)->visible_) modelOf(item)->DrawProjectors();
-    for (auto& model : always_)
+    for (auto& model : neverCulled_)
         if (model->visible_) model->DrawProjectors();
 }
 

@@ -52,8 +52,8 @@ private:
 
     std::map<int, std::shared_ptr<Model>> models_;  // by number, which is the order of adding
     int lastNumber_ = 0;
-    GroundIndex index_;                           // models that are culled
-    std::vector<std::shared_ptr<Model>> always_;  // models that disable culling, once they have loaded
+    GroundIndex index_;                                // models that are culled
+    std::vector<std::shared_ptr<Model>> neverCulled_;  // models that disable culling, once they have loaded
 };
 
 }  // namespace Worldmap
