@@ -38,7 +38,7 @@ struct Blow {
     int64_t target;
     int lost = 0;
     int answer = 0;
-    bool steals = false;  // also takes the target's blessing
+    bool steals = false;  // also takes over the target's BLESSED buff
 };
 
 struct Battle {

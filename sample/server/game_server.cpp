@@ -166,7 +166,7 @@ private:
         Push(gems);
     }
 
-    // Answers a script's request with its own body, as a message of the next type.
+    // Sends the request's body back. The type number of a script's answer is that of the request plus 1.
     void Echo(const LuaProtocol& request, int32_t serial) {
         if (!Player::Number(serial)) return;
         LuaProtocol answer(int(uint32_t(request.GetProtocolType()) + 1));

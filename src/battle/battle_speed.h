@@ -20,7 +20,7 @@ public:
     float TimeScale() const { return timeScale_; }
     void Finish();
     void ResetFrameChange();
-    void Clear();  // leaves the time scale as it is
+    void Clear();  // only drops the timer; the caller restores the engine's time scale
 
 private:
     std::optional<Framework::Counter> timer_;  // set until Finish or Clear

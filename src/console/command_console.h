@@ -1,4 +1,4 @@
-// Autocompletion: finds the commands of the scripts whose Tips begin with the typed text.
+// Autocompletion for game masters' commands: finds those whose description (Tips) begins with the typed text.
 #pragma once
 
 #include "console/script_tables.h"

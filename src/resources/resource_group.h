@@ -16,7 +16,8 @@ public:
 
     float Progress() const { return progress_; }
     void SetProgress(float progress) { progress_ = progress; }
-    bool IsValid() const { return progress_ == 1; }                                 // stays true if more is requested
+    // Stays true when LoadAsync is called again later.
+    bool IsValid() const { return progress_ == 1; }
     const std::vector<ResourceRef>& ResourceList() const { return resourceList_; }  // has nullptr for empty paths
 
     ResourceRef LoadAsync(std::string_view path, ResourceCallback singleResourceLoadedCallback = nullptr);

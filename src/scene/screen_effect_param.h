@@ -11,7 +11,7 @@ struct ValueWrapper {
     std::string Value;  // as JSON text
 
     const base::Member* Info = nullptr;  // the field; nullptr until it is found
-    base::Value OriginValue;             // the value converted to the field's type, or a blend of two
+    base::Value OriginValue;             // `Value` in the field's type; in the result of Lerp, the blended value
 };
 
 // The values of one component.

@@ -76,7 +76,7 @@ protected:
         });
         return world;
     }
-    // Begins the effect at noon, with the assets that the test has written.
+    // Begins the time-lapse effect at noon. The test must have written its settings and the lighting set "day".
     std::shared_ptr<WorldSceneRenderParam> BeginQuickChange() {
         SetTime(12);
         auto world = LightWorld({{"day", "6:00"}, {"day", "18:00"}});

@@ -23,7 +23,7 @@ public:
     void PlaySkill() { StartMove("skill"); }
     // Plays the first clip whose name contains `part`.
     void PlayAnimation(const std::string& part, float crossFadeTime);
-    void PlayAnim() {  // plays the clip of the last attack or skill on the spot
+    void PlayAnim() {  // plays the clip of the last attack or skill, without a run to the target
         if (!clip_.empty()) PlayAnimation(clip_, CrossFadeTime);
     }
 

@@ -123,7 +123,7 @@ public:
     // Its skills and buffs.
     SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
-    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // that it runs to or stands in front of; empty at its own place
+    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // set from its run to the target until it is back at its own place
 
     // Changes by effect actions (battle_unit_gfx.cpp).
     BuffGFX& GetBuffGFX() { return buffGFX_; }

@@ -56,7 +56,8 @@ protected:
     // script's functions: these usually refer to the wrapper, and the cycle would keep both alive.
     std::shared_ptr<Self> Held() {
         std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) mutable {
-            const auto last = std::move(self);          // moved out, because `held_` keeps this deleter
+            // `held_` keeps this deleter in memory: a `self` left in it would keep the wrapper alive.
+            const auto last = std::move(self);
             if (last->held_.expired()) last->Forget();  // otherwise it listens to another control already
         });
         held_ = held;
