@@ -1,4 +1,5 @@
-// Measurements as ratios: our code and something that a reader knows do the same work in one run.
+// Benchmarks whose results are ratios: our code is compared with a well-known reference, such as another library, that
+// does the same work in the same run.
 #pragma once
 
 #include "base/common.h"

@@ -8,8 +8,8 @@
 
 namespace bench {
 
-// Copies all fields, by name; throws if `reference` lacks one. A field of ours that holds any record becomes the member
-// of a oneof.
+// Copies all fields, by name; throws if `reference` lacks one. For a field that can hold records of different classes,
+// `reference` has a oneof with a member for each class.
 void CopyTo(google::protobuf::Message& reference, const base::Record& record);
 
 // The bytes that the result of `make` takes in memory.

@@ -25,7 +25,7 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// The seconds that LINKS threads need to download the same bundles, each thread one after the other into files.
+// Returns how many seconds LINKS threads take to download all bundles into files, each thread one at a time.
 double PlainLinks(const sample::HttpServer& server) {
     engine::TestHost device;
     const std::string folder = device.WritableFolder() + "/";

@@ -1,4 +1,4 @@
-// The cost of a frame of the whole client without its drawing, compared with drawing as many things.
+// The cost of preparing a frame of the whole client, compared with drawing one triangle for each object in that frame.
 #include <GLES3/gl3.h>
 
 #include "bench/ratio.h"
@@ -8,7 +8,7 @@
 namespace Client {
 namespace {
 
-// Draws a triangle at each of the places, one after the other, as a plain program would.
+// Draws a triangle at each place with a draw call of its own, as a plain program would.
 class PlainLoop {
 public:
     PlainLoop() {
@@ -79,7 +79,7 @@ bench::Measurement Frame(bool isBattle) {
     if (!isThere) throw std::runtime_error("The player doesn't get there");
     engine::QualitySettings::Get().shadows = engine::ShadowQuality::All;
     player->Wait(2);
-    engine::Graphics::SetDevice(nullptr);  // so that shadows of what stands still are drawn anew, too
+    engine::Graphics::SetDevice(nullptr);  // drops the cached shadows of still objects, so that they are drawn again
     player->Frame();
     const auto places = PlacesOfLastFrame();
     auto loop = std::make_shared<PlainLoop>();

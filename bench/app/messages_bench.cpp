@@ -1,4 +1,4 @@
-// The cost of a message for the scripts, on its way from the wire to their function.
+// The cost of passing received messages to a script, compared with decoding them and calling the script directly.
 #include <time.h>
 
 #include <thread>
@@ -44,7 +44,7 @@ const char* SCRIPT = R"(
     return {heard = function() return heard end}
 )";
 
-// Decoding counts on both sides: the network thread has done it by the time that the tick comes.
+// The network thread decodes the messages before the tick. The time for that is measured apart and added to both sides.
 bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling the script", 1.6, [] {
     engine::TestEngine engine;
     nlohmann::json push = {{std::to_string(PUSH), std::string(2 * BODY, 'a')}};
@@ -92,7 +92,7 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
                 for (int i = 0; i < PUSHES; ++i) messages.push_back(Protocol::Decode(frame));
             });
         }).join();
-        waitAndWarmUp();  // the processor's caches are as cold as before the tick
+        waitAndWarmUp();  // so that the processor's caches are in the same state as before the tick
         double direct = Spent([&] {
             for (auto& message : messages) {
                 listener(PUSH, *static_cast<LuaProtocol&>(*message).data);

@@ -78,7 +78,7 @@ std::vector<File> MakeFiles(size_t megabytes) {
     return files;
 }
 
-// Copies the files again for each start.
+// Provides the table files from memory, and copies them each time that it is initialized.
 class MemoryLoader final : public ConfigLoader {
 public:
     explicit MemoryLoader(const std::vector<File>& files) : files_(files) {}

@@ -92,8 +92,8 @@ struct Measurements {
         }
         WriteOurs();
         WriteReference();
-        // The measurements write records that were read. On both sides these lie in fresh memory, because those made
-        // above are only freed now.
+        // From here on, both sides write records that were read from the files. These are read before the ones made
+        // above are freed, so that they lie in fresh memory and not in the gaps left by those.
         Table read = ReadOurs();
         reference.Swap(ReadReference().get());
         table.swap(read);

@@ -41,7 +41,7 @@ struct Page {
             texts.push_back(&text);
         }
     }
-    // Most rows have no visible picture, because they would be far away from the list's viewport.
+    // Only the first 60 rows show a picture. The others stand for rows that are far outside the list's viewport.
     void AddList(int rows) {
         auto& scroll = SceneObject::Create("List", canvas).Add<ScrollRect>();
         auto& content = SceneObject::Create("Content", &scroll.GetTransform()).Add<VerticalLayoutGroup>();

@@ -153,7 +153,7 @@ bench::Ratio call("client calls a script's function with two numbers", 1.25, [] 
     return bench::Measurement{ours, byHand};
 });
 
-// The runtime lets its memory double before it collects garbage.
+// Lua lets its memory double before it collects garbage, so only growth beyond that is a leak.
 bench::Figure memory("memory after 1,000,000 short-lived Vector3 results, to that after 10,000", 2, [] {
     Scripts scripts;
     LuaFunction loop = scripts.Loop("s = s + bound:Place(i).x");

@@ -56,7 +56,7 @@ double ThreadSeconds() {
 
 struct Costs {
     double marshal = 0, send = 0, fetch = 0;  // seconds of the main thread
-    double growth = 0;                        // bytes held more at the end than after the first tenth
+    double growth = 0;                        // bytes by which the heap grows after the first tenth of the messages
 };
 
 Costs Run() {

@@ -62,7 +62,7 @@ Shared<GPlayerSnapshot> MakePlayer(int camp) {
     return player;
 }
 
-// About 100 KB, as long battles have.
+// Makes a report of about 100 KB, the size for a long battle.
 Shared<GBattleReport> MakeReport() {
     auto report = MakeShared<GBattleReport>();
     report->playerSnapshots = {MakePlayer(0), MakePlayer(1)};

@@ -12,7 +12,7 @@ using Vortel::Common::Octets;
 using Vortel::Common::OctetsStream;
 using Vortel::Common::Security::Security;
 
-// A push of map lands: small numbers in wide fields, names, some noise.
+// Makes data like a server's message about 2,500 lands of the map: small numbers in wide fields, names, random values.
 Octets Sample() {
     std::mt19937 random(1);
     OctetsStream stream;
@@ -52,7 +52,7 @@ bench::Ratio compress("compress and encipher, to zlib level 1", 0.6, [] {
 
 bench::Ratio decompress("decipher and decompress, to zlib", 1.0, [] {
     auto data = std::make_shared<Octets>(Sample());
-    // A cipher's state goes on from round to round, so each round needs a newly keyed one for the same bytes.
+    // A cipher's state changes with each byte, so each round needs a new cipher with the same key.
     auto wire = std::make_shared<Octets>(*data);
     Keyed(Security::Type::CompressArc4)->Update(*wire);
     uLongf size = compressBound(data->size());

@@ -107,7 +107,7 @@ bench::Ratio loading("assets, 500 from 50 warm bundles against libzip and the de
     return bench::Measurement{[=] { bundles->LoadAll(); }, [=] { bundles->DecodeAll(); }};
 });
 
-// The 99th percentile of the time in which the main thread completes a loaded asset, in eighths of a frame.
+// How long the main thread takes to complete a loaded asset (99th percentile), as a share of 1/8 of a 60 Hz frame.
 bench::Figure completion("assets, the dearest completion as a part of an eighth of a frame", 0.1, [] {
     WarmBundles bundles;
     std::vector<ResourceRef> resources;

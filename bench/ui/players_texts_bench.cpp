@@ -1,4 +1,5 @@
-// The cost of players' texts must only grow with their length: compares a long text with ten texts of a tenth of it.
+// The cost of a text that a player writes may only grow in proportion to its length. So one long text is compared with
+// ten texts of a tenth of its length.
 #include <fstream>
 
 #include "bench/ratio.h"
@@ -83,7 +84,8 @@ void Mask(Filter&, const std::string& written) {
     bench::Keep(XUIWordsFilterManager::ChangeKeyWord(written));
 }
 
-// Longer texts would need memory that isn't kept (base/memory.h): that would measure how fast the system provides it.
+// Longer texts would need memory blocks that are too large to be kept for reuse (base/memory.h). The ratios would then
+// show how fast the system provides memory.
 bench::Ratio faces("20 KB of faces / ten times 2 KB", 1.5, Growth<Chat>("face1", 4000, &Show));
 bench::Ratio links("10,000 links that never end / ten times 1,000", 1.3,
                    Growth<Chat>("<a type=1 value=2>", 10000, &Show));

@@ -69,7 +69,7 @@ double SecondsAmongRoutes(int side) {
     return camera.SecondsOf(routes);
 }
 
-// Moves heroes on the ground. `height` is their z: the camera sees those at 15, but not those at 1000.
+// Moves 1,000 heroes along the ground. `height` is their z coordinate: at 15 the camera sees them, at 1000 it doesn't.
 double SecondsOfMarch(float height) {
     MovingCamera camera;
     auto& models = ModelManager::Instance();

@@ -49,8 +49,8 @@ std::string RandomText(int bytes) {
     return Vortel::Common::Security::RandomBytes(bytes).ToString();
 }
 
-// The sample begins by day: it is ten in the morning when the first client asks. That is this machine's local time;
-// clients started by `./run` have the same.
+// The game's time is 10 a.m. when the first client asks for it, so that the sample begins by day. It is 10 a.m. in this
+// machine's time zone, which is also that of clients started by `./run`.
 time_t GameTime() {
     static const time_t AHEAD = [] {
         const time_t now = time(nullptr);
@@ -86,8 +86,8 @@ public:
 private:
     bool InputPolicy(int32_t, int32_t, int32_t) const override { return true; }
 
-    // The name of the message's class, or the type as a number if it has none. The class is looked up by type, because
-    // scripts' messages are decoded without it.
+    // Returns the name of the class for the message's type, or the type number if there is no such class.
+    // `message.Name()` won't do, because messages from scripts are decoded as LuaProtocol.
     static std::string NameOf(const Protocol& message) {
         const Protocol* stub = Protocol::GetStub(message.GetProtocolType());
         return stub ? std::string(stub->Name()) : std::to_string(message.GetProtocolType());

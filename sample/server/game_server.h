@@ -16,7 +16,8 @@ namespace sample {
 class Script {
 public:
     explicit Script(nlohmann::json script) : script_(std::move(script)) {}
-    // The first answer for the event that isn't used up and whose `chance` allows it; nullptr if there is none.
+    // Returns the first answer that is for this event, has been used fewer than `times` times, and passes its `chance`;
+    // nullptr if there is none.
     const nlohmann::json* Next(const std::string& event);
     template <class T>
     T Setting(const char* name, T usual) const {

@@ -34,7 +34,7 @@ Player::Ranges Player::Enter(const void* connection) {
     std::lock_guard guard(lock_);
     connection_ = connection;
     int32_t oldest = push_ - static_cast<int32_t>(pushes_.size());
-    // A client that has received no push since its last new session still has the number 0.
+    // If all pushes of the session are still kept, the range starts at 0, which stands for "no push received yet".
     return {.request = request_, .pushFrom = oldest <= startedAt_ ? 0 : oldest, .pushTo = push_};
 }
 

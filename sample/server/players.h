@@ -21,7 +21,8 @@ public:
 
     static int32_t Number(int32_t serial) { return serial & 0x0FFFFFFF; }
 
-    // Where the session can be resumed: at the last request, and anywhere in a range of pushes.
+    // The message numbers from which a session can be resumed: that of the last request, and the range in which the
+    // last push that the client received must be.
     struct Ranges {
         int32_t request, pushFrom, pushTo;
     };

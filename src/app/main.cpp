@@ -44,7 +44,7 @@ struct Options {
     int width = 1280, height = 720;
     bool headless = false;
     bool edit = false;
-    double after = 1;  // seconds; pages have faded in by then
+    double after = 1;  // seconds from the game's first page to the screenshot; the page has faded in by then
 };
 
 Options ReadOptions(const std::vector<std::string>& words) {
@@ -86,7 +86,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
     return options;
 }
 
-// Reads what differs from game to game: the key and the accounts with outside services.
+// Reads what differs from game to game: the key shared with the server, and the accounts with outside services.
 void ReadSettings() {
     base::Json settings = base::Json::object();
     if (engine::Files::Exists("settings.json"))
@@ -249,7 +249,7 @@ void Run(const Options& options) {
 
 int main(int count, char** words) {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { client::wasStopped = 1; });
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // line by line, because scripts print, too
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // each line appears at once, even in a pipe
     base::log::Listen(&client::PrintLine);
     const std::vector<std::string> options(words + 1, words + count);
     try {

@@ -1,4 +1,4 @@
-// Reference-counted cache of the audio clips that several players share, keyed by path.
+// Reference-counted cache of audio clips, keyed by path. Several sounds can share a clip.
 #pragma once
 
 #include "engine/audio/audio_clip.h"

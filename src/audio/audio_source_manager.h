@@ -59,7 +59,7 @@ private:
     float sfxPitch_ = 1;
 };
 
-// Component of the start scene that passes the audio sources prepared there to the hub.
+// A component in the start scene, which passes the scene's audio sources to AudioSourceManager.
 class MBAudioSourceCollector : public engine::Component {
 public:
     base::Ref<engine::AudioSource> bgMusicKeynoteAudioSource, bgMusicMainThemeAudioSource, bgMusicMinorThemeAudioSource;

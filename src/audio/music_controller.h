@@ -1,4 +1,4 @@
-// Interface of the audio hub's controllers. The hub calls their Init, Fini and Tick from its own.
+// Interface of the controllers in AudioSourceManager, which calls their Init, Fini and Tick from its own.
 #pragma once
 
 #include "base/common.h"

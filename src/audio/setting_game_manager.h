@@ -10,7 +10,7 @@ public:
     using IsObject = void;
     static SettingGameManager& Instance() { return engine::Current().Service<SettingGameManager>(); }
 
-    // A changed value is saved at once and passed on to the audio hub.
+    // A changed value is saved at once and passed on to AudioSourceManager.
     bool BGMusicMute() const { return bgMute_; }
     void SetBGMusicMute(bool mute);
     bool SFXMute() const { return sfxMute_; }

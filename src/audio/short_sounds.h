@@ -14,5 +14,5 @@ inline int SoundLimit(int configured) {
     return configured < 1 ? USUAL : configured;
 }
 
-// Sets the source to the hub's volume, mute and pitch for effect and interface sounds.
+// Sets the source's volume, mute and pitch to AudioSourceManager's values for effect and interface sounds.
 void ApplyEffectSettings(engine::AudioSource* source);

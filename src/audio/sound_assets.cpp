@@ -15,7 +15,8 @@ void SoundAssets::Load(std::function<void()> onLoaded) {
     resourceGroup_ = ResourceGroupManager::Instance().Create({this, &SoundAssets::OnGroup});
     if (!clipPath_.empty()) {
         clip_ = AudioClipManager::Instance().RequestAudioClip(clipPath_);
-        // A cached clip is requested, too: otherwise it would be unloaded with the player that loaded it first.
+        // A cached clip is loaded into this group, too. Otherwise it would be unloaded together with the group that
+        // loaded it first.
         if (clip_)
             resourceGroup_->LoadAsync(clipPath_);
         else

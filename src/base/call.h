@@ -45,9 +45,9 @@ template <class Arg>
 inline constexpr bool IS_RETURNED = std::is_lvalue_reference_v<Arg> && !std::is_const_v<std::remove_reference_t<Arg>> &&
                                     !ObjectClass<std::remove_cvref_t<Arg>>;
 
-// Holds one argument during a call. Objects are held as pointers, and a missing one is refused if the function takes a
-// reference. Lists and maps taken by reference are used in place if the caller has one of the same type. All else is
-// copied.
+// Holds one argument during a call. An object is held as a pointer; null is refused if the function takes a reference.
+// A list or map that the function takes by reference is used in place if the caller passes one of the same C++ type.
+// All else is copied.
 template <class Arg, class Plain = std::remove_cvref_t<Arg>>
 struct Argument {
     Plain value;

@@ -425,8 +425,9 @@ requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_sa
     static void Write(Values& v, const T& value) { v.PushValue(&value, Type::Of<T>()); }
 };
 
-// An argument for a foreign function; it refers to the caller's value and lasts as long as the call. Floating-point
-// numbers are passed directly, here and in Answer, because indirect calls would be most of a call's cost.
+// An argument for a ForeignFunction, such as a script's. It refers to the caller's value, so it is valid during the
+// call only. Floating-point numbers are stored directly, here and in Answer, because calling a conversion function
+// through a pointer for each of them would be most of the call's cost.
 class Argument {
 public:
     template <class T>

@@ -10,8 +10,8 @@ class DownLoadDistributionState final : public LoadingState {
 public:
     DownLoadDistributionState() : LoadingState("DownLoadDistributionState", "加载发布件失败: {0}, {1}", 20) {}
 
-    // The URL of the configuration: the file that ships with the app or, if there is a start address, the one for the
-    // app's version and channel.
+    // Returns the URL of the configuration: the one for the app's version and channel under AppData::startUrl or, if
+    // that is empty, the file that ships with the app.
     static std::string GetDistributionURL();
     // Fills in what the login tells the server about the device.
     static void FillDeviceinfo();

@@ -45,7 +45,7 @@ void StartAgain() {
 
 void StartState::NativeOnEnter() {
     if (Game::Instance().GetInitedModuleCount() == 0) return Begin();
-    // A script may call this function of a state that isn't the current one.
+    // A script may also call this on a state that isn't the current one.
     if (GameStateManager::Instance().CurrentState().get() != this)
         throw std::logic_error(Name() + " can't begin: the client has started already");
     GameStateManager::Instance().Change(std::make_shared<ResetState>());

@@ -1,4 +1,4 @@
-// What the game states of the start have in common.
+// Base classes and functions for the game states that run at startup.
 #pragma once
 
 #include "core/game_state.h"
@@ -19,8 +19,8 @@ void FillUpdateTexts(const std::string& language);
 void OpenFailureBox(const std::string& kind);
 void StartAgain();
 
-// A game state of the start. A script may enter it at any time: if modules are running, the client starts again from
-// the first state.
+// A game state that runs at startup. A script may enter it at any time: if modules are running, the client starts again
+// from the first state.
 class StartState : public GameState {
 public:
     void NativeOnEnter() final;

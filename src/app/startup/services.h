@@ -1,4 +1,5 @@
-// Sets the callbacks by which the client's libraries reach those above them, and says where data comes from.
+// Sets the callbacks through which the client's low-level libraries call higher ones, and chooses where scripts and
+// tables are loaded from.
 #pragma once
 
 #include <string>

@@ -202,8 +202,8 @@ void BundlesState::Begin() {
     next_ = 0;
 }
 
-// Starts many more requests than downloads may run at a time, so that the work before and after a download doesn't hold
-// up the others.
+// Starts many more requests than downloads may run at a time, so that downloads go on while other bundles are looked up
+// or stored in the cache.
 void BundlesState::NativeOnUpdate() {
     if (!next_) return;
     constexpr size_t UNDER_WAY = 1000;

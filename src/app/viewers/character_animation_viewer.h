@@ -45,7 +45,7 @@ private:
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
     std::vector<std::string> modelFileNames_;
-    // Endless until the first run, so that the hero is kept on the ground.
+    // While this timer runs, each frame puts the hero on the ground. It is infinite until the hero's first run.
     std::optional<Framework::Counter> moveTimer_{std::in_place};
     std::optional<Framework::Counter> playTimer_;
 };
@@ -66,7 +66,7 @@ private:
     std::optional<Drag> drag_;
 };
 
-// Marks an object for developers.
+// Has no behaviour, but scenes may contain it.
 class PBSDebugger final : public engine::Component {};
 
 // Keeps its object turned towards the target.

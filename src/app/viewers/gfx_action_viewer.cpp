@@ -56,7 +56,7 @@ std::vector<Framework::IModule*> GFXActionViewer::Modules() const {
 }
 
 void GFXActionViewer::Begin() {
-    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // lets casts play their post-processing
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // once created, it plays the post-processing of casts
     if (GFXActionId != 0) ReloadGFXAction();
 }
 

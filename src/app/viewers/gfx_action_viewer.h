@@ -1,5 +1,5 @@
-// A scene in which artists look at effect actions: one unit plays an action against another. The scene's data says what
-// to show, which can be changed on the screen; ReloadGFXAction plays it again.
+// A viewer in which artists look at effect actions (GFXActionTemplate): one unit plays an action against another. The
+// scene's data names the action and the units; both can be changed on the screen, and ReloadGFXAction plays it again.
 #pragma once
 
 #include "app/viewers/viewer.h"
