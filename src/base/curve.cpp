@@ -26,8 +26,8 @@ float Curve::Evaluate(float time) const {
     const Keyframe &left = next[-1], &right = *next;
     if (std::isinf(left.outTangent) || std::isinf(right.inTangent)) return left.value;
 
-    // The cubic Hermite curve, written as the straight line and what the tangents add to it:
-    // keys whose tangents follow the line give exactly the line.
+    // A cubic Hermite curve, written as the straight line between the keys plus a bend. The bend is 0 if both tangents
+    // have the slope of the line.
     float length = right.time - left.time, rise = right.value - left.value;
     float t = (time - left.time) / length;
     float bend = (left.outTangent * length - rise) * (1 - t) - (right.inTangent * length - rise) * t;

@@ -121,7 +121,7 @@ std::string DateTime::Text(std::string_view pattern) const {
             text += pattern.substr(1, 1);
             count = std::min<size_t>(2, pattern.size());
         } else if (letter == '%') {
-            count = 1;  // "%" only distinguishes a pattern of one letter from the name of a standard pattern
+            count = 1;  // "%" isn't shown: "%d" means the same as "d"
         } else {
             text += Part(*this, letter, count).value_or(std::string(pattern.substr(0, count)));
         }

@@ -193,7 +193,7 @@ public:
         return *this;
     }
 
-    // Marks the member described last ("Obsolete", "NoPlayback").
+    // Adds a marker to the member described last. Cutscenes don't use members that are marked "Obsolete".
     TypeBuilder& marker(const char* marker) {
         last_->markers.push_back(marker);
         return *this;
@@ -246,7 +246,7 @@ public:
     }
 
 private:
-    // Member functions take the object by themselves; other callables take it as their first argument.
+    // The parameters of a method besides the object. Callables that aren't member functions take the object first.
     template <class Function>
     struct OwnArgs {
         using Type = typename detail::WithoutFirst<typename detail::Signature<Function>::Args>::Type;
@@ -287,7 +287,7 @@ private:
     template <class Value, class Set>
     static void AddWrite(Member& member, Set set) {
         if constexpr (Floats<Value>) {
-            if (member.floats && *member.floats != typeid(Value)) return;  // the getter returns another type
+            if (member.floats && *member.floats != typeid(Value)) return;  // getter and setter have different types
             member.floats = &typeid(Value);
             member.writesAlone = std::is_nothrow_invocable_v<Set, T&, const Value&>;
             member.write = [set](void* self, const void* value) {

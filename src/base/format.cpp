@@ -110,9 +110,9 @@ std::string General(Decimal decimal, int digits, char letter) {
     return Fixed(decimal, std::max(0, int(decimal.digits.size()) - decimal.point), false);
 }
 
-// Formats the number by a pattern, its picture: 0 is a digit that always shows, # one that shows where the number
-// reaches it, a comma groups the whole part by thousands, % shows the number as a percentage. All else stands before or
-// behind the digits.
+// Formats the number by a picture such as "#,##0.00": 0 is a digit that always shows, # is left out if the number has
+// no digit there, a comma groups the whole part by thousands, % shows the number as a percentage. All other characters
+// are copied, and stand before or behind the digits.
 std::string Picture(Decimal decimal, std::string_view picture) {
     std::string before, behind;
     int leastDigits = 0, places = 0, leastPlaces = 0;
@@ -151,7 +151,7 @@ std::string Digits(const Decimal& decimal, int leastDigits) {
 }
 
 struct Style {
-    char letter = 0;  // 0 for a picture
+    char letter = 0;  // 0 if the style is a picture like 0.00
     bool upper = true;
     int digits = -1;  // -1 when none are given
 };

@@ -177,7 +177,7 @@ void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
 }
 
 Json Convert<Json>::Read(Values& v, int slot) {
-    // A script's table may even contain itself.
+    // The depth is limited, because a script's table may contain itself.
     static thread_local int depth = 0;
     struct Level {
         Level() { ++depth; }

@@ -103,9 +103,10 @@ Quaternion FromEuler(float x, float y, float z) {
 }
 
 Vector3 ToEuler(const Quaternion& q) {
-    // With X, Y and Z as half the Euler angles, these are two 2D vectors: one has the length cos X + sin X and the
-    // angle Y - Z, the other one cos X - sin X and Y + Z. This is exact for every rotation, straight up and down
-    // included.
+    // The Euler angles follow from two 2D vectors. With X, Y and Z as half the angles,
+    // (w + x, y - z) has the length cos X + sin X and the angle Y - Z, and
+    // (w - x, y + z) has the length cos X - sin X and the angle Y + Z.
+    // This is exact for every rotation, even if it looks straight up or down.
     double differenceCos = double(q.w) + q.x, differenceSin = double(q.y) - q.z;
     double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z;
     double differenceLength = std::hypot(differenceCos, differenceSin), sumLength = std::hypot(sumCos, sumSin);

@@ -25,8 +25,8 @@ private:
     void WriteKey(Values& v, const void* key) const override { base::Write(v, *type_.key, key); }
     void ReadKey(Values& v, int slot, void* key) const override {
         if (type_.key->kind >= Kind::String) return base::Read(v, slot, *type_.key, key);
-        int64_t number = base::ReadKey<int64_t>(v, slot);  // copies the low bytes: all phones are little-endian
-        memcpy(key, &number, type_.key->size);
+        int64_t number = base::ReadKey<int64_t>(v, slot);
+        memcpy(key, &number, type_.key->size);  // the low bytes come first, since all phones are little-endian
     }
 
     const ValueType& type_;

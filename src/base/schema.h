@@ -21,12 +21,12 @@ enum class Kind : uint8_t {
     Float,
     Double,
     Enum,
-    String,  // a Text
+    String,  // a string that can be null
     Octets,  // the byte buffer of network messages, which can be null
-    Record,  // a Shared record
-    List,    // a List
-    Map,     // a Map
-    Box,     // a Shared value, compared by identity; used for lists that are keys of a map
+    Record,  // a Shared reference to a record
+    List,
+    Map,
+    Box,  // a Shared value, compared by identity; used for lists that are keys of a map
 };
 
 struct EnumMember {
@@ -90,7 +90,7 @@ struct ValueType {
     const Container* container = nullptr;
     void* (*unbox)(void* box) = nullptr;                         // the value in a box, created if there is none
     void (*copy)(const void* from, void* to) = nullptr;          // of texts and octets
-    Nullable<std::string> (*text)(const void* value) = nullptr;  // the text to read where only its key is stored
+    Nullable<std::string> (*text)(const void* value) = nullptr;  // localized texts only: returns the translation
     std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
     void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
 };
@@ -99,7 +99,7 @@ struct Field {
     std::string_view name;
     const ValueType* type;
     uint32_t offset;
-    uint16_t tag = 0;         // in the tagged configuration format; for an array, its start tag
+    uint16_t tag = 0;         // marks the field in configuration files; an array begins with it and ends with tag + 1
     uint16_t elementTag = 0;  // of an array
     uint16_t run = 1;         // number of adjacent 4-byte numbers from here on, which are read and written at once
     bool secret = false;      // its value stays out of logs

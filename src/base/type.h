@@ -19,7 +19,7 @@ class Answer;
 
 // An object with its type, and a reference to it of the kind that its class uses.
 struct Object {
-    void* address = nullptr;  // of the object as `type`
+    void* address = nullptr;  // of the object, cast to `type`
     const Type* type = nullptr;
     Ref<const Living> living;     // set if the class derives from Living
     std::shared_ptr<void> owner;  // set if the object is held by std::shared_ptr
@@ -57,7 +57,7 @@ public:
     virtual bool ReadBoolean(int slot) = 0;
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
-    virtual std::optional<std::string_view> GetText(int slot) = 0;  // none if not a text; Lua converts numbers
+    virtual std::optional<std::string_view> GetText(int slot) = 0;  // none if not a text; a number from Lua becomes one
     // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;
@@ -81,7 +81,8 @@ public:
     virtual void PushObject(const Object& object) = 0;
     // Pushes a copy of the value at the address.
     virtual void PushValue(const void* address, const Type& type) = 0;
-    // Pushes the value itself, not a copy. It is part of the object whose member is used.
+    // Pushes a value that stays where it is, such as a list in an object's field. A script gets a reference to it;
+    // JsonValues and ValueList store a copy.
     virtual void PushPart(const void* address, const Type& type, bool isConst) = 0;
     virtual void PushFunction(std::function<void(Values&, int first)> function) = 0;
     virtual void PushFunction(const std::shared_ptr<ForeignFunction>& function) = 0;
@@ -254,13 +255,13 @@ public:
 
     // Creation without arguments, and copying; empty if the class doesn't allow it.
     std::function<Object()> create;
-    Living* (*make)() = nullptr;  // of a Living class: the caller owns it
+    Living* (*make)() = nullptr;  // for classes derived from Living: creates an object that the caller owns
     void (*copyConstruct)(void* to, const void* from) = nullptr;
     void (*destruct)(void* address) = nullptr;  // nullptr if the destructor is trivial
     size_t size = 0;
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps
-    bool isPlain = false;                    // consists of floats only, in the order of its fields
+    bool isPlain = false;                    // a vector, quaternion or colour: consists of floats only
 
     // Makes generated classes and enumerations known by name, as members of a namespace.
     static void Register(const std::string& space, std::span<const Schema* const> records,
@@ -288,10 +289,10 @@ private:
     }
     struct Copied {
         const Member* member;
-        ptrdiff_t offset;  // of its owner in an object of this class
+        ptrdiff_t offset;  // of the class that declares the member, in an object of this class
     };
     const std::vector<Copied>& CopiedMembers() const;
-    void DescribeRecord(const Schema& schema);  // base/record_type.cpp
+    void DescribeRecord(const Schema& schema);  // defined in base/record_type.cpp
     void Describe() const;                      // runs the description at first use
 
     static size_t NextId();

@@ -8,7 +8,7 @@ namespace base {
 
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view units);
-std::u16string ToUpper(std::u16string units);  // letters of all alphabets, each by itself
+std::u16string ToUpper(std::u16string units);  // letters of all alphabets; the length stays the same
 
 bool IsUtf8(std::string_view text);
 // Returns the text with the replacement character in place of malformed bytes.

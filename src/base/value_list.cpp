@@ -125,7 +125,7 @@ Value Convert<Value>::Read(Values& v, int slot) {
         case ValueKind::Object: {
             Object object = v.GetObject(slot);
             if (!object.address || object.IsHeld() || !object.type->copyConstruct) return object;
-            ValueList copy;  // the original ends with its slot
+            ValueList copy;  // the original lives only as long as its slot
             copy.PushValue(object.address, *object.type);
             return copy[0];
         }

@@ -1,4 +1,4 @@
-// A list of untyped values, such as the arguments of a call by name, or a member's value on its way to another member.
+// A list of untyped values, such as the arguments of a method that is called by its name.
 #pragma once
 
 #include <deque>
@@ -7,7 +7,7 @@
 
 namespace base {
 
-// Values of described classes, lists and maps are held as copies: an Object with an owner.
+// Lists, maps and values of described classes are stored as copies: the Object owns the copy.
 using Value =
     std::variant<std::monostate, bool, int64_t, double, std::string, Object, std::shared_ptr<ForeignFunction>>;
 
@@ -53,7 +53,7 @@ private:
     std::deque<Value> values_;  // a deque, because views of its texts must stay valid while more is pushed
 };
 
-// An object of any class, as data may refer to it.
+// For members and parameters that refer to an object of any class.
 template <>
 struct Convert<Object> {
     static ValueInfo Info() { return {"object"}; }

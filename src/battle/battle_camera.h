@@ -19,7 +19,7 @@ public:
     float BattleRotateAngleMin = 0, BattleRotateAngleMax = 0;
 };
 
-// Camera settings for games whose scripts place the camera themselves.
+// Camera settings for scripts that place the camera themselves. The C++ code doesn't read them.
 class CameraConfigParam final : public engine::Asset {
 public:
     using Vector3 = base::Vector3;

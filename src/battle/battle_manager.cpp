@@ -181,7 +181,8 @@ void ClientBattleManager::FinishBattle() {
     DebugBattle::Instance().Clear();
     if (std::exchange(BattleFinish, true)) return;
     playback_->Stop();
-    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {  // nothing moves running units any more
+    // Units that were running when playback stopped become idle.
+    for (auto& unit : BattleUnitManager::Instance().GetAllBattleUnits()) {
         if (!std::exchange(unit->IsMoving, false)) continue;
         unit->SetArmyMoveAndRotateFlag(false);
         unit->TryPlayIdle();

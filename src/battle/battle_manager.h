@@ -13,18 +13,18 @@ public:
     using IsObject = void;
     static ClientBattleManager& Instance() { return engine::Current().Service<ClientBattleManager>(); }
 
-    // Scripts set the kind of battle. Clear resets the kinds that have an IsContinue flag; if that flag is set, it
-    // resets the flag instead.
+    // Scripts set the kind of battle. Clear resets each kind that has an IsContinue flag beside it, unless that flag is
+    // set. The flag works only once: Clear always resets it.
     bool IsNewbieBattle = false;
     bool IsSPInstanceBattle = false, IsContinueSPInstanceBattle = false;
     bool IsPVPBattle = false, IsContinuePVPBattle = false;
     bool IsFactionBossBattle = false, IsContinueFactionBossBattle = false;
-    // Whether the report comes from a file, and whether this battle follows another such one.
+    // Whether the report comes from a file, and whether the end of another battle from a file started this one.
     bool IsLocalBattle = false, IsConituneLocalBattle = false;
     int64_t BattleReplayViewerID = 0;  // id of the player from whose side it is shown
     bool BattleReplayViewerIsAttacker = false;
 
-    // For the tutorial, which scripts call the guide.
+    // For the tutorial. Scripts call it "guide".
     base::Callback<bool()> checkGuideByPauseBattleHandler;
     bool IsPauseGuideBattle = false;   // asks for a pause at the first round
     bool IsResumeGuideBattle = false;  // asks to end that pause

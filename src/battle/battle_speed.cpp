@@ -28,7 +28,7 @@ void BattleFrameChangeManager::Update(float speed) {
 void BattleFrameChangeManager::Finish() {
     Clear();
     FinishCallBack();
-    engine::Time::SetScale(1);  // during a battle, the next line sets its own scale
+    engine::Time::SetScale(1);  // the next line changes it only during a battle
     ClientBattleManager::Instance().BattleTimeScaleChange();
 }
 

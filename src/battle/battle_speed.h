@@ -38,9 +38,9 @@ public:
     float Speed() const;                                                // time scale of the current level
     bool IsPause() const { return isPause_; }
     void SetIsPause(bool isPause);
-    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // whether a skill's cutscene plays, at normal speed
+    bool IsPlay3DSkillShow() const { return isPlay3DSkillShow_; }  // a skill's cutscene plays and the time scale is 1
     void SetIsPlay3DSkillShow(bool isPlaying);
-    void BattleTimeScaleChange();  // applies all of these, but only during a battle
+    void BattleTimeScaleChange();  // applies speed level, pause, cutscene and slow motion, but only during a battle
 
 protected:
     void BeginSpeed();    // when a battle begins

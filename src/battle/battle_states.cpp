@@ -77,15 +77,15 @@ static void EndBattle() {
     BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
     manager.Clear();  // stops playback and restores the normal time scale
 
-    // Drop the report that was shown, unless this kind of battle continues. A report that has arrived meanwhile is kept
-    // for the next battle.
+    // Drop the report that was shown, unless it came from a file or the next battle is of the same kind. A report
+    // that has arrived meanwhile is kept for the next battle.
     auto& held = NetDataManager::Instance().reportData.reportData;
     const auto shown = std::exchange(manager.ReportAsItCame, nullptr);
     const bool goesOn =
         manager.IsSPInstanceBattle || manager.IsLocalBattle || manager.IsPVPBattle || manager.IsFactionBossBattle;
     if (held == shown && !goesOn) held = nullptr;
 
-    // Destroy the units first, because they still stop the effects on them and update the UI's data.
+    // Destroy the units before the effects, because a unit stops its own effects when it is destroyed.
     BattleUnitIndicatorManager::Instance().Clear();
     BattleUnitManager::Instance().UnloadResource();
     BattleUnitManager::Instance().Clear();
