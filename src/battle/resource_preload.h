@@ -28,8 +28,9 @@ private:
     void AddSkill(int skillId);
     void AddPath(const std::string& path);
 
-    std::vector<std::string> paths_;                 // without duplicates
-    std::vector<Framework::ResourceRef> resources_;  // for the first of these paths; the last may still be loading
+    std::vector<std::string> paths_;  // without duplicates
+    // The resources requested so far, in the order of paths_. Only the last one may still be loading.
+    std::vector<Framework::ResourceRef> resources_;
     bool running_ = false;
 };
 

@@ -122,7 +122,7 @@ void GFXManager::Fini() {
 
 void GFXManager::Update() {
     const float step = engine::Time::Delta() * Speed;
-    // A component of an effect may end other effects, or the battle.
+    // gfxs_ may change in this loop, because a component of an effect may end other effects, or the battle.
     for (size_t i = 0; i < gfxs_.size(); ++i) {
         const GFXRef gfx = gfxs_[i];
         gfx->Tick(step);

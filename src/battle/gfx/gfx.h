@@ -81,7 +81,7 @@ public:
 private:
     void End(GFX& gfx);
 
-    std::vector<GFXRef> gfxs_;  // in the order in which they were made
+    std::vector<GFXRef> gfxs_;
     std::set<std::string> poolKeys_;
 };
 

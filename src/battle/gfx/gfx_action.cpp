@@ -99,7 +99,7 @@ void GFXAction::Stop() {
     for (auto& player : std::exchange(soundPlayers_, {})) Sounds().DestroySFXSoundPlayer(*player);
 }
 
-// The action lasts beyond its last StartTime, so every record is played.
+// Plays all records that are due. None is missed, because the action ends later than the last StartTime.
 void GFXAction::Fire() {
     const float now = effectiveTimer_.Current();
     TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) { PlayGFXCast(cast); });

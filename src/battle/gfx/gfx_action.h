@@ -13,7 +13,7 @@ namespace Client::GFXProcessor::GFXAction {
 using Battle::Unit::GFXCasts;
 using Battle::Unit::UnitBase;
 
-// Records sorted by StartTime. Fire passes on each of them once, when it is due.
+// Records sorted by StartTime. Fire calls `call` once for each record, as soon as it is due.
 template <class Record>
 class Track {
 public:
@@ -104,7 +104,7 @@ public:
     void Update() override;
 
 private:
-    std::vector<GFXActionRef> gfxActions_;  // in the order in which they were made
+    std::vector<GFXActionRef> gfxActions_;
 };
 
 }  // namespace Client::GFXProcessor::GFXAction

@@ -30,7 +30,7 @@ engine::Transform* BoneOf(const UnitBase* unit, const std::string& name);  // nu
 // origin.
 Pose PoseOf(const UnitBase* unit, const std::string& bone);
 
-// Its transform is the moving point of the flight, and the flying effect is a child of it.
+// The sub-caster itself moves along the flight, and carries the flying effect as its child.
 class GFXSubCaster final : public Framework::TransformObject {
 public:
     static std::shared_ptr<GFXSubCaster> Make(base::Shared<GFXCastTemplate> gfxCastTemplate,
@@ -94,7 +94,7 @@ public:
     static GFXSubCasterManager& Instance() { return engine::Current().Service<GFXSubCasterManager>(); }
 
     float Speed = 1;  // 0 while the battle is paused
-    // Plays the cutscene that a cast's template names for its cast or its hit.
+    // Plays the cutscene that the GFXCastTemplate names for the start of the cast or, unless `isCast`, for the hit.
     base::Callback<void(int gfxCastID, bool isCast)> PlayPostProcessingCinema;
 
     std::shared_ptr<GFXSubCaster> CreateCaster(base::Shared<GFXCastTemplate> gfxCastTemplate,
@@ -107,7 +107,7 @@ public:
     void Update() override;
 
 private:
-    std::vector<std::shared_ptr<GFXSubCaster>> casters_;  // in the order in which they were made
+    std::vector<std::shared_ptr<GFXSubCaster>> casters_;
 };
 
 }  // namespace Client::GFXProcessor::GFXCaster

@@ -35,8 +35,8 @@ protected:
         keyFrame_ = nullptr;
         return std::exchange(unit_, nullptr);
     }
-    // Advances the phase and returns whether it ends with this step. The next phase, which the caller then begins, is
-    // advanced by the same step.
+    // Advances the phase, and returns true if that ends it. The next phase begins in the same frame, and is advanced by
+    // the whole `deltaTime`, too.
     bool Ends(size_t phase, float deltaTime) {
         return phases_[phase].IsNotExceed() && phases_[phase].Increase(deltaTime);
     }

@@ -68,8 +68,8 @@ struct EffectHandler {
     }
 };
 
-// Calls the handler with the effect as the first of Kinds that fits. Effects of other kinds only explain why something
-// happens or doesn't, so nothing is done for them.
+// Calls the handler's overload for the first class in Kinds that the effect is an instance of. Effects of all other
+// classes only explain why something happens or doesn't, so nothing is done for them.
 template <class... Kinds>
 void Dispatch(const BaseEffect& effect, EffectHandler handler) {
     auto tryKind = [&]<class Kind>(Kind*) {

@@ -132,7 +132,8 @@ Routine Playback::PlayBattle() {
     Manager().FinishBattle();
 }
 
-// The turn that ends a unit's round also advances the action bar, and marks the unit if it does anything.
+// If the turn ends the unit's round (isRoundOver), the action bar advances, and the unit is marked as the acting one
+// unless the turn has no events.
 Routine Playback::PlayTurn(const UnitReport& turn) {
     auto unit = [&] { return BattleUnitManager::Instance().GetBattleUnit(turn.unitId); };
     turn_ = &turn;
@@ -253,8 +254,8 @@ Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
             for (auto& nested : Around(*effect, place)) co_await PlayEffect(*nested, skill);
 }
 
-// Plays the effects after the given ones and, at the same time, those after their area damage. Skills that are
-// triggered after area damage don't delay the next hit of `skill`.
+// Plays the nested effects that come after `effects` and, at the same time, those that come after the effects of their
+// area damage. The latter get no `skill`, so skills that they trigger don't delay its next hit.
 Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     std::vector<Routine> parts;
     parts.push_back(PlayAround(effects, AFTER, skill));
@@ -263,8 +264,8 @@ Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     co_await Together(std::move(parts));
 }
 
-// Shows the effect without those around it, then its area damage with everything but the effects after it, which
-// PlayAfter plays.
+// Shows the effect itself, and then plays the effects of its area damage. The nested effects that come after any of
+// these are left to PlayAfter.
 Routine Playback::PlayWithArea(const BaseEffect& effect) {
     Watchdog().Run(DebugBattle::RunEffect);
     if (!isStopped_) co_await Guarded(ShowEffect(effect), base::ClassName(typeid(effect)));

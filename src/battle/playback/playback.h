@@ -55,7 +55,8 @@ private:
     engine::Routine PlayEffect(const Report::BaseEffect& effect, Skill* skill);
     using Effects = std::vector<const Report::BaseEffect*>;
     using Places = std::array<int, 2>;
-    engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);  // all but the effects after it
+    // Plays the effect and the nested effects that come before it. PlayAfter plays those that come after it.
+    engine::Routine PlayUpTo(const Report::BaseEffect& effect, Skill* skill);
     engine::Routine PlayAround(Effects effects, Places places, Skill* skill);
     engine::Routine PlayAfter(Effects effects, Skill* skill);
     engine::Routine PlayWithArea(const Report::BaseEffect& effect);

@@ -208,7 +208,7 @@ struct BattleReport {
 };
 
 struct BattleReportDataConverter {
-    // The result shares records that both forms use, such as UnitSnapshot, with the message.
+    // The message and the result share the objects of types that both use, such as UnitSnapshot.
     static std::shared_ptr<BattleReport> BattleReportConvert(const Vortel::Realm::GBattleReport& flat);
     // Reads a file that holds one report as a network message. Throws if the file is missing or ends early.
     static base::Shared<Vortel::Realm::GBattleReport> LoadBinaryReport(const std::string& fileName);

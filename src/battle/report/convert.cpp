@@ -88,7 +88,8 @@ void Take(BaseEffectGroup& to, const base::Shared<GBaseEffectGroup>& from) {
 #define LEFT_OUT(EACH) DESCRIBE_EACH(EACH, buffName, exp, factionName, isEliteTeam, stateId, taskid)
 
 #define NAME(field) field,
-enum class Names { TAKEN(NAME) LEFT_OUT(NAME) };  // doesn't compile if a field is listed twice: Convert counts them
+// Doesn't compile if a field is listed twice, which would falsify the number of fields that Convert checks.
+enum class Names { TAKEN(NAME) LEFT_OUT(NAME) };
 
 template <class T, class Wire>
 std::shared_ptr<T> Convert(const Wire& from) {

@@ -55,7 +55,7 @@ void Buff::HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, 
     if (add) TakeData(*add);
     const int action = ActionID(!add);
     auto& shown = owner_.GetBuffGFX();
-    if (!add) shown.StopBuffGFXAction(action);  // restarts the action each time
+    if (!add) shown.StopBuffGFXAction(action);  // the action starts anew whenever the buff does something
     if (!add || shownAction_ == 0) shown.PlayBuffGFXAction(action, disableGFXCastPlay);
     if (add && shownAction_ == 0) shownAction_ = action;
 }

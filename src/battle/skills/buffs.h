@@ -26,7 +26,7 @@ public:
     const GameConfiguration::BattleBuffData* Data() const { return data_.get(); }  // from the skill that added it
 
     void TakeData(const Report::AddBuffEffect& effect);
-    // Plays the buff's effect action for an effect that adds the buff or that the buff causes.
+    // Plays one effect action if `baseEffect` adds the buff, and another one if the buff has caused `baseEffect`.
     void HandleClientEffectReportByBuff(const Report::BaseEffect& baseEffect, bool disableGFXCastPlay);
     void RemoveBuffGFXAction();
 
@@ -36,7 +36,7 @@ private:
     Unit::BattleUnit& owner_;
     base::Shared<GameConfiguration::BattleBuffTemplate> template_;
     base::Shared<GameConfiguration::BattleBuffData> data_;
-    int shownAction_ = 0;  // the action that plays since the buff was added; 0 for buffs from before the battle
+    int shownAction_ = 0;  // the action that was started when the buff was added; 0 if the battle began with the buff
 };
 
 class BuffProcessor {

@@ -118,7 +118,7 @@ Routine Skill::PlayRest() {
     co_await Battle().Until([this] { return effectsLeft_ == 0; });
 }
 
-// This skill may itself have ended the battle and still be running, so its lists stay.
+// Keeps the hit groups: a hit of this skill may have ended the battle, and the skill is then still looping over them.
 void Skill::Destroy() {
     EndCast();
 }

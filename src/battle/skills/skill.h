@@ -59,7 +59,7 @@ private:
     void Highlight(const Unit::GFXRef& gfx);
     void EndCast();
 
-    // skill_hits.cpp: from effect groups to hits.
+    // skill_hits.cpp: the hits that show the report's effects.
     void InitSkillHitInfo();
     void CheckTargets(HitGroup& group) const;
     void AddSegment(size_t group);
@@ -81,7 +81,7 @@ private:
     Unit::BattleUnit& caster_;
     base::Shared<GameConfiguration::BattleSkillTemplate> template_;
 
-    bool isCasting_ = false;  // while it is being cast
+    bool isCasting_ = false;
     std::vector<GFXActionRef> extraActions_;
     std::vector<Unit::GFXRef> extraCastGFXList_;
 
@@ -99,7 +99,7 @@ public:
 
     Skill& CreateSkill(const Report::SkillReleaseEvent& release);
     void Destroy();
-    void Forget() { skills_.clear(); }  // after playback only; skills and units hold each other
+    void Forget() { skills_.clear(); }  // breaks the reference cycle of skills and units; only after playback
 
 private:
     Unit::BattleUnit& caster_;

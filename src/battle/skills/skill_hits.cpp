@@ -1,6 +1,6 @@
 // The effects of a skill come in groups, one for each hit. If a group hits the skill's targets, an effect action shows
-// it, and each effect is applied when its target is hit; the effects of other groups are applied at once. For a skill
-// with several stages, one action plays the hits of all groups, each of which reaches every target separately.
+// it, and each effect is applied when its target is hit; the effects of other groups are applied at once. A skill with
+// several stages plays a single action for all groups. Each of its stages applies the effects of one group.
 #include "base/format.h"
 #include "battle/battle_manager.h"
 #include "battle/debug_battle.h"
@@ -64,7 +64,7 @@ void Skill::CheckTargets(HitGroup& group) const {
     for (auto& report : group.Reports) report.HasReceiver = group.IsCreateSkillGFX;
 }
 
-// Adds the group's receivers as a segment of the effect action, unless nothing is hit.
+// Adds the group's receivers to segments_ as the next stage of the skill, unless the group hits nothing.
 void Skill::AddSegment(size_t group) {
     for (auto& report : hitGroups_[group].Reports)
         report.HasReceiver = IsHit(*report.Effect) && TargetOf(*report.Effect);
@@ -114,8 +114,8 @@ Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     return caster_.TryPlayGFXAction(action, std::move(casts));
 }
 
-// A skill with one effect for all targets casts it at a place of the scene, which becomes the first receiver. Its hit
-// counts for the whole group. Returns whether the skill is of this kind.
+// If the skill shows one effect for all targets, inserts a first receiver that only marks the place of this effect. A
+// hit on it counts for the whole group. Returns whether the skill is of this kind.
 bool Skill::AddAnchor(Receivers& receivers) const {
     if (showType_ != ClientShowSkillAttackType::E_AoeOneEffect) return false;
     if (auto place = SkillHelper::GetAoeSkillCenter(TargetData(*template_).TargetFilterType, receivers))

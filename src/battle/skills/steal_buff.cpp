@@ -40,7 +40,8 @@ static void Land(const Report::RemoveBuffEffect& removal, BattleUnit& to) {
 engine::Routine PassBuffOn(const Report::RemoveBuffEffect& removal, BattleUnit& from) {
     BattleUnit* to = WhoGains(removal);
     if (!to) co_return;
-    constexpr float SLOWEST = 0.1f, OTHERWISE = 5;  // world units per second; a lower configured speed counts as none
+    // World units per second. A configured speed below SLOWEST is replaced by OTHERWISE.
+    constexpr float SLOWEST = 0.1f, OTHERWISE = 5;
     const float speed = Config().StealBuffGFXFlySpeed < SLOWEST ? OTHERWISE : Config().StealBuffGFXFlySpeed;
     auto gfx = GFXManager::Instance().CreateGFX();
     gfx->SetLifeTime(-1);

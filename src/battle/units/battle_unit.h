@@ -80,7 +80,7 @@ public:
     int SP() const { return sp_; }  // shield points
     int CurCD() const { return curCD_; }
     int TotalCD() const { return totalCD_; }
-    void InitBeginCD();  // starts the cooldown before the first use of its first active skill
+    void InitBeginCD();  // starts the initial cooldown of the hero's first active skill
     void AddBattleUnitCurCD() { SyncBattleUnitCD(std::min(CurCD() + 1, TotalCD()), TotalCD()); }
     void SyncBattleUnitCD(int curCD, int totalCD);
     void RefreshBattleUnitCDData();  // in the UI
@@ -125,7 +125,7 @@ public:
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
     std::weak_ptr<BattleUnit> MeleeSkillTarget;  // set from its run to the target until it is back at its own place
 
-    // Changes by effect actions (battle_unit_gfx.cpp).
+    // What effect actions change in the hero's appearance (battle_unit_gfx.cpp).
     BuffGFX& GetBuffGFX() { return buffGFX_; }
     Highlight& GetHighlight() { return highlight_; }
     void SetBattleUnitHiding(bool hidden);

@@ -8,7 +8,8 @@ namespace Client::Battle::Unit {
 class Highlight {
 public:
     explicit Highlight(const engine::SceneObject& hero) : originLayer_(hero.Layer()) {}
-    void SetObjects(engine::SceneObject& hero);  // its present objects; later children aren't highlighted
+    // Sets the objects to highlight: the hero and all its current children. Those added later aren't included.
+    void SetObjects(engine::SceneObject& hero);
     void SetLayer(int layer);
     void Reset();
     int OriginLayer() const { return originLayer_; }

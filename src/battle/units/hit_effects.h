@@ -28,7 +28,8 @@ private:
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Unit> caster_;  // plays the reaction's effect actions
-    bool isAttacker_;                     // whether the unit that was hit is on the upper half of the screen
+    // Whether the unit that was hit is on the upper side, whose scene objects have "attacker" in their names.
+    bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
     bool hasReacted_ = false;

@@ -27,7 +27,7 @@ public:
     void Die();                            // the body disappears a moment later
     void Revive();
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
-    void TakePlace();  // moves it to its place beside the hero, or to its point on the way back there
+    void TakePlace();  // moves it to its place beside the hero, displaced by hitOffset_ after a hit
 
     void PlayAnimation(ActionType actionType) override;
     void SetAnimationSpeed(float speed) override { Unit::SetAnimationSpeed(speed * animSpeedScale); }

@@ -47,11 +47,11 @@ class UnitBase : public Framework::TransformObject {
 public:
     virtual bool HasBone(const std::string& /*bone*/) const { return false; }
     virtual Transform* GetBoneTransform(const std::string& /*bone*/) const { return nullptr; }
-    // The pose of its body, which may differ from that of its own transform.
+    // The pose that effects use: the unit's own or, for an army, that of its first soldier.
     virtual Vector3 GetDynamicPosition(Space relativeTo) const { return GetPosition(relativeTo); }
     virtual Quaternion GetDynamicRotation(Space relativeTo) const { return GetRotation(relativeTo); }
 
-    // Changes by effect actions.
+    // Called by effect actions to change the speed of the battle, and the layer and visibility of the unit.
     virtual void FrameChange(float /*timeScale*/, float /*lastTime*/) {}
     virtual void SetBlackScreenLayer(int /*layer*/, bool /*alsoChangeArmyLayer*/) {}
     virtual void ResetBlackScreenLayer() {}
@@ -80,7 +80,8 @@ public:
     const std::shared_ptr<Framework::Model>& Model() const { return model_; }
     bool HasBone(const std::string& bone) const override;
     Transform* GetBoneTransform(const std::string& bone) const override;
-    base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;  // its own object without that bone
+    // The object of the model's bone `nodeName`, or the unit's own object if there is no such bone.
+    base::Ref<engine::SceneObject> GetUnitNode(const std::string& nodeName) const;
 
     virtual void PlayAnimation(ActionType /*actionType*/) {}
     virtual void PlayAnimationEnd();
@@ -106,8 +107,9 @@ protected:
     using IntervalTimes = base::List<base::Shared<GameConfiguration::ModelActionIntervalTime>>;
     static float IntervalOf(const IntervalTimes& times, ActionType action, int index = 0);  // 0 when there is none
 
+    // The name of each action's clip, and the clip itself, which is null if the model doesn't have it.
     std::map<ActionType, std::string> actionsMap_;
-    std::map<ActionType, std::shared_ptr<engine::AnimationState>> statesMap_;  // null if the model lacks a named clip
+    std::map<ActionType, std::shared_ptr<engine::AnimationState>> statesMap_;
     base::Ref<engine::Animation> animation_;
     Framework::Counter animationCounter_;  // until the end of the clip
 

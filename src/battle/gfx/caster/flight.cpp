@@ -52,7 +52,7 @@ Vector3 OnCurve(const Flight& flight, const Chord& chord, float height) {
     return chord.start + AngleAxis(flight.turn, chord.direction) * offset;
 }
 
-// One turn of a spiral that widens until it reaches the target. Its height follows the straight line.
+// One turn of a spiral that widens until it reaches the target. The height at each point is that of the straight line.
 Vector3 OnSpiral(const Flight& flight, const Chord& chord) {
     const float angle = std::acos(std::clamp(chord.direction.z, -1.0f, 1.0f));
     const float turned = 2 * PI / chord.length * chord.run;

@@ -142,8 +142,8 @@ void PlayHitAttachGFX(const GFXSubCaster& caster) {
     LoadAndPlay(gfx, effect, caster.Casts()->OnEffect);
 }
 
-// Plays the effect action of the hit on the receiver. It gets no receivers of its own, so it plays its key frames but
-// casts nothing.
+// Plays the effect action HitGFXActionId on the unit that was hit. This action gets no receivers, so it plays its key
+// frames (sounds, camera shakes and so on) but casts nothing.
 void PlayHitAction(const GFXSubCaster& caster) {
     const int id = caster.CastTemplate().HitGFXActionId;
     const UnitRef& receiver = caster.GetUnitReceiver().UnitReceiver;
@@ -168,7 +168,8 @@ void Move(GFXSubCaster& caster, const Vector3& position, Vector3 course) {
     caster.SetPosition(position);
 }
 
-// Plays the cast's effect, then lets the flight or the wait pass, and finally hits.
+// Plays the cast effect, waits for the flying effect to arrive or the area effect to strike, if there is one, and then
+// hits the receiver.
 class CastState final : public FSMState {
 public:
     explicit CastState(GFXSubCaster* content) : FSMState(content, FSMStateType::Cast) {}

@@ -1,5 +1,5 @@
-// The state machine of a sub-caster: Born -> (CastGFX event) -> Cast -> (hit) -> Dead, while its effect fades out ->
-// Disapper.
+// The state machine of a sub-caster. The state is Born until the CastGFX event, Cast until the hit, Dead while the
+// effect fades out, and then Disapper.
 #pragma once
 
 #include "battle/gfx/sub_caster.h"
@@ -15,7 +15,7 @@ struct CastGFXEvent final : Framework::FSM::Event {
 class FSM final : public Framework::FSM::FiniteStateMachine<GFXSubCaster> {
 public:
     explicit FSM(GFXSubCaster* content);
-    FSMStateType CurrentStateType() const;  // Cast if the machine has stopped
+    FSMStateType CurrentStateType() const;  // Cast if the machine has been stopped and has no state
 };
 
 }  // namespace Client::GFXProcessor::GFXCaster
