@@ -10,7 +10,7 @@ public:
 
     void Init() const;
 
-    // The game's IDs for the store and the service, from its settings.
+    // The game's ID in the app store and its key for the attribution service, both from the game's settings.
     std::string appleAppID;
     std::string developerKey;
 };

@@ -11,7 +11,7 @@ public:
     static DistributionManager& Instance() { return engine::Current().Service<DistributionManager>(); }
     DistributionManager();
 
-    bool DevelopmentMode = true;  // log in by account instead of the SDK
+    bool DevelopmentMode = true;  // log in with an account (LoginAccountState), not through the SDK
     bool CustomUserName = false;  // allows SetEditorAccount
 
     base::Text ChannelUserId() const { return isGuest ? guestChannelUserId : sdkChannelUserId; }

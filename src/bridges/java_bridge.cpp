@@ -30,7 +30,7 @@ void JavaBridge::SetInstance(std::shared_ptr<JavaBridge> bridge) {
     Bridge() = std::move(bridge);
 }
 
-// Replaces each "{name}" in the answer by the text of that name in the argument, which is itself a text with JSON.
+// Replaces each "{name}" in the answer by the member `name` of the argument, which is a JSON object written as text.
 static Json Filled(Json answer, const Json& argument) {
     if (answer.is_array())
         for (Json& each : answer) each = Filled(each, argument);

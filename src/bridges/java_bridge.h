@@ -29,7 +29,7 @@ public:
     Result Get(const char* method, Result otherwise = {}, const Arguments&... arguments) const {
         base::Json answer = JavaBridge::Instance().CallStatic(name_, method, Together(arguments...));
         const base::Json& wanted = otherwise;
-        // Signed and unsigned integers have different types.
+        // Signed and unsigned integers match, although type() tells them apart.
         const bool isWhole = answer.is_number_integer() && wanted.is_number_integer();
         return isWhole || answer.type() == wanted.type() ? answer.get<Result>() : otherwise;
     }
@@ -56,8 +56,8 @@ public:
 
     // The answers by method. A list holds one answer for each of the next calls; the calls after them return null.
     std::map<std::string, base::Json> answers;
-    // By method: the entries of `answers` that a call of the method replaces. In them, "{doid}" stands for that member
-    // of the call's argument.
+    // By method: new entries for `answers`, which take effect when the method is called. A placeholder in them, such as
+    // "{doid}", is replaced by that member of the call's argument.
     std::map<std::string, base::Json> after;
 
     struct Question {

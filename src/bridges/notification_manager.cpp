@@ -12,7 +12,7 @@ namespace {
 const JavaClass PUSH("com.tessarine.slg.pushaar.SDKTools");
 const JavaClass CRASHES("CrashReport");
 
-// If a text was cut inside a character, a replacement character is sent instead of its rest.
+// Replaces invalid UTF-8, since a text may have been cut in the middle of a character. By default, dump() would throw.
 std::string ToText(const Json& json) {
     return json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }

@@ -106,7 +106,7 @@ engine::Routine PurchaseManager::WatchStore() {
 }
 
 // Passes the store's results to the callbacks, up to that of the current purchase. Without OnProcessPurchase they stay
-// in the store. An error in a result must end the wait for it, too, or no other purchase could begin.
+// in the store. The current purchase also ends if its result causes an error: otherwise no other one could begin.
 void PurchaseManager::TakeResults() {
     PurchaserResult result;
     try {

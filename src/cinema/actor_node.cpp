@@ -52,7 +52,7 @@ void ActorNode::AttachActor(Transform* actor) {
     const auto waiting = ClearAsset();
     actor_ = actor;
     actor->SetParent(node_.Get(), false);
-    if (waiting) waiting();  // the destroyed object won't call it any more
+    if (waiting) waiting();  // otherwise the cinema would wait for the destroyed object to load
 }
 
 void ActorNode::DetachActor() {

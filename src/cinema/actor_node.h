@@ -7,7 +7,7 @@
 
 namespace Cinema {
 
-// A component for actors that load assets unknown to the cinema, which doesn't begin until they are done.
+// A component for actors that load further assets by themselves. The cinema waits for them before it begins.
 class CinemaAssetLoader : public engine::Component {
 public:
     float progress = 0;
@@ -40,7 +40,8 @@ public:
     void Destroy();
 
 private:
-    base::Callback<void()> ClearAsset();  // destroys the object; returns the callback that may wait for its load
+    // Destroys the actor's object. Returns the callback of its CinemaAssetLoader, if any.
+    base::Callback<void()> ClearAsset();
 
     std::shared_ptr<ActorData> data_;
     base::Ref<engine::Transform> node_;

@@ -17,7 +17,7 @@ public:
 
     int Width = 256, Height = 256;  // in pixels of a screen that is STANDARD_HEIGHT high (dynamic_texture.h)
     std::string AnimationPath;      // name of the cinema; empty: nothing is shown
-    float hiddenAlpha = 0;          // the color's alpha, while the picture is hidden until the cinema has loaded
+    float hiddenAlpha = 0;          // the alpha that the color gets back when the cinema has loaded
 
     static const std::shared_ptr<engine::RenderTexture>& FrameBuffer();
 

@@ -12,7 +12,7 @@ namespace Cinema {
 
 using Framework::ResourceManager;
 
-// The module
+// Life cycle, and the assets of each cinema
 
 void CinemaManager::Init() {
     if (!std::exchange(mIsInited, true)) IClientProxy::Make<ClientProxy>();

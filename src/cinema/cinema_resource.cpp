@@ -200,7 +200,7 @@ std::optional<int32_t> CinemaResource::RedirectionFrameIdx(int32_t frameIdx) con
     return next == frameIdx ? std::nullopt : std::optional(next);
 }
 
-// The rest
+// The cinema as a whole
 
 bool CinemaResource::IsDone() const {
     return data_ && actors_.size() == data_->mActorList.size() && toCome_ == 0;

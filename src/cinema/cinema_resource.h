@@ -25,7 +25,7 @@ public:
     void InitTracks();
     void Destroy();
 
-    const std::string& Path() const { return path_; }  // empty when there is no cinema
+    const std::string& Path() const { return path_; }  // empty if no load has begun, and after Destroy()
     const CinemaData* Data() const { return data_.get(); }
     const std::shared_ptr<CinemaLoadRes>& LoadRes() const { return loadRes_; }
     bool IsDone() const;     // the file and all actors are loaded
@@ -41,7 +41,7 @@ public:
     const std::vector<std::shared_ptr<TrackNode>>& TrackNodes() const { return tracks_; }
     void AddTrackNode(std::shared_ptr<TrackNode> node);
     void RemoveTrackNode(const TrackData& track);  // the first node whose data equals `track`
-    // The frame to which the GotoFrame track sends the cinema after `frameIdx`, unless that is the same one.
+    // The frame to which the GotoFrame track jumps after `frameIdx`. nullopt if the cinema goes on to the next frame.
     std::optional<int32_t> RedirectionFrameIdx(int32_t frameIdx) const;
 
 private:

@@ -46,7 +46,7 @@ struct BlackScreen {
 
 // Loading
 
-// First ends whatever the unit is doing, also the fade after a cinema that is already destroyed.
+// First ends what the unit is doing. That may be the fade from black after a cinema that is already destroyed.
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     Leave(std::exchange(mStatus, PlayStatus::IDLE));
     std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
@@ -216,7 +216,7 @@ void CinemaUnit::Update() {
     }
 }
 
-// Black
+// The black screen
 
 void CinemaUnit::ShowMask(bool show) {
     if (!show && !mHasMask) return;
@@ -404,7 +404,7 @@ const TrackNode* CinemaUnit::FindTrackNode(const Transform& object, std::string_
     return nullptr;
 }
 
-// Tracks that animate the actor's object, or one below it, look theirs up again in the new object.
+// Tracks that animate the actor look up their objects by path again, because the actor's old object is destroyed.
 void CinemaUnit::AttachActor(std::string_view actorName, Transform* actor) {
     auto node =
         std::find_if(ActorNodes().begin(), ActorNodes().end(), [&](auto& each) { return each->Name() == actorName; });

@@ -20,7 +20,7 @@ public:
     virtual ~CinemaUnit() = default;
 
     // Paths are those of assets: "Resources/Cinema/battle/cut_01".
-    void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // everything
+    void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // loads all, but doesn't play
     void LoadAndPlay(const std::string& path);
     void Play(const std::string& path);  // loads only the file first, the rest while the screen is black
     void Play();                         // plays what is loaded
@@ -32,7 +32,7 @@ public:
     void SetStatus(PlayStatus status);  // ignored if it can't follow the current one
     void Update();                      // to be called every frame
 
-    // Pauses only sounds, at their next key. The frames go on.
+    // Pauses only sounds: each one pauses when its track reaches the next key. The cinema plays on.
     void Pause() { mIsPause = true; }
     void Continue() { mIsPause = false; }
     void GotoFrame(int32_t frameIdx);
@@ -46,7 +46,7 @@ public:
     int32_t FPS() const { return Data() ? Settings().mFPS : 0; }
     int32_t Frame() const { return mFrameIdx; }
     const std::string& ResName() const { return mCinemaResource->Path(); }
-    IUserData* GetUserData();  // nullptr unless GlobalObject has a creator
+    IUserData* GetUserData();  // nullptr unless GlobalObject::UserDataCreator is set
 
     // Events: "OnLoadFinish", "PrePlayFinish", "AftPlay", "PreDestroy", "AftDestroy", and those of tracks and actors.
     EventNotify evtNotify;
@@ -71,7 +71,7 @@ public:
 
     // Replaces the actor's own object.
     void AttachActor(std::string_view actorName, engine::Transform* actor);
-    // Lets the tracks of "Actor/Child" move another object.
+    // Makes the tracks of the object at `path` ("Hero/Body") animate `object` instead.
     void Bind(std::string_view path, engine::Transform* object);
     void UnBind(std::string_view path);
 

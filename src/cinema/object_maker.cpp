@@ -70,9 +70,9 @@ constexpr Kind KINDS[] = {
 template <class Product>
 using Makers = std::unordered_map<int32_t, Maker<Product>>;
 
-// Shared by the whole process, as the classes are that they create.
+// Static rather than a service of the engine: the classes that it creates are the same for every engine.
 struct AllMakers {
-    Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // no track uses it
+    Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // not in KINDS, as no track uses it
     Makers<TrackData> tracks;
     Makers<TrackNode> nodes;
 

@@ -9,10 +9,11 @@ class TrackNode;
 
 std::shared_ptr<ParamData> MakeParam(int32_t type);
 std::shared_ptr<TrackData> MakeTrackData(int32_t type);
-// Takes the type from ClassInfo::FindParamType(), which may differ from that of the track's record.
+// `type` is what ClassInfo::FindParamType() returns. The track's record may have another type.
 std::shared_ptr<TrackNode> MakeTrackNode(int32_t type);
 
-// A game may register types of its own, or replace these. TypeMngr::Register() says which members they animate.
+// The functions below add a type, or replace a built-in one. TypeMngr::Register() says which member a new type of track
+// animates.
 template <class Product>
 using Maker = std::function<std::shared_ptr<Product>()>;
 void RegParamData(int32_t type, Maker<ParamData> maker);

@@ -31,7 +31,7 @@ void CinemaController::CmdGotoTag(const std::vector<base::Value>& args) {
         if (static_cast<const StringParamData&>(*key->mParamData).mVal == *tag) return unit->GotoFrame(key->mFrameIdx);
 }
 
-// The interface
+// The user interface
 
 void CinemaUIController::ShowMainUI(bool show) {
     mShowMainUI = show;

@@ -9,7 +9,7 @@ namespace Cinema {
 // Its tracks jump to other frames (GotoFrame), name frames to jump to (TagName) and send events (EvtName).
 class CinemaController : public CinemaBehaviour {
 public:
-    int GotoFrame = 0;  // has no effect itself: the cinema's clock reads the keys of its track
+    int GotoFrame = 0;  // setting it does nothing: the cinema takes the jumps from the keys of the GotoFrame track
     std::string TagName;
 
     void NotifyEvent(const std::string& evtName);
@@ -56,7 +56,7 @@ private:
     std::string mText;
 };
 
-// These have no data of their own: their members are settings of the engine.
+// These classes are empty, because the properties that tracks animate on them are global settings of the engine.
 class CinemaFogController : public CinemaBehaviour {};
 class CinemaAmbientController : public CinemaBehaviour {};
 class CinemaShadowController : public CinemaBehaviour {};

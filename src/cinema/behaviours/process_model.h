@@ -11,7 +11,7 @@ public:
     // Whether the ray hits a collider on the layer "Touch" and the pointer isn't over the interface.
     static bool CheckTouchMesh(const base::Ray& ray);
 
-    // React to a touch whose ray into the scene is given.
+    // React to a touch. The ray leads from the camera through the touched point.
     void CheckGotoShake(const base::Ray& ray);
     void CheckGotoDraw(const base::Ray& ray);  // sends "MouseUp"
     void CheckGotoBreak(const base::Ray& ray);

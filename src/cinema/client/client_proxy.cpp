@@ -14,7 +14,7 @@ namespace Cinema {
 using engine::RenderSettings;
 using Framework::ResourceManager;
 
-// The interface
+// The user interface
 
 void CinemaUIDataCache::Reset() {
     topMask.Reset();

@@ -20,7 +20,7 @@ public:
 class IResLoader {
 public:
     virtual ~IResLoader() = default;
-    // Returns nullptr, and doesn't call back, if there is nothing to load.
+    // Returns nullptr, and doesn't call back, for an empty path.
     virtual Framework::ResourceRef LoadAsync(const std::string& path, Framework::ResourceCallback loaded) = 0;
     virtual void Unload(const Framework::ResourceRef& resource) = 0;
 };
@@ -35,7 +35,7 @@ public:
     virtual bool SoundMute() const = 0;
 };
 
-// Find() returns the installed client, or nullptr.
+// Find() returns the installed implementation, or nullptr if there is none.
 class IClientProxy : public Framework::Current<IClientProxy> {
 public:
     virtual ~IClientProxy() = default;

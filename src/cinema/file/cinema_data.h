@@ -60,7 +60,7 @@ public:
 class ActorData : public StreamDataBase {
 public:
     std::string mName;
-    std::shared_ptr<AssetData> mResData = std::make_shared<AssetData>();  // its scene template
+    std::shared_ptr<AssetData> mResData = std::make_shared<AssetData>();  // the prefab that is copied for the actor
 
     int32_t TypeId() const override { return DataType::ACTOR; }
     void Visit(Fields& fields) override;
@@ -112,7 +112,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Animates a member from the class description.
+// Animates a member that is described with DESCRIBE.
 class TrackDataReflect : public TrackData {
 public:
     std::string mClassTypeName;

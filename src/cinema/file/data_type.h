@@ -14,7 +14,7 @@ inline constexpr int32_t EVENT = 0x5000;
 inline constexpr int32_t CINEMA = 0x6000;
 inline constexpr int32_t CINEMACOMMON = 0x6001;
 
-// Tracks. Those named REFLECT animate members of the class descriptions: each value type has its own.
+// Tracks. Those named REFLECT animate members described with DESCRIBE: one for each type of value.
 inline constexpr int32_t PROPERTY_REFLECT_INT = 0x2002;
 inline constexpr int32_t PROPERTY_REFLECT_FLOAT = 0x2003;
 inline constexpr int32_t PROPERTY_REFLECT_BOOL = 0x2004;

@@ -15,7 +15,8 @@
 
 namespace Cinema {
 
-// Throws with the place and the mistake, also for unknown names and for references to actors that don't exist.
+// Throws an error that says what is wrong, and where. Unknown names are errors, and so are references to actors that
+// don't exist.
 void ReadWrittenForm(const base::Json& json, CinemaData& cinema);
 
 }  // namespace Cinema

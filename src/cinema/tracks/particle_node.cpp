@@ -4,7 +4,7 @@
 
 namespace Cinema {
 
-// A stopped system emits no more particles. Its last ones live on without the cinema's clock.
+// A stopped system emits no more particles. Those that are left age by the game's clock, not by the cinema's.
 void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
     isDriven_ = value.mPlay && !value.mPause;
     simulatedUntil_ = std::numeric_limits<float>::infinity();
@@ -16,7 +16,8 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
         component_->Stop();
 }
 
-// Continues from the last call. Starts anew if that was at a later time, or if the system was hidden or played since.
+// Simulates the time since the last call. Starts from the beginning after a new key or a jump back, and if the system
+// was hidden or played in the meantime.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     if (!isDriven_ || !component_) return;
     const auto systems = component_->GetObject().GetAllBelow<engine::ParticleSystem>(true);

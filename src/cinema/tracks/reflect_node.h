@@ -1,5 +1,5 @@
-// Tracks that set members of the class descriptions. When the cinema ends, such a member gets its old value back,
-// unless it holds an asset.
+// Tracks that set members described with DESCRIBE. When the cinema ends, such a member gets its old value back, unless
+// it holds an asset.
 #pragma once
 
 #include "base/value_list.h"
