@@ -35,7 +35,7 @@ int32_t KindOf(const ValueInfo& value) {
         {&Type::Of<Texture>(), PROPERTY_REFLECT_TEXTURE},
     };
     if (auto found = PLAIN.find(value.name); found != PLAIN.end()) return found->second;
-    if (!value.type || value.name != value.type->Name()) return NONE;  // such as a list of that type
+    if (!value.type || value.name != value.type->Name()) return NONE;  // for a list, `type` is its elements' type
     if (value.type->IsEnum()) return PROPERTY_REFLECT_ENUM;
     auto found = CLASSES.find(value.type);
     return found == CLASSES.end() ? NONE : found->second;

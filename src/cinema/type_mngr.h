@@ -1,5 +1,5 @@
-// Finds the members of components that tracks name. Most are members of the class descriptions; a few classes have
-// more, which only cinemas know.
+// Finds the component members that a track can animate, by their names. Most are described with DESCRIBE; a few classes
+// have additional ones, which only cinemas know.
 #pragma once
 
 #include <deque>
@@ -12,7 +12,7 @@ struct ClassInfo {
     const base::Type* type;
     std::string displayName;  // the class's name in old cinema files
 
-    // Something that only cinemas know how to animate. Tracks may use either name.
+    // An additional member, which only cinemas know, such as "PlayClip" of Animation. Tracks may use either name.
     struct Method {
         std::string name, internalName;
         int32_t paramType;
@@ -32,7 +32,7 @@ public:
 
     void Register(const base::Type& type);                            // does nothing for a known class
     void Register(const base::Type& type, ClassInfo::Method method);  // for a game's own tracks; see object_maker.h
-    // Takes the class's short name. If several classes have it, the first registered one is found.
+    // Takes the class's name without its namespace. If several classes have it, the first registered one is found.
     const ClassInfo* FindClassInfo(std::string_view className) const;
     const ClassInfo* FindClassInfoByName(std::string_view displayName) const;
 

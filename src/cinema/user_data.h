@@ -13,7 +13,7 @@ public:
     virtual void Deserilize(const std::string& json) = 0;
 };
 
-// An object of a described class, stored as JSON. An empty text or "null" resets it.
+// An object of the class T, stored as JSON. T needs a DESCRIBE. An empty text or "null" resets the object.
 template <class T>
 class UserData final : public IUserData {
 public:

@@ -1,4 +1,4 @@
-// Helpers for tools: paths of assets inside a project's folders, and searches through all described types.
+// Helpers for tools: paths of assets inside a project's folders, and searches through all run-time types (base/type.h).
 #pragma once
 
 #include "base/type.h"
@@ -18,10 +18,10 @@ struct AssetUtility {
 struct AssemblyUtility {
     using Filter = base::FunctionRef<bool(const base::Type&)>;
 
-    // Append the described types that the filter accepts.
+    // Append the types of base::Type::All() that the filter accepts.
     static void FilterType(Filter filter, std::vector<const base::Type*>& output);
     static void FilterClass(Filter filter, std::vector<const base::Type*>& output);  // without enumerations
-    // True for a member with any of the markers.
+    // True if the member has at least one of the markers, such as "Obsolete".
     static bool HasAttribute(const base::Member& member, std::initializer_list<std::string_view> markers);
 };
 

@@ -236,7 +236,7 @@ static bool IsConfiguration(const Type* type) {
 
 DESCRIBE(TagWrapper, "TagWrapper") {
     MEMBERS(GetTagWrapType, GetTagFieldID, MakeTag);
-    // Scripts name a type by its class, or as the data definitions do: "int", "string[]".
+    // Scripts pass either the name of a type as the schema writes it, such as "int" or "string[]", or a class.
     type.function("ConvertType", [](const std::string& name, bool isEnd) {
         if (name.ends_with("[]")) return isEnd ? TagType::EndGroup : TagType::StartGroup;
         const auto types = BasicTypes();

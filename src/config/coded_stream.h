@@ -72,7 +72,7 @@ public:
     uint8_t ReadByte() { return Read<uint8_t>(); }
     bool ReadBool() { return Read<uint8_t>() != 0; }
     std::string ReadString() { return std::string(ReadText()); }
-    std::string_view ReadText() { return ReadText(ReadVariable()); }  // valid as long as the bytes
+    std::string_view ReadText() { return ReadText(ReadVariable()); }  // points into the bytes that are read
     std::string_view ReadText(uint32_t length);
     uint32_t ReadVariable();  // a number in groups of seven bits
     template <class Enum>
@@ -206,7 +206,7 @@ private:
     }
     void MakeRoom(size_t size);
 
-    // Allocated by realloc, which can enlarge a large block without copying it.
+    // The buffer is allocated by realloc, which can enlarge a large block without copying it.
     struct Free {
         void operator()(uint8_t* bytes) const { std::free(bytes); }
     };

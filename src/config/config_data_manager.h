@@ -6,8 +6,9 @@
 #include "engine/routine.h"
 #include "framework/module.h"
 
-// The tables are its members (HeroTemplates, AudioConstConfigRef), with a look-up for each that has ids
-// (GetHeroTemplate). Don't keep pointers to records, because Release replaces them all.
+// Its members are the tables, such as HeroTemplates, and single records, such as AudioConstConfigRef. Each table has a
+// function that finds a record by id, such as GetHeroTemplate. Don't keep pointers to records, because Release replaces
+// them all.
 class ConfigDataManager : public GameConfiguration::ConfigTables {
 public:
     static ConfigDataManager& Instance() { return engine::Current().Service<ConfigDataManager>(); }
@@ -18,7 +19,7 @@ public:
     // To be called in each frame until it returns true. Once the loader has all files, each call reads tables for about
     // 20 ms.
     bool IsValid();
-    void LoadData();  // loads all tables at once
+    void LoadData();  // loads all tables before it returns
     void Release();
 
 private:
@@ -48,7 +49,7 @@ private:
     static void Missing(std::string_view type, int32_t id, bool throwEx);
 };
 
-// The registry as a module of its own.
+// Makes ConfigDataManager available as a module.
 class ClientConfigDataManager final : public Framework::IModule {
 public:
     static ClientConfigDataManager& Instance() { return engine::Current().Service<ClientConfigDataManager>(); }

@@ -45,7 +45,7 @@ private:
     bool isValid_ = false;
 };
 
-// Loads single files as downloads, the way a device does.
+// Loads the same files as EditorConfigLoader, but asynchronously, with WWWLoader.
 class StreamingAssetsEditorConfigLoader final : public ConfigLoader {
 public:
     static std::string ROOT_PATH();
@@ -65,7 +65,7 @@ private:
     bool isValid_ = false;
 };
 
-// Loads single files for scripts, which parse them outside the registry.
+// Loads single files for scripts that parse the data themselves instead of using ConfigDataManager.
 class LuaConfigLoader {
 public:
     static LuaConfigLoader& Instance() { return engine::Current().Service<LuaConfigLoader>(); }

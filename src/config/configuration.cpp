@@ -30,7 +30,7 @@ const IGameConfigurationBase* RecordIn(const void* value) {
     return static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
 }
 
-// The base class whose fields come first, as a record within the record; nullptr if there is none.
+// A record begins with the fields of its base class, as a nested record. Returns that class; nullptr if there is none.
 const Schema* BasePart(const Schema& schema) {
     return schema.parent && schema.parent->create ? schema.parent : nullptr;
 }

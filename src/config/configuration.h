@@ -20,7 +20,7 @@ public:
     virtual void WriteTo(CodedOutputStream& output) const;  // without the length
     virtual int32_t CalculateSize() const;                  // of what WriteTo writes
 
-    // Record fields that are null in `other` get an empty record.
+    // If a field that holds a record is null in `other`, it gets an empty record here.
     void CopyFrom(const base::Record& other) override;
 };
 

@@ -5,12 +5,12 @@
 
 class GameLanguageAgent {
 public:
-    // The player's choice; without one the distribution's; without that the device's.
+    // The player's choice, or else the language in the distributor's configuration, or else that of the device.
     static int GetGameLanguageId();
     // Loaded texts keep their language until the game starts again.
     static void SetGameLanguageId(int id);
     static int GetSystemLanguage();
 
-    // Returns the distribution's configuration, or nullptr until it is loaded. Set by the library that loads it.
+    // Returns the configuration that this build's distributor provides, or nullptr until it is loaded. Set at startup.
     static std::function<const JsonWrapper*()> DistributionConfig;
 };

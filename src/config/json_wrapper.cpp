@@ -38,5 +38,5 @@ DESCRIBE(JsonWrapper, "JsonWrapper") {
         return std::tuple(value != nullptr, value ? *value : Json());
     });
     type.method("Get", [](const JsonWrapper& wrapper, const std::string& key) { return wrapper.Get(key); });
-    type.method("Get", &JsonWrapper::Get);  // nil is a valid default, too
+    type.method("Get", &JsonWrapper::Get);  // an overload, because a default argument would also replace nil
 }

@@ -1,4 +1,4 @@
-// The tables of the registry. The list of them is generated from schema/config/.
+// The classes of ConfigDataManager's tables. The tables themselves are generated from schema/config/.
 #pragma once
 
 #include "config/configuration.h"

@@ -87,7 +87,7 @@ private:
     bool isShow_ = false;
     ConsoleUILayout layout_;
     ConsoleLevitatedSphere sphere_;
-    base::Ref<engine::SceneObject> canvas_;        // keeps touches on the console from the game
+    base::Ref<engine::SceneObject> canvas_;        // keeps touches on the console from reaching the game
     base::Ref<engine::RectTransform> background_;  // darkens the game behind the console
 };
 

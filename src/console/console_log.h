@@ -14,7 +14,7 @@ public:
         std::deque<std::string> ConsoleOutput;  // oldest first
         int textStartSerial = 0;
         int textEndSerial = -1;
-        int MaxLogAmount = 30;  // grows with each error
+        int MaxLogAmount = 30;  // each error raises it by 30, up to 300
     };
     static Entries& Get();
     static void AddNewOutput(const std::string& msg);

@@ -35,7 +35,7 @@ public:
     virtual std::string GetButtonName(int /*serial*/) const { return ""; }
     virtual void OnButton(int /*serial*/) {}
 
-    // Puts text into the console's input line, which reads it when IsDirtyInput is set.
+    // Replaces the text of the console's input line. Sets IsDirtyInput, so that the console fetches the text.
     void SetInput(std::string input);
     const std::string& GetInput(bool resetDirty);
     bool IsDirtyInput = false;

@@ -5,7 +5,7 @@
 
 namespace DebugConsole {
 
-// From the settings of the deployment.
+// How to mail the log. The application reads this from settings.json.
 struct LogMailSettings {
     std::string server;   // host name, with a port unless it is 25
     std::string account;  // mail address: sender, recipient and user name

@@ -84,7 +84,7 @@ private:
     static std::string Preview(const LuaTable& table);
 
     std::vector<LuaText> stackList_;  // the path to the current table: a module, then keys
-    std::vector<LuaText> tableList_;  // keys of the subtables, which have a button each from the third on
+    std::vector<LuaText> tableList_;  // keys of the subtables; their buttons follow "REBUILD" and "..."
     NumberedList texts_, buttons_;
 };
 const CustomModeAttribute LUA_MODE(3, &std::make_unique<LuaConsoleMode>);

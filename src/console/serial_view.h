@@ -33,7 +33,7 @@ public:
         float removedHeight = 0;
         bool any = false;
     };
-    // Exceptions of the mode leave this function. After one, and without a mode, it does nothing until the next Clear.
+    // Doesn't catch the mode's exceptions. After an exception or a call without a mode, it does nothing until Clear.
     Changes Refresh(const ConsoleCustomMode* mode);
     bool IsError() const { return isError_; }
 

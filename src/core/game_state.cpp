@@ -54,7 +54,7 @@ void GameStateManager::Change(std::shared_ptr<GameState> state) {
     try {
         stateMachine_.Change(std::move(state));
     } catch (...) {
-        nextState_ = before;  // a change that is refused in a leave step doesn't alter the one under way
+        nextState_ = before;  // if a leave step requests a change, that throws, and the earlier change goes on
         throw;
     }
 }

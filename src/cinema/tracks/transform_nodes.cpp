@@ -23,7 +23,7 @@ Vector3 Between(const TransformPositionParamData& from, const TransformPositionP
     return Framework::Algorithm::CalculateCubicBezierPoint(rate, from.mVal, controls[0], controls[1], to.mVal);
 }
 
-// The full turns of `mCircleCount` go about the axis of the rotation from one key to the next. If both keys are equal,
+// `mCircleCount` adds full turns to the rotation from one key to the next, about the same axis. If both keys are equal,
 // there is no axis, and so no turns.
 Quaternion Between(const TransformRotationParamData& from, const TransformRotationParamData& to, float rate) {
     const Quaternion way = glm::conjugate(from.mVal) * to.mVal;

@@ -70,7 +70,8 @@ void FailHandshake(const Protocol& error) {
     NetMessageManager::Instance().Enter(NetworkState::Disconnecting);
 }
 
-// The ranges of message numbers, the client's and the server's own, from which the server can resume the session.
+// The ranges of message numbers that the server remembers: those of the client's requests, and those of its own
+// messages. If the client's numbers fit them, the session can be resumed.
 struct SerialRanges {
     int32_t clientFrom, clientTo, serverFrom, serverTo;
     bool isReadable = true;

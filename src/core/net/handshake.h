@@ -39,8 +39,8 @@ private:
     void OnError(const Protocol& error) override;
 };
 
-// Asks the server to repeat what the client missed: the answer to one request (0 for none, -1 on a new login), and the
-// server's own messages from a number on.
+// Asks the server to repeat what the client missed: the answer to the request with the number `clientSerial` (0 if no
+// answer is missing, -1 on a new login), and the server's own messages from the number `serverSerial` on.
 class SerialAskMessage final : public NetMessageProcessor {
 public:
     SerialAskMessage();

@@ -87,7 +87,8 @@ void NetMessageManager::RunDisconnectedCallbacks() {
     base::CallEach(std::exchange(disconnectedCallback_, {}));
 }
 
-// Waiting events come first: after a while in the background, the state would otherwise take the server for silent.
+// Handles received messages before it checks for timeouts. Otherwise, after a while in the background, the link would
+// be given up although the server has answered.
 void NetMessageManager::Tick() {
     FetchEvent();
     network_.OnTick();

@@ -25,7 +25,7 @@ public:
     void DisconnectAsync(Action callback = nullptr);
     NetworkState State() const;
 
-    // Messages. For a message of the scripts, the serial 1 asks for a number and so for an answer, and 0 for none.
+    // Messages. Before a script's message is sent, its serial must be 1 if an answer is expected, otherwise 0.
     void SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage = false);
     // The callback runs when all that the function sends has been answered.
     void SendMessageGroup(const Action& sendFunc, Action completedCallback);
@@ -48,7 +48,7 @@ public:
     void Enter(NetworkState state) { network_.Change(state); }
     void OnceDisconnected(Action action) { disconnectedCallback_.push_back(std::move(action)); }
     void RunDisconnectedCallbacks();
-    void TryReconnect();  // closes the link or the attempt, and then connects again or shows why not
+    void TryReconnect();  // closes the link, and then connects again or tells the player why not
 
     // For the handshake and the requests.
     Requests& GetRequests() { return requests_; }

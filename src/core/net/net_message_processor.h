@@ -13,7 +13,7 @@ struct NetProcessorParamAttribute {
     int32_t ReceivedMessageId = EMPTY_MESSAGE_ID;
 };
 
-// If a processor has both types, it sends requests of the one and receives their answers of the other.
+// If both ids are set, messages of the type ReceivedMessageId are the answers to those of the type SentMessageId.
 class NetMessageProcessor {
 public:
     virtual ~NetMessageProcessor() = default;
@@ -21,7 +21,7 @@ public:
     int32_t SentMessageId() const { return param_.SentMessageId; }
     int32_t ReceivedMessageId() const { return param_.ReceivedMessageId; }
 
-    // Passes on a message of the received type, or the error that came in its place.
+    // Calls OnReceive for a message of the type ReceivedMessageId, and OnError for an error that came in its place.
     void Receive(const Protocol& protocol);
 
 protected:
@@ -29,7 +29,7 @@ protected:
 
     virtual void OnReceive(const Protocol&) {}
     virtual void OnError(const Protocol&) {}  // gets an ErrorInfo
-    // Sends a message of the sent type, and ignores any other.
+    // Sends the message if it is of the type SentMessageId, and otherwise ignores it.
     void DoSend(base::Shared<Protocol> protocol, bool handshakeMessage = false);
 
 private:

@@ -99,7 +99,7 @@ void Requests::CheckServerSerial(const Protocol& message) {
     base::log::Error(base::Format("服务器重要消息序列号不连续: {0} -> {1}. {2}", last, number, message.ToString()));
 }
 
-// Returns the type whose processor gets the answer. An error goes to the one that the request's answer would have got.
+// Returns the message type whose processor gets the answer. An error goes to the processor of the expected answer.
 int32_t Requests::PairAnswer(const Protocol& answer) {
     Queue& queue = handshake_.isFirstSent ? handshake_ : requests_;
     if (queue.isFirstSent && queue.waiting.front()->GetSerial() == answer.GetSerial()) {

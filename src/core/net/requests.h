@@ -1,4 +1,4 @@
-// Numbers, queues and groups the requests to the game server, and finds the request for each answer.
+// Gives numbers to the requests to the game server, queues them, and finds the request for each answer.
 #pragma once
 
 #include <deque>
@@ -54,7 +54,7 @@ public:
     };
     explicit Requests(Link& link) : link_(&link) {}
 
-    // For a message of the scripts, the serial 1 asks for a number and so for an answer, and 0 for none.
+    // Before a script's message is sent, its serial must be 1 if an answer is expected, otherwise 0. Send replaces it.
     void Send(base::Shared<Protocol> message, bool isHandshake);
     // A group consists of the requests sent between Begin and End. The callback runs when the last one has been
     // answered, or at once if there was none.
