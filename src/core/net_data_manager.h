@@ -15,7 +15,7 @@ namespace Client {
 struct RuntimeEnvironmentData {
     using IsObject = void;
 
-    std::string ServerCheckCode;  // version from the distribution's configuration, which the server checks at the login
+    std::string ServerCheckCode;  // version in distribution.json, which the server checks at the login
     std::string AppVersion;
     std::string ResVersion;
     std::string ConfigServerURL;
@@ -29,7 +29,7 @@ struct RuntimeEnvironmentData {
     bool ShowConsole = false;
     bool ShowFPS = false;
 
-    // What the interface releases, and the map caches, depending on the device's memory.
+    // QualityManager sets these to suit the device's memory.
     bool UICleanPoolOnClose = false;
     bool UIUnloadOnClose = false;
     bool UIModelUnloadOnClose = true;
@@ -69,7 +69,7 @@ struct NetMessageData {
 struct RuntimeCameraData {
     using IsObject = void;
 
-    bool WorldCameraInputEnable = true;  // false disables the other gestures, too
+    bool WorldCameraInputEnable = true;  // false disables all gestures
     bool WorldCameraDragEnable = true;
     bool WorldCameraPinchEnable = true;
     bool WorldCameraTapEnable = true;
@@ -80,7 +80,7 @@ struct RuntimeCameraData {
 struct AppData {
     using IsObject = void;
 
-    std::string startUrl;  // base URL of the distribution's configuration; empty if the app contains that itself
+    std::string startUrl;  // base URL of distribution.json; empty if that file ships with the app
     std::string appVersion = "0.0.0";
     bool buildResource = false;  // all assets are built in
 };
@@ -101,7 +101,7 @@ public:
     LogicData::BattleInfoLogicData BattleInfo;
     LogicData::BattleReportLogicData reportData;
 
-    // The files that the client starts from. Each member is set once its file has been read.
+    // Contents of the files that the client reads while it starts.
     AppData appData;
     std::shared_ptr<InnerFilesData> InnerAssetsData;
     std::optional<AssetData> LocalCheckSumData, RemoteCheckSumData;  // checksums of the lists below

@@ -26,7 +26,7 @@ using namespace Vortel::Realm;
 using namespace Vortel::Common::Security;
 using Vortel::Common::Octets;
 
-constexpr const char* RECEIPTS = "Receipts";  // names a stored value: salt and encrypted list, in hexadecimal
+constexpr const char* RECEIPTS = "Receipts";  // storage key of a salt and the encrypted receipts, in hexadecimal
 constexpr int SALT_SIZE = 16;
 
 // Encrypts or decrypts. The key depends on the device, so that copied values can't be read on another one.
@@ -41,7 +41,6 @@ static std::string LastPlayer() {
     return isKnown ? LocalStorageAgent::Player().localName : "";
 }
 
-// Returns the first package with this identifier.
 static const RechargePackageTemplate* FindPackage(const std::string& identifier) {
     for (const RechargePackageTemplate& package : ConfigDataManager::Instance().RechargePackageTemplates)
         if (package.AppPurchaseId == identifier) return &package;
@@ -190,7 +189,7 @@ int32_t PurchaseRequestMessage::Send(int32_t purchaseChannel, const std::string&
 PurchaseResultMessage::PurchaseResultMessage()
     : NetMessageProcessor({.ReceivedMessageId = PurchaseResultNofity::PROTOCOL_TYPE}) {}
 
-// Refused purchases are confirmed, too, or the store would deliver them again for ever. The log names the order.
+// Also confirms refused purchases, or the store would deliver them again and again.
 void PurchaseResultMessage::OnReceive(const Protocol& protocol) {
     const auto& result = static_cast<const PurchaseResultNofity&>(protocol);
     if (result.status != int(GameConfiguration::Constant::RechargeResultType::DELIVERY_SUCCESS))

@@ -16,7 +16,7 @@ public:
 
     bool IsInited = false;
     void Init();  // passes the configured recharge packages to the store
-    void Fini();  // until the next Init, paid purchases stay in the store
+    void Fini();  // stops taking purchases from the store, which keeps them until the next Init
 
     PurchaserProduct GetProduct(const std::string& identifier) const;
     void BuyProduct(const std::string& identifier) const;
@@ -25,7 +25,7 @@ public:
     // Callbacks for the store.
     void OnProcessPurchase(const std::string& identifier, const std::string& transactionID, const std::string& receipt);
     void OnPurchaseFailed(const std::string& reason);
-    std::string OnClientInfoCall(const std::string& identifier);  // returns JSON; throws before the login
+    std::string OnClientInfoCall(const std::string& identifier);  // purchase details in JSON; throws before the login
 
     // Callbacks for the game server's answers.
     void OnLogin();  // sends the receipts again, as a new session doesn't know earlier requests
@@ -36,10 +36,10 @@ private:
     // A proof of payment. As a store may deliver it only once, it is kept until the server has taken it, even if the
     // connection, the session or the client ends before.
     struct Receipt {
-        std::string player;  // the player who was logged in; empty if nobody was
+        std::string player;  // who was logged in when the store delivered it; empty if nobody was
         int32_t channel;
         std::string transaction, data;
-        bool isRefused = false;              // by the server, for that player
+        bool isRefused = false;              // the server refused it for `player`
         std::optional<int32_t> serial = {};  // of the request that sent it in this session
     };
     void Send(Receipt& receipt);

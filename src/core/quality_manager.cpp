@@ -27,7 +27,7 @@ namespace {
 
 constexpr const char* RENDER_LEVEL_STORE_KEY = "RenderLevel";
 constexpr const char* DEFAULT_CONFIG_PATH = "Quality/QualityConfig.json";
-constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // path of the asset
+constexpr const char* LATEST_CONFIG_PATH = "Quality/QualityConfig";  // an asset; the default one is a plain file
 constexpr float TABLET_DEVICE_SCREEN_SIZE_THRESHOLD = 6.5f;          // inches
 constexpr float TABLET_DEVICE_DPI_SCALE = 0.9f;
 constexpr float COMMON_DPI = 300;
@@ -110,8 +110,8 @@ std::vector<const LevelConfig*> Find(const QualityConfig::Part<LevelConfig>& par
     return found;
 }
 
-// A device that the configuration names gets its level. Any other gets the highest level up to which it meets all
-// requirements, or the highest of all if it doesn't even meet those of the lowest.
+// A device that a level lists by name or pattern gets that level. Any other gets the highest level for which it meets
+// the requirements of this and all lower levels, or High if it fails even the lowest.
 template <class LevelConfig>
 auto Recommend(const QualityConfig::Part<LevelConfig>& part, const std::function<bool(const LevelConfig&)>& isNamed,
                const std::function<bool(const LevelConfig&)>& suffices) {
@@ -150,8 +150,8 @@ engine::Routine QualityManager::Init() {
         screen.width, screen.height, NAMES[int(renderLevel_)], NAMES[int(memoryLevel_)]));
 }
 
-// Loads the configuration saved on the device, or else the one that the client ships with. The client also starts
-// without either: then every level is the highest and changes no settings.
+// Loads the configuration saved on the device, or else the one that the client ships with. Without either, the
+// client starts with default settings.
 engine::Routine QualityManager::LoadConfig() {
     config_ = {};
     const std::string kept = LocalConfigPath();

@@ -64,7 +64,7 @@ public:
 
     // Reads the configuration and applies the levels: the player's choice, or what suits the device.
     engine::Routine Init();
-    // Saves the configuration of the latest assets on the device, for the next start.
+    // Saves the configuration file that is among the latest assets, so that the next start uses it.
     void RestoreLatestConfig();
 
     RenderLevel GetRenderQuality() const { return renderLevel_; }
@@ -77,13 +77,13 @@ public:
     int GetAdjustedScreenWidth() const;
     int GetAdjustedScreenHeight() const;
 
-    // The configuration of a level on the running platform; nullptr if it lacks the level.
+    // The configuration of a level for this platform; nullptr if there is none.
     const QualityConfig::RenderLevelConfig* GetRenderLevelConfig(RenderLevel level) const;
     const QualityConfig::MemoryLevelConfig* GetMemoryLevelConfig(MemoryLevel level) const;
     RenderLevel GetRecommendRenderLevel() const;
     MemoryLevel GetRecommendMemoryLevel() const;
 
-    // Properties of the device, as the configuration names and counts them.
+    // Properties of the device. Names are in lower case without spaces, as in the configuration.
     float GetScreenSize();  // inches from corner to corner
     static std::string GetDeviceName();
     static std::string GetProcessorType();

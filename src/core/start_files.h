@@ -1,5 +1,5 @@
-// The files that the client ships with and starts from. The checksum, the list of bundles and the bundles also lie on
-// the resource server.
+// Paths and URLs of the files that ship with the client and are read when it starts. The resource server has its own
+// versions of those in the folder Bundle.
 #pragma once
 
 #include "base/common.h"

@@ -1,6 +1,6 @@
-// The main camera belongs to the world map's camera (worldmap/camera). Others may move it or change what it sees only
-// while they have a hold from here: battles take it to their own place; pages, cutscenes and previews hide its picture
-// while they cover the world. Nothing needs to be restored after the hold is released.
+// The world map controls the main camera (worldmap/camera). Other parts of the client may do so only while they keep a
+// Hold: battles move the camera (TakeCamera); pages, cutscenes and previews that cover the world stop it from drawing
+// (Hide). Once the Hold is released, the world map restores the camera.
 #pragma once
 
 #include "engine/engine.h"
@@ -16,7 +16,7 @@ public:
     bool IsSeen() const { return hidden_.expired(); }
     Hold TakeCamera() { return Borrow(taken_); }
     bool IsCameraFree() const { return taken_.expired(); }
-    void TakeBack();  // ends the effect of all holds; for a reset, which ends their owners
+    void TakeBack();  // for a reset of the game: ends the effect of Holds that weren't released
 
     base::Event<>& Changed() { return *changed_; }  // may also fire when nothing has changed
 

@@ -7,7 +7,7 @@
 class XUIScreens {
 public:
     virtual ~XUIScreens() = default;
-    virtual bool IsUp() const = 0;  // until then, screens are only recorded and logged
+    virtual bool IsUp() const = 0;  // while false, screens are only recorded and logged
     virtual void OpenUI(const std::string& name) = 0;
     virtual void CloseUI(const std::string& name) = 0;  // does nothing if it isn't open
     virtual void VisibleMaskCinema(bool isShow) = 0;

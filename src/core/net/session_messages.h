@@ -11,7 +11,7 @@ public:
     void Send();
 };
 
-// Handles nothing: the arrival of any message is enough to keep the link.
+// Needs no handler: any message that arrives shows that the connection is alive.
 class KeepAliveMessageRe final : public NetMessageProcessor {
 public:
     KeepAliveMessageRe();

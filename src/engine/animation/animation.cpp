@@ -118,7 +118,8 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
     if (!wanted) return false;
     queue_.clear();
     if (std::exchange(hasJustAwoken_, false)) Stop();
-    // The first clip has nothing to fade from. Its pose is there at once, whatever stage the frame is in.
+    // The first clip has nothing to fade from. Its pose is applied at once, since the object may be drawn before the
+    // next animation stage.
     const bool isFirst = std::all_of(states_.begin(), states_.end(), [](auto& each) { return each->weight == 0; });
     if (wanted->phase == AnimationState::Phase::Over) wanted->time = 0;
     wanted->phase = AnimationState::Phase::Playing;

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// How one clip plays. `time` may be written, even while the speed is 0.
+// How one clip plays. To control its time from outside, set `speed` to 0 and write `time`.
 struct AnimationState {
     std::string name;
     Ref<AnimationClip> clip;
@@ -27,7 +27,7 @@ private:
     enum class Phase { Stopped, Playing, Over };  // over: its last pose still counts while another clip fades in
     Phase phase = Phase::Stopped;
     float goal = 0;         // the weight at the end of the fade
-    float fadeSeconds = 0;  // left of the fade
+    float fadeSeconds = 0;  // until the end of the fade
     Pose::Joints joints;
 
     void FadeTo(float weight, float seconds);
@@ -82,7 +82,9 @@ private:
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
     Pose pose_{*this};
-    bool hasJustAwoken_ = false;  // playOnAwake has just started a clip, which another one replaces without a fade
+    // True from when playOnAwake starts a clip until the next animation stage. A clip that is played meanwhile replaces
+    // it without a fade.
+    bool hasJustAwoken_ = false;
 };
 
 }  // namespace engine

@@ -104,7 +104,7 @@ private:
     std::vector<float> values_;     // by the index of the parameter in the controller
     std::vector<Own> own_;          // by the index of the state in the controller
     std::vector<Playing> playing_;  // the current one stands last; the others fade
-    float fadeSeconds_ = 0;         // left of the current fade
+    float fadeSeconds_ = 0;         // until the end of the current fade
     bool isInState_ = false;        // OnStateEnter of the current state's behaviours was called, OnStateExit not yet
     Pose pose_{*this};
 };

@@ -497,8 +497,8 @@ private:
 
     tinygltf::Model file_;
     std::string name_;
-    std::vector<int> places_;                      // by the file's index of a node: that in the model, or -1
-    std::map<std::pair<int, int>, int> textures_;  // by the file's image and sampler: the index in the model
+    std::vector<int> places_;  // for each node of the file, its index in Model::nodes; -1 if it isn't in the scene
+    std::map<std::pair<int, int>, int> textures_;  // for each image and sampler, the index in Model::textures
     Model model_;
 };
 

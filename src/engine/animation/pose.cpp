@@ -47,7 +47,8 @@ size_t Pose::JointOf(const std::string& path) {
 
 void Pose::Show() {
     auto isSame = [](const Share& a, const Share& b) { return a.joints == b.joints; };
-    // When other clips play now, joints that only the previous ones move have to stay where those left them.
+    // If other clips play now, the last pose of the previous ones is applied first: joints that the new clips don't
+    // move keep it.
     if (!std::equal(shown_.begin(), shown_.end(), next_.begin(), next_.end(), isSame)) PlaceAll();
     std::swap(shown_, next_);
     next_.clear();

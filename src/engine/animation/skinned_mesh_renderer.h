@@ -18,7 +18,7 @@ public:
 
 private:
     mutable base::Bounds around_;
-    mutable float reach_ = 0;  // how far around_ reached from this object's position
+    mutable float reach_ = 0;  // radius around this object that contained around_ when it was computed
 };
 
 }  // namespace engine

@@ -33,8 +33,8 @@ std::shared_ptr<Archive> Archive::Open(const std::string& path, const std::strin
     return archive;
 }
 
-// A data source for libzip, which keeps it open as long as the archive. It reads through descriptor_, which is only
-// open while a Reading exists.
+// The callback through which libzip reads the archive's file. For libzip, the file stays open as long as the archive
+// exists, but descriptor_ is only open while there is a Reading.
 int64_t Archive::ReadFile(void* state, void* data, uint64_t length, int command) {
     auto& archive = *static_cast<Archive*>(state);
     struct stat facts;

@@ -27,7 +27,7 @@ std::shared_ptr<AssetFiles> OpenFolder(const std::string& path);
 // A device allows few open files, so the archive's file is only open while something is read from it.
 class Archive final : public AssetFiles {
 public:
-    // Both fail when the archive can't be read. `name` stands in the messages.
+    // Both fail when the archive can't be read. `name` appears in the error messages.
     static std::shared_ptr<Archive> Open(const std::string& path, const std::string& name);
     static std::shared_ptr<Archive> FromBytes(std::string bytes, std::string name);
     ~Archive() override;

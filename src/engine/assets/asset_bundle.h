@@ -34,7 +34,7 @@ private:
 // bundles; a bundle that is far larger is refused.
 class BundleRequest : public std::enable_shared_from_this<BundleRequest> {
 public:
-    // `links` is the number of such downloads that may run at the same time; 0 for any number.
+    // `links` limits how many downloads run at the same time (WebOptions::links); 0 for no limit.
     static std::shared_ptr<BundleRequest> Start(std::string url, const Hash128& hash = {}, uint32_t crc = 0,
                                                 int links = 0, int64_t size = 0);
 
@@ -43,8 +43,8 @@ public:
     const std::string& Url() const { return url_; }
     uint64_t DownloadedBytes() const;
     float Progress() const;
-    // nullptr until the bundle is fetched, and if that has failed. The first call opens the bundle; without one, it
-    // only stays in the cache.
+    // Opens the bundle once it is fetched; returns nullptr before, and if fetching it has failed. Not needed just to
+    // fill the cache.
     AssetBundle* Bundle();
 
 private:

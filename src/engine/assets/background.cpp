@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-// The time that results may take in each frame. At least one is called, even if it takes longer.
+// Limit for the time that result callbacks take in each frame. At least one is called, even if it takes longer.
 constexpr double SECONDS_A_FRAME = 0.004;
 
 void Call(const Background::Result& result) {

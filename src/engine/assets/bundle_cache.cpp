@@ -20,7 +20,7 @@ namespace {
 std::shared_mutex dropping;  // exclusive while old versions are deleted, shared while one is added
 
 constexpr int DEFAULT_DELAY = 150 * 24 * 3600;
-constexpr const char* ASIDE = ".partly";  // suffix of the cache's folder: files are written there first
+constexpr const char* ASIDE = ".partly";  // the folder Bundles.partly holds files that aren't complete yet
 
 // A cached version of a bundle. Its file is named by its hash, the checksum of the downloaded file, and the checksum of
 // the cached file, which may be uncompressed.

@@ -15,8 +15,8 @@ public:
 
     // Whether new bundles stay compressed, as they came. Uncompressed ones take more space, but load faster.
     bool compresses = true;
-    // How long a bundle is kept after its last use, measured up to the last use of any bundle. Also starts to delete
-    // the expired ones; the cache isn't ready until that is done.
+    // Deletes bundles whose last use was more than `seconds` before the latest use of any bundle. The cache isn't ready
+    // until that is done.
     void SetExpirationDelay(int seconds);
     bool IsReady() const { return tidying_ == 0; }
 

@@ -25,7 +25,7 @@ class AudioMixer : public AudioMixerGroup {
 public:
     using AudioMixerGroup::AudioMixerGroup;
 
-    std::vector<base::Ref<AudioMixerGroup>> groups;  // all of them: itself first, each before those below it
+    std::vector<base::Ref<AudioMixerGroup>> groups;  // all groups, parents first, beginning with the mixer itself
     std::vector<base::Ref<AudioMixerGroup>> FindMatchingGroups(std::string_view partOfPath) const;
 };
 
