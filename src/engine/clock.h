@@ -1,4 +1,4 @@
-// The frame clock that Time reads. For the engine itself.
+// The frame clock that Time reads. Internal to the engine.
 #pragma once
 
 #include "engine/engine.h"

@@ -18,9 +18,9 @@ public:
     SceneObject& GetObject() const { return *object_; }
     Transform& GetTransform() const;
     const std::string& Name() const;                      // the name of its object
-    const base::Type& GetType() const { return *type_; }  // the class that was added
+    const base::Type& GetType() const { return *type_; }  // the most derived class
     std::string ClassName() const;
-    // Calls OnDisable and OnDestroy if they are due; from then on, every reference to the component reads as missing.
+    // Calls OnDisable and OnDestroy if they are due; from then on, every Ref to the component reads as nullptr.
     // Fails for a transform, which goes only with its object.
     void Destroy();
 
@@ -48,7 +48,7 @@ protected:
     // active for the first time, and OnDestroy comes only after OnCreate.
     virtual void OnCreate() {}
     virtual void OnEnable() {}
-    virtual void OnStart() {}  // before the next stage of the frame (Engine::Stage)
+    virtual void OnStart() {}  // once, after OnEnable, before the next stage of the frame begins (Engine::Stage)
     virtual void OnUpdate() { Decline(UPDATE); }
     virtual void OnFixedUpdate() { Decline(FIXED_UPDATE); }
     virtual void OnLateUpdate() { Decline(LATE_UPDATE); }
@@ -63,7 +63,7 @@ private:
     friend class SceneObject;
 
     enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, FOLLOW, GUI, PASS_COUNT };
-    // The base versions of the callbacks above take the component off the list of that pass for good.
+    // Takes the component off the pass's list for good. Called by the callbacks above unless they are overridden.
     void Decline(Pass pass);
 
     // A component runs while it is Enabled or Started. Disabled means that OnStart has come before and won't come

@@ -95,7 +95,8 @@ private:
         return alGetError() == AL_NO_ERROR ? &voices_.emplace_back(Voice{source, 0, {}}) : nullptr;
     }
 
-    // The speakers are a little behind the list, so a sound that is almost over may play to its end.
+    // The speakers lag a little behind the list of sounds. So a sound that has left the list plays to its end if less
+    // than DELAY of it is left.
     static void Release(Voice& voice) {
         constexpr float DELAY = 0.1f;
         ALint buffer = 0, size = 0, channels = 0, frequency = 0, looping = 0;

@@ -13,7 +13,7 @@ struct HeardSound {
     float volume;
     float pitch;
     bool loops;
-    std::optional<base::Vector3> direction;  // from the listener: x right, y up, z in front; none: the same everywhere
+    std::optional<base::Vector3> direction;  // from the listener: x right, y up, z in front; none: not positional
 };
 
 class SoundDevice {
@@ -25,13 +25,13 @@ public:
 };
 
 std::unique_ptr<SoundDevice> OpenSpeakers();  // fails when the machine has none
-// Records what is heard while frames pass: appends stereo samples from -1 to 1, left and right by turns.
+// Makes a device that appends what is heard in each frame to `samples`, as interleaved stereo from -1 to 1.
 inline constexpr int RECORDING_FREQUENCY = 44100;
 std::unique_ptr<SoundDevice> MakeSoundRecorder(std::vector<float>& samples);
 
 namespace Sound {
 
-// Without a device nothing is heard, but sounds take their time all the same.
+// Without a device nothing is heard, but sounds still advance and end.
 void SetDevice(std::unique_ptr<SoundDevice> device);
 
 // What was heard in the last frame, the most important sounds first. Those beyond this limit go on, but aren't heard.

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A method that data binds to an event. It is found by its name in the class descriptions.
+// A listener that can be stored in scene templates: calls a method of the target's components by name.
 struct BoundCall {
     base::Ref<SceneObject> target;
     std::string method;

@@ -66,7 +66,8 @@ void Canvas::UpdateAll() {
     for (Canvas* canvas : InOrder()) canvas->Fit();
     Layout::Update();
     for (Canvas* canvas : InOrder()) canvas->Update();
-    // A text for which the font's atlas has no room makes the font start a new one, which outdates the texts before it.
+    // A text may have found the font's atlas full, so that the font began a new one. Texts whose meshes still use the
+    // old one are updated here.
     for (Canvas* canvas : InOrder())
         for (CanvasDraws::Part& part : canvas->parts_)
             if (part.renderer) part.renderer->Refresh(canvas->scaleFactor_);
@@ -170,8 +171,8 @@ std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* o
     const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
     clip.worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
 
-    // A shape's texture is stretched over the whole rectangle that it belongs to. Returns the placement of the part
-    // that is left inside the clip area.
+    // The shape's texture covers a rectangle (`corner`, `whole`), of which the clip area may be only a part. Returns
+    // the scale (x, y) and the offset (z, w) of the texture coordinates for that part.
     auto placeOn = [&](const Vector2& corner, const Vector2& whole, const Vector4& placement) {
         const Vector2 part = size / whole, start = (min - corner) / whole;
         const Vector2 uvSize(placement), uv(placement.z, placement.w);

@@ -77,8 +77,9 @@ CanvasDraws::Area CanvasDraws::AreaOf(const Matrix4& worldToCanvas, const Canvas
     return {area.low - EDGE, area.high + EDGE};
 }
 
-// Takes over the batches of the last update. Returns whether they still serve: all looks are the same, only a few
-// pieces have changed, and those don't overlap others that are now drawn in the wrong order.
+// Keeps the pieces in the batches of the last update. Returns false if they have to be batched anew: their number or
+// looks have changed, many have moved or grown, or one of those now overlaps a piece that would be drawn in the wrong
+// order.
 bool CanvasDraws::Follow(std::vector<Piece>& previous, const Transform& canvas) {
     const Matrix4 worldToCanvas = canvas.WorldToLocal();
     bool isSame = pieces_.size() == previous.size();
@@ -138,8 +139,8 @@ bool CanvasDraws::LookAlike(const Piece& a, const Piece& b) const {
     return look == b.look && (a.look.texture == b.look.texture || isWhiteIn(a, b) || isWhiteIn(b, a));
 }
 
-// The batch that the piece can join: the last one with its look, unless something that the piece covers is drawn after
-// that. Otherwise the index of a new one.
+// Returns the index of the batch that the piece joins: the last one with its look. If the piece overlaps a later batch,
+// it has to be drawn after that one, and gets a new batch.
 size_t CanvasDraws::DrawFor(const Piece& piece) const {
     constexpr size_t MOST_VERTICES = 4096;  // in a batch, so that making it anew costs little
     constexpr size_t LOOKS_BACK = 1000;     // pieces

@@ -52,7 +52,7 @@ private:
     };
     struct Draw {
         std::vector<size_t> pieces;
-        size_t textured;  // the piece whose texture all use; those without one find a white pixel in it
+        size_t textured;  // the piece whose texture all use; pieces without a texture use a white pixel of it
         size_t vertices = 0;
         MaterialPropertyBlock block = {};
         std::unique_ptr<Mesh> mesh = nullptr;  // the joined mesh of several pieces, in world space

@@ -33,7 +33,7 @@ public:
     void SetTexture(base::Ref<Texture> texture) { texture_ = std::move(texture); }
     void Clear() { SetMesh({}); }
     const Mesh* GetMesh() const { return mesh_.get(); }
-    Graphic* GetGraphic() const { return graphic_.Get(); }  // makes the mesh; nullptr if there is none
+    Graphic* GetGraphic() const { return graphic_.Get(); }  // the graphic that makes the mesh, or nullptr
     bool IsUsed() const { return graphic_ || (mesh_ && mesh_->SubMeshCount() > 0); }
 
 protected:

@@ -61,7 +61,8 @@ void EventSystem::Update() {
                std::none_of(touches.begin(), touches.end(), [&](auto& touch) { return touch.finger == entry.first; });
     });
 
-    // Fingers also move the mouse's position, although no mouse is there. It counts as absent until it moves by itself.
+    // Touches change Input::PointerPosition, too. After a touch, the mouse counts as absent until that position changes
+    // without one.
     const Vector2 position = Input::PointerPosition();
     if (!touches.empty()) touched_ = position;
     if (touched_ != position) touched_.reset();
@@ -140,8 +141,7 @@ void EventSystem::Press(PointerEvent& event) {
 
     event.dragged = FindHandler(object, EventKind::Drag);
     if (event.dragged) Tell(*event.dragged, EventKind::PotentialDrag, event);
-    // Of the objects that handle presses and clicks, the nearest one is pressed: a link inside a button, or else the
-    // button.
+    // The innermost object that handles presses or clicks is pressed: a link inside a button rather than the button.
     SceneObject *pressed = FindHandler(object, EventKind::PointerDown),
                 *clicked = FindHandler(object, EventKind::PointerClick);
     const bool isClickedFirst = clicked && (!pressed || clicked->GetTransform().IsChildOf(pressed->GetTransform()));

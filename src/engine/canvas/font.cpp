@@ -17,7 +17,7 @@ namespace {
 
 constexpr int FIRST_ATLAS = 256, LARGEST_ATLAS = 2048;
 constexpr int LARGEST_GLYPH = 256;  // pixels; larger letters are enlarged from this size
-constexpr int WHITE = 4;            // pixels of the white square in the atlas
+constexpr int WHITE = 4;            // side in pixels of the atlas's white square, which plain areas are drawn with
 constexpr int GAP = 1;              // pixels between glyphs, so that texture filtering doesn't mix them
 
 }  // namespace

@@ -115,7 +115,9 @@ void InputField::TellChanged() {
 void InputField::ActivateInputField() {
     if (!MayUse() || isFocused_) return;
     EventSystem::Get().Select(&GetObject());
-    if (EventSystem::Get().Selected() != &GetObject()) return;  // OnSelect comes later, or another object was selected
+    // If another selection is still going on, this one is delayed, and OnSelect calls this function again. A listener
+    // may also have selected another object.
+    if (EventSystem::Get().Selected() != &GetObject()) return;
     isFocused_ = true;
     focusedIn_ = Time::FrameCount();
     caret_ = text_.size();
@@ -162,7 +164,7 @@ void InputField::OnDisable() {
 
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
-    // Keys that ended another field in this frame aren't meant for this one.
+    // Keys are ignored in the frame in which the field gets the focus: they may have been meant for the previous field.
     if (!isFocused_ || focusedIn_ == Time::FrameCount()) return;
     if (!readOnly) Write(Input::TypedText());
     PressKeys();

@@ -100,7 +100,7 @@ Event<>& Layout::BeforeLayout() {
 void Layout::Update() {
     auto& changes = Current().Service<Changes>();
     changes.asking();
-    constexpr int ROUNDS = 3;  // controllers that never agree go on before the next drawing
+    constexpr int ROUNDS = 3;  // after the last one, controllers that still change each other wait for the next update
     std::map<Turn, Ref<LayoutController>> queue;
     Turn now{};
     auto addMarked = [&] {

@@ -6,7 +6,7 @@
 namespace engine {
 
 enum class EventKind {
-    PointerEnter,  // like PointerExit, also sent to the ancestors that are entered or left
+    PointerEnter,  // this and PointerExit are also sent to the ancestors that are entered or left
     PointerExit,
     PointerDown,
     PointerUp,  // sent to the object that was pressed, wherever the pointer is now

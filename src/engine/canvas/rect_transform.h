@@ -8,9 +8,8 @@ namespace engine {
 
 enum class Axis { Horizontal, Vertical };
 
-// All positions and sizes here are views of one state: a setter leaves the anchors and the pivot alone, unless it is
-// theirs, and all getters agree afterwards. A parent that isn't a RectTransform, or is missing, counts as a rectangle
-// of size 0.
+// Positions, sizes and offsets describe the same rectangle: setting one updates the others, and leaves the anchors and
+// the pivot alone. A parent that isn't a RectTransform, or is missing, counts as a rectangle of size 0.
 class RectTransform : public Transform {
 public:
     // The points of the parent's rectangle, from (0, 0) to (1, 1), that this rectangle's lower left and upper right
@@ -24,8 +23,8 @@ public:
     const base::Vector2& Pivot() const { return pivot_; }
     void SetPivot(const base::Vector2& pivot) { Set(pivot_, pivot); }
 
-    // The pivot's position, relative to the point that divides the area between the anchors as the pivot divides the
-    // rectangle.
+    // The pivot's position, relative to the same point of the area between the anchors: to its centre if the pivot is
+    // the rectangle's centre.
     const base::Vector2& AnchoredPosition() const { return anchoredPosition_; }
     void SetAnchoredPosition(const base::Vector2& position) { Set(anchoredPosition_, position); }
     base::Vector3 AnchoredPosition3D() const { return {anchoredPosition_, LocalPosition().z}; }
@@ -68,7 +67,7 @@ private:
     // Cached results of the layout.
     base::Vector2 size_{100, 100};
     base::Vector2 corner_{-50, -50};
-    base::Ref<Transform> parent_;  // the parent so far, whose layout changes when this leaves it
+    base::Ref<Transform> parent_;  // the last known parent, whose layout is updated when this moves to another
 };
 
 }  // namespace engine

@@ -58,7 +58,7 @@ void ScrollRect::SetNormalizedPosition(Axis which, float position) {
     const Rect window = Window().GetRect(), inside = ContentInWindow();
     const float hidden = std::max(inside.Size()[axis] - window.Size()[axis], 0.0f);
     const float shift = window.Position()[axis] - position * hidden - inside.Position()[axis];
-    // A position that isn't finite is ignored, such as 0/0 for the place of a list's only row.
+    // A position that isn't finite is ignored, such as row / (rows - 1) in a list with a single row.
     if (std::abs(shift) < 0.01f || !std::isfinite(shift)) return;
     Vector2 place = content->AnchoredPosition();
     place[axis] += shift;

@@ -64,7 +64,7 @@ private:
     void TellMoved();
 
     base::Vector2 velocity_;
-    base::Ref<PointerEvent> finger_;                // that drags the content: the first one, whatever others do
+    base::Ref<PointerEvent> finger_;                // the one that drags the content: the first of several
     std::vector<base::Ref<PointerEvent>> waiting_;  // other fingers, which take over when that one leaves
     base::Vector2 pointerStart_;                    // in the window, when the drag began
     base::Vector2 contentStart_;

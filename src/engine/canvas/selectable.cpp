@@ -39,7 +39,7 @@ void Selectable::OnEnable() {
 
 void Selectable::OnDisable() {
     pointersOver_ = pointersDown_ = 0;
-    // A listener, such as one of onEndEdit, may have selected another object by now, which stays selected.
+    // A listener of InputField::onEndEdit may just have selected another object, which has to stay selected.
     if (EventSystem::Get().Selected() == &GetObject()) EventSystem::Get().Select(nullptr);
     isSelected_ = false;
     Show(Look::Normal, true);

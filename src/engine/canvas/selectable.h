@@ -17,7 +17,7 @@ struct ColorBlock {
     float fadeDuration = 0.1f;
 };
 
-// In a state without a sprite, the target shows its own.
+// In a state that has no sprite here, Selectable::targetGraphic shows its own.
 struct SpriteState {
     base::Ref<Sprite> highlightedSprite;
     base::Ref<Sprite> pressedSprite;

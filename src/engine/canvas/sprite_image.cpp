@@ -31,7 +31,7 @@ DESCRIBE(SpriteImage, "Image") {
 
 namespace {
 
-constexpr float UNITS_PER_METRE = 100;  // canvas units for each metre of a sprite in the scene
+constexpr float UNITS_PER_METRE = 100;  // width on a canvas of a sprite that is one metre wide in the scene
 
 struct Quad {
     Rect place, uv;

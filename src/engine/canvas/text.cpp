@@ -149,7 +149,7 @@ void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
     size_t next = 0;
     for (size_t line = 0; line < text.lines.size(); ++line) {
         const Vector2& start = block.starts[line];
-        // The break between two lines belongs to neither, but has its four vertices, too.
+        // `end` is after the line break, which is part of neither line, but gets four vertices like any letter.
         const size_t end = line + 1 < text.lines.size() ? text.lines[line + 1].begin : text.letters.size();
         for (; next < end; ++next) {
             const LetterStyle& style = text.styles[next];

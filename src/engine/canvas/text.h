@@ -35,7 +35,7 @@ public:
     void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment, &Text::MarkDirty, this); }
     bool Wraps() const { return wraps_; }  // whether lines end at the side of its rectangle, or run over it
     void SetWraps(bool wraps) { Change(wraps_, wraps, &Text::Reshape, this); }
-    bool ReadsMarkup() const { return readsMarkup_; }  // whether tags such as <b> count (text_markup.h)
+    bool ReadsMarkup() const { return readsMarkup_; }  // whether tags such as <b> are applied (text_markup.h)
     void SetReadsMarkup(bool reads) { Change(readsMarkup_, reads, &Text::Reshape, this); }
     // With BestFit, FontSize is replaced by the largest whole size from SmallestSize to LargestSize at which the text
     // fits its rectangle.

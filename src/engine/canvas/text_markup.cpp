@@ -39,7 +39,7 @@ struct Mark {
     bool isMatched = false;
 };
 
-// Reads the mark that begins there. None if it can't be one.
+// Reads the tag whose `<` is at `begin`. None if the text there can't be a tag.
 std::optional<Mark> ReadMark(std::u32string_view letters, size_t begin) {
     constexpr size_t LONGEST = 200;
     std::string inside;

@@ -13,7 +13,7 @@ struct LetterStyle {
     bool isBold = false;
     bool isItalic = false;
     bool isMark = false;  // part of a mark, which isn't shown
-    float box = 0;        // if above 0, an empty box stands here, as wide as so many font sizes
+    float box = 0;        // width of the empty box that stands here, as a multiple of the font size; 0: none
 };
 
 // The style of each letter.
