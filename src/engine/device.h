@@ -18,8 +18,8 @@ struct NetworkInterface {
     bool isWireless = false;
 };
 
-// The host fills in the initial values. All of them may be changed; while the client runs, the host only updates those
-// below "Observed".
+// The host fills in the initial values. Later it updates only those below "Observed", so the others keep what the
+// client assigns to them.
 struct Device {
     Platform platform = Platform::Linux;
     bool isHandheld = false;

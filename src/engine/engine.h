@@ -37,8 +37,8 @@ public:
     // Runs one frame of this unscaled length. An exception that escapes a callback is logged, and the next callback
     // runs.
     void Step(double seconds);
-    // Runs one frame as long as the time since the last one on the host's clock, but at most LONGEST_FRAME. Before
-    // that, it waits if QualitySettings::targetFrameRate asks for it. Does nothing while the client is paused.
+    // Waits if QualitySettings::targetFrameRate asks for it, and runs one frame. Its length is the time that has passed
+    // since the last frame, but at most LONGEST_FRAME seconds. Does nothing while the client is paused.
     void Step();
     static constexpr double LONGEST_FRAME = 1;
     // Draws the scene without playing it: nothing moves, and only Editable components (graphics/gizmos.h) are called.

@@ -63,7 +63,7 @@ void Write(const std::string& path, std::string_view bytes) {
         if (fsync(file.number) != 0) Fail("write", newPath);
         if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);
     } catch (...) {
-        unlink(newPath.c_str());  // a full disk needs the space
+        unlink(newPath.c_str());
         throw;
     }
     // The rename survives a power failure only once the folder is written, too.

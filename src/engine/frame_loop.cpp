@@ -81,7 +81,7 @@ void FrameLoop::Run(Component::Pass pass, const char* callback, Call call) {
         for (size_t i = 0; i < list.components.size(); ++i) list.components[i]->places_[pass] = int(i);
         list.gaps = 0;
     }
-    // The try block surrounds the inner loop, so that it costs nothing as long as nothing is thrown.
+    // When a component throws, the outer loop goes on with the next one.
     const size_t count = list.components.size();
     Component* component = nullptr;
     for (size_t next = 0; next < count;) {

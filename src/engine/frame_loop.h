@@ -26,7 +26,8 @@ public:
     explicit FrameLoop(Engine& engine);
     static FrameLoop& Get();
 
-    // Components join when they begin to run and leave when they stop. Drop takes a component off the list of one pass.
+    // Join is called when a component begins to run, and Leave when it stops: in between, each frame calls its
+    // callbacks. Drop ends the calls of a single callback, such as OnUpdate.
     void Join(Component& component);
     void Leave(Component& component);
     void Drop(Component& component, Component::Pass pass);
@@ -71,7 +72,7 @@ private:
     void RunRoutines(bool atEndOfFrame);
     void RunDueCalls();
 
-    std::vector<Component*> new_;  // enabled but not started yet; some may have stopped running again
+    std::vector<Component*> new_;  // waiting for OnStart; those that were disabled meanwhile are skipped
     CallList lists_[Component::PASS_COUNT];
     std::vector<std::unique_ptr<Running>> routines_;
     std::vector<Later> calls_;

@@ -1,4 +1,4 @@
-// The machine that the client runs on: its clocks, folders and facts. Tests replace it.
+// The machine that the client runs on: clocks, folders, fonts, and data about the device. Tests replace it.
 #pragma once
 
 #include "base/json.h"
@@ -7,8 +7,8 @@ namespace engine {
 
 struct Device;
 
-// The system's host reads the real clocks and facts. In a test's host (engine/test_host.h), time stands still until
-// frames are stepped.
+// MakeSystemHost returns the real machine. In tests (engine/test_host.h), the clocks move only when a frame is stepped
+// or Wait is called.
 class Host {
 public:
     virtual ~Host() = default;
@@ -21,7 +21,7 @@ public:
     virtual int LocalOffsetMinutes(int64_t utcTicks) = 0;
     // Called when a frame of this length begins. Clocks that don't run by themselves advance by it.
     virtual void Advance(double seconds) { (void)seconds; }
-    // Blocks this thread for so many seconds, in which other threads can run.
+    // Blocks this thread for so many seconds. Tests really wait, too, because other threads need the time.
     virtual void Wait(double seconds);
 
     // Sends an event with named plain values to the device's analytics service.

@@ -57,7 +57,7 @@ struct State {
                                                       [&](auto& each) { return keys.contains(each); });
     }
 
-    // When a button changes in this frame, it has to be seen at the place where that happened. So the pointer moves on
+    // In the frame in which a button is pressed or released, the pointer has to be where that happened. So it moves on
     // only in the next frame.
     bool MovePointer(const Vector2& position) {
         for (const std::string_view button : {POINTER, SECOND_BUTTON, MIDDLE_BUTTON})

@@ -29,12 +29,12 @@ bool WentUp(std::string_view key);  // in this frame
 void NameButton(std::string name, std::vector<std::string> keys);
 
 base::Vector2 PointerPosition();      // in pixels from the lower left corner
-float Wheel();                        // steps in this frame; positive away from the player
+float Wheel();                        // steps in this frame; positive when turned away from the player
 const std::vector<Touch>& Touches();  // in the order in which they began; a touch that has ended stays for one frame
 bool HasTouchScreen();
 const std::string& TypedText();  // in this frame
 
-// The window shows or hides the mouse cursor accordingly. A locked cursor stays where it is.
+// The window follows these settings of the mouse cursor. A locked cursor stays where it is.
 bool IsCursorVisible();
 void SetCursorVisible(bool visible);
 bool IsCursorLocked();

@@ -16,7 +16,7 @@ public:
         return made;
     }
     static void Keep(std::unique_ptr<Asset> asset);
-    // All references read as missing at once. A second call does nothing.
+    // Afterwards, every Ref to the asset is nullptr.
     void Destroy();
 
     Asset();

@@ -24,7 +24,7 @@ public:
     float depth = 0;       // cameras of higher depth draw over the others
     ClearFlags clearFlags = ClearFlags::Skybox;
     base::Color backgroundColor{0.19f, 0.3f, 0.47f};
-    base::Ref<RenderTexture> targetTexture;  // the screen, when there is none
+    base::Ref<RenderTexture> targetTexture;  // nullptr: the camera draws to the screen
 
     int PixelWidth() const;
     int PixelHeight() const;
@@ -57,10 +57,10 @@ private:
     std::optional<base::Matrix4> worldToCamera_;
 };
 
-// Interfaces for components on a camera's object that take part in its picture.
+// Interfaces for components that change the picture of the camera on the same object.
 
-// An image effect on the finished picture. Several run in the order of the components. The last one's destination is
-// the camera's own, which is nullptr for the screen.
+// An image effect on the finished picture. Several effects run in the order of the components, each on the result of
+// the one before. The last one draws to the camera's target texture or, if the destination is nullptr, to the screen.
 class ImagePass {
 public:
     virtual ~ImagePass() = default;

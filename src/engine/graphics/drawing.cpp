@@ -25,7 +25,7 @@ struct Immediate {
 // A sub-mesh to be drawn, and its place in the order of drawing.
 struct Part {
     uint64_t order;
-    uint32_t source;  // index in Renderer::All(), continued in State::immediate
+    uint32_t source;  // index in Renderer::All() and State::immediate, counted as one list
     uint32_t subMesh;
     const Mesh* mesh;
 
@@ -59,8 +59,8 @@ const Material& PlainCopy() {
     return *material;
 }
 
-// Sort keys. Solid things are sorted by material and mesh, so that little state changes between two draws, and equal
-// ones can be drawn at once. Transparent things are sorted from far to near.
+// Sort keys. Solid things are sorted by material and mesh: this saves changes of state between draws, and equal
+// neighbours become one instanced draw. Transparent things are sorted from far to near.
 uint64_t OrderOf(const Mesh& mesh, uint32_t subMesh) {
     return uint64_t(mesh.Id() & 0xFFFFF) << 4 | std::min(subMesh, 15u);
 }

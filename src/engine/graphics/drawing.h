@@ -39,8 +39,8 @@ struct ShadowView {
     float softness = 0;              // how far edges are blurred, as a fraction of the map; 0 for hard ones
 };
 
-// Begins the picture of a camera, which the draws after it belong to. Without a camera, they lie over the finished
-// picture.
+// Begins a picture: the draws that follow belong to it. `camera` is nullptr for shadow maps, and for the user interface
+// that is drawn over the pictures of all cameras.
 struct ViewCommand {
     static constexpr size_t MOST_LIGHTS = 8;
 
@@ -70,7 +70,7 @@ struct DrawCommand {
     bool receivesShadows = true;
     bool isClipped = false;                  // by the masks of a canvas; the block says where
     std::vector<base::Matrix4> pose = {};    // for each bone of the mesh, its matrix to the world
-    std::vector<base::Matrix4> others = {};  // instancing: further places; their bones follow in `pose`
+    std::vector<base::Matrix4> others = {};  // matrices of further instances; their bones follow in `pose`
 };
 
 // A picture drawn over the whole target; the material knows it as "_MainTex".

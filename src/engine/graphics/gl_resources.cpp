@@ -121,8 +121,8 @@ GlSurface::GlSurface(const RenderTexture& texture)
                     : GlSurface(texture.Width(), texture.Height(), texture.DepthBits() > 0,
                                 texture.DepthBits() > 0 ? QualitySettings::Get().antiAliasing : 0)) {}
 
-// A surface of depths only. A shader gives a depth to compare, and gets the part of the surrounding pixels that aren't
-// nearer.
+// A surface that holds only depths. Shaders read it through a sampler2DShadow: it compares a given depth with the
+// pixels around a point, and returns the share of them (0 to 1) that aren't nearer.
 GlSurface GlSurface::OfDepths(int width, int height) {
     GlSurface surface;
     surface.width_ = width;

@@ -55,7 +55,8 @@ struct GlMesh {
     explicit GlMesh(const Mesh& mesh);
     bool IsCurrent(const Mesh& mesh) const { return version == mesh.Version(); }
 
-    // Binds the mesh and the places where it is to be drawn: three rows of each matrix, from `offset` on in the buffer.
+    // Binds the mesh and the matrices of its instances. The buffer `places` holds three rows of each matrix; those of
+    // the first instance begin at `offset`.
     void Bind(GLuint places, size_t offset) const;
 
     uint32_t version;
@@ -111,8 +112,8 @@ private:
 };
 
 struct GlShader {
-    // Bits of a shader's variant. Code that only some draws need is compiled for those only: many devices go through it
-    // even where it is skipped.
+    // Bits of a shader's variant. Code that only some draws need is compiled only into their variants, because on many
+    // devices even a branch that isn't taken costs time.
     enum Variant {
         PLAIN = 0,
         FOLLOWS_BONES = 1,

@@ -23,9 +23,9 @@ struct MeshData {
     // Skinning: the bones that each vertex follows, and their weights.
     std::vector<std::array<uint8_t, 4>> bones;
     std::vector<base::Vector4> boneWeights;
-    // Billboards: an offset for each vertex, which is added when a camera draws the mesh, so that flat things face
-    // every camera. If w is 0, the vertex moves by x to the right and by y up in the camera's picture. Otherwise the
-    // vertex lies on a line along xyz, and moves by w to the side of that line. The offset is in units of the world.
+    // Billboards: an offset for each vertex, in units of the world. It is added when a camera draws the mesh, so that
+    // flat things face every camera. If w is 0, the vertex moves by x to the right and by y up in the camera's picture.
+    // Otherwise the vertex lies on a line with the direction xyz, and moves by w to the side of that line.
     std::vector<base::Vector4> billboardOffsets;
     std::vector<SubMesh> subMeshes;
     std::vector<base::Matrix4> bindPoses;  // from the mesh in its original pose to each bone

@@ -24,7 +24,8 @@ private:
     int value_;
 };
 
-// Copies share their values until one of them is changed, so that a draw can cheaply keep the values of its moment.
+// Values of shader properties. Copies share them until one copy is changed (copy-on-write), so a draw command can
+// cheaply keep the values that a material had when the command was added.
 class MaterialPropertyBlock {
 public:
     using Value = std::variant<base::Vector4, base::Matrix4, base::Ref<Texture>>;

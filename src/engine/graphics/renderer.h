@@ -31,7 +31,7 @@ public:
     // A box that surely contains Bounds(), if one is known without computing them.
     virtual std::optional<base::Bounds> RoughBounds() const { return std::nullopt; }
 
-    base::Ref<Renderer> drawnBy;  // a renderer that draws this one's mesh, too; while that runs, this one isn't drawn
+    base::Ref<Renderer> drawnBy;  // the static batch with this mesh; while it is active, this renderer isn't drawn
 
     bool castsShadows = true;
     bool receivesShadows = true;

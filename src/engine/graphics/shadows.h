@@ -16,7 +16,7 @@ public:
 struct ShadowLightView {
     ViewCommand view;
     ShadowView shadow;
-    std::array<base::Plane, 6> reach;  // around everything that may darken what the camera sees through the fog
+    std::array<base::Plane, 6> reach;  // around all objects whose shadows the camera can see, unless fog hides them
     float least;                       // size in the world; smaller things are lost between the map's pixels
 
     bool Matters(const base::Bounds& bounds) const {
@@ -26,17 +26,17 @@ struct ShadowLightView {
 };
 std::optional<ShadowLightView> FindShadowLight(const Camera& camera, const ViewCommand& seen);
 
-// Follows what throws one camera's shadows. Everything that stands still is kept in a shadow map of its own, so that
-// only the rest has to be drawn in each frame.
+// Finds out which of the objects that throw shadows into a camera's picture stand still. Their shadows are kept in a
+// shadow map of their own, so that only the shadows of moving objects have to be drawn in each frame.
 class StillShadows {
 public:
     struct Caster {
-        static constexpr int LONG = 30;  // frames that a caster has to rest after it moved
+        static constexpr int LONG = 30;  // frames without movement until a moved caster counts as standing still
 
         int mesh = 0;
         uint32_t meshVersion = 0, subMesh = 0;
         base::Matrix4 matrix{1};
-        const void* holes = nullptr;  // identity of the material's values, if that one has holes
+        const void* holes = nullptr;  // for a cutout material: Identity() of its values
         bool isStiff = true;
         int stoodFor = LONG;
         bool Stands() const { return stoodFor == LONG; }

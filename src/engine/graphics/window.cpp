@@ -102,7 +102,7 @@ static void Handle(const SDL_WindowEvent& event) {
 }
 
 bool HandleWindowEvents() {
-    constexpr int PAUSE = 100;  // milliseconds, after which the program can check by itself whether it is to end
+    constexpr int PAUSE = 100;  // longest wait in milliseconds, since the main loop also has to notice a signal to end
     SDL_Event event;
     int isThere = Current().IsPaused() ? SDL_WaitEventTimeout(&event, PAUSE) : SDL_PollEvent(&event);
     for (; isThere; isThere = SDL_PollEvent(&event)) {

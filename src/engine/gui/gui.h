@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// The look of the controls. The asset "fonts/gui" is used unless another one is set.
+// The look of the controls. Unless SetSkin sets another skin, it is the asset "fonts/gui".
 class GuiSkin : public Asset {
 public:
     base::Ref<Font> font;  // without one, no text is seen
