@@ -11,8 +11,8 @@ namespace engine {
 template <class T>
 class Listed : public Component {
 public:
-    // The running components, in the order in which they were enabled. Until the next call of All, one that is disabled
-    // leaves a nullptr behind, and new ones are appended.
+    // The running components, in the order in which they were enabled. Until the next call of All, a component that is
+    // disabled leaves a nullptr in the list, and one that is enabled is appended.
     static const std::vector<T*>& All() {
         auto& [all, hasGaps] = Current().Service<List>();
         if (std::exchange(hasGaps, false)) {

@@ -55,8 +55,8 @@ struct Routine::promise_type {
     std::suspend_always await_transform(Wait until);
     std::suspend_always await_transform(FrameEnd);
 
-    // Waiting for another routine runs that one to its end first. An exception that escapes it is thrown at the
-    // co_await.
+    // A routine that awaits another one continues when the other has ended. An exception that escapes the other one is
+    // thrown at the co_await.
     struct Nested {
         promise_type& outer;
         bool await_ready() const { return !outer.inner; }

@@ -23,8 +23,8 @@ using SetKey = void (*)(SceneObject& object, const Json& value);
 const std::unordered_map<std::string_view, SetKey> OBJECT_KEYS{
     {"name", [](SceneObject& object, const Json& value) { object.SetName(FromJson<std::string>(value)); }},
     {"tag", [](SceneObject& object, const Json& value) { object.SetTag(FromJson<std::string>(value)); }},
-    // All objects of an asset's copy get the layer. Children from this document are added later, with layers of their
-    // own.
+    // If the object is a copy of an asset, all objects of the copy get the layer. The children that this JSON lists are
+    // added later, with layers of their own.
     {"layer", [](SceneObject& object, const Json& value) { object.SetLayer(ReadLayer(value), true); }},
     {"active", [](SceneObject& object, const Json& value) { object.SetActive(FromJson<bool>(value)); }},
     {"position",
@@ -95,8 +95,8 @@ private:
                                ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
                                : nullptr;
         if (!type) return LeaveOut(object, "there is no component " + typeName.substr(0, 80));
-        // The transform exists already, and so may components that another one has added in OnAttach. They get their
-        // data from the first entry of their type instead of being added again.
+        // The transform exists already, and so may components that another one has added in OnAttach. The first entry
+        // of such a type fills the existing component instead of adding another.
         Component* present = object.Get(*type);
         Guard(object, type->Name(),
               [&] { components_.emplace_back(present && !HasData(*present) ? present : &object.Add(*type), &json); });

@@ -1,4 +1,4 @@
-// Reads the facts about the machine from Linux. For the system's host.
+// Reads the facts about the machine from Linux, for SystemHost.
 #pragma once
 
 #include "engine/device.h"

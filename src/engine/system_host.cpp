@@ -19,7 +19,7 @@ public:
     SystemHost(std::string dataFolder, std::string writableFolder)
         : dataFolder_(std::move(dataFolder)), writableFolder_(std::move(writableFolder)) {}
 
-    // std::chrono::steady_clock stands still while the device sleeps.
+    // Not std::chrono::steady_clock, which stands still while the device sleeps.
     double SteadySeconds() override {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);

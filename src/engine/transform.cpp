@@ -187,7 +187,7 @@ void Transform::MarkMoved() {
 }
 
 void Transform::PlaceLater(Pose& pose) {
-    if (pose_ != &pose) Settled();  // false when clips of the same pose know this transform by two paths
+    if (pose_ != &pose) Settled();  // a pose can contain the same transform twice, under two paths
     pose_ = &pose;
     MarkMoved();
 }

@@ -55,7 +55,8 @@ public:
     const base::Matrix4& LocalToWorld() const { return World().matrix; }
     // Always exists: axes with a scale of 0 map to 0 instead of being inverted.
     base::Matrix4 WorldToLocal() const { return FromAbove(nullptr); }
-    // From this transform's local space to that of `other`. Common ancestors don't matter, even with a scale of 0.
+    // The matrix from this transform's local space to that of `other`. It doesn't depend on their common ancestors, so
+    // one that is scaled to 0 does no harm.
     base::Matrix4 LocalTo(const Transform& other) const;
     base::Vector3 TransformPoint(const base::Vector3& local) const;
     base::Vector3 InverseTransformPoint(const base::Vector3& world) const;
@@ -79,8 +80,8 @@ public:
 
 protected:
     void MarkMoved();  // this transform and its descendants
-    // Called when its parent or its place among its siblings has changed, or when its parent is a RectTransform that
-    // has changed.
+    // Called when this transform has another parent or another place among its siblings, or when its parent is a
+    // RectTransform that has changed.
     virtual void FollowParent(bool keepSize) { (void)keepSize; }
     void TellChildren();  // calls their FollowParent
 
@@ -97,7 +98,8 @@ private:
         return *this;
     }
     void Settle() const;
-    base::Matrix4 FromAbove(const Transform* above) const;  // an ancestor's space to its own; nullptr: the world's
+    // The matrix from an ancestor's local space to this transform's. nullptr stands for world space.
+    base::Matrix4 FromAbove(const Transform* above) const;
     const Placement& World() const {
         if (moved_) Place();
         return world_;

@@ -11,7 +11,9 @@ struct World {
     std::vector<Transform*> templates;  // outside the scene (SceneObject::CreateTemplate)
     std::unordered_map<std::string, std::vector<SceneObject*>> tagged;  // active objects by their tag
     base::Event<> onLoaded;
-    std::vector<const Transform*> copied;  // clones that enter the scene, and their originals: can't be cloned now
+    // Clones that are entering the scene, and their originals. A callback that clones one of them again fails, because
+    // that would never end.
+    std::vector<const Transform*> copied;
     int lastId = 0;
     uint64_t treeVersion = 0;  // grows whenever an object gets another parent or another place among its siblings
     bool isClosing = false;    // the engine ends: new roots stay inactive

@@ -41,7 +41,8 @@ void MessageManager::Clear() {
     pendingFromThreads_.clear();
 }
 
-// Removes handlers before adding new ones: one that was unregistered and registered again stays, as the last one.
+// Removes handlers before it adds new ones, so a handler that was unregistered and then registered again is kept. It
+// moves to the end.
 void MessageManager::ApplyRegistrations() {
     for (auto& [type, handler] : std::exchange(pendingUnregister_, {})) {
         auto found = handlers_.find(type);

@@ -22,8 +22,8 @@ public:
     static T& main() { return Instance(); }
 };
 
-// Runs routines for code that isn't a component, until the scene changes. Ignores them while the scene isn't played,
-// but only shown (Engine::Show).
+// Runs routines for code that isn't a component, until the scene changes. Ignores new routines while the scene is drawn
+// without being played (Engine::Show).
 class AsyncManager final : public Single<AsyncManager> {
 public:
     static void Run(engine::Routine routine);

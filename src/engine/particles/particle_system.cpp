@@ -48,8 +48,8 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool fromStart) 
             each->Restart();
         }
         each->state_ = State::Playing;
-        // Fixed steps, so that the same time always looks the same. One long step is enough for the time before that,
-        // of which hardly any particle is left.
+        // The last seconds are simulated in fixed steps, so that the same time always looks the same. One long step is
+        // enough for the time before them, since hardly any particle from then is still alive.
         const float finely = std::clamp(each->LongestLife(), 10.0f, 60.0f);
         if (seconds > finely) each->Advance(seconds - finely);
         float left = std::min(seconds, finely);
@@ -69,7 +69,7 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 void ParticleSystem::Restart() {
     time_ = -delay;
     owed_ = 0;
-    place_.reset();  // the object may still move before it is seen
+    place_.reset();  // otherwise the first particles would trail from where the object was before
     random_.Seed(uint64_t(seed ? seed : GetObject().Id()));
 }
 
@@ -117,8 +117,8 @@ void ParticleSystem::Emit(float seconds) {
     const Vector3 to = GetTransform().Position(), from = std::exchange(place_, to).value_or(to);
     if (time_ <= 0 || (!loop && before >= duration)) return;
 
-    // Particles that are due in the middle of the step start where the object was at that moment. After a long step,
-    // the oldest ones have ended already, and there is never room for more than `most`.
+    // Particles that are due in the middle of the step start where the object was at that moment. A long step leaves
+    // out those that would have ended by now, and those for which there is no room.
     const int most = std::clamp(maxParticles, 0, MOST_PARTICLES);
     auto hasRoom = [&] { return int(particles_.size()) < most; };
     auto emit = [&](double age) { EmitOne(float(age), (from - to) * float(age / seconds)); };

@@ -8,7 +8,7 @@
 namespace engine {
 
 struct ParticleBurst {
-    float time = 0;  // seconds since the beginning of each round (ParticleSystem::duration)
+    float time = 0;  // seconds after the start of each emission cycle (ParticleSystem::duration)
     int count = 1;
 };
 
@@ -16,13 +16,13 @@ struct ParticleBurst {
 // the object's z axis from the others. A cone spreads them by its angle.
 enum class ParticleShape { Point, Sphere, Hemisphere, Cone, Circle, Box };
 
-// A Vector2 holds the limits between which each particle gets its own random value.
+// Members of type Vector2 are ranges, from which each particle gets its own random value.
 class ParticleSystem : public ChangingMeshRenderer {
 public:
     static constexpr int MOST_PARTICLES = 100'000;
 
     // Emission
-    float duration = 5;  // of a round, in seconds
+    float duration = 5;  // seconds of one emission cycle
     bool loop = true;
     bool playOnAwake = true;  // whenever the component begins to run
     float delay = 0;
@@ -53,7 +53,7 @@ public:
     // The same seed gives the same particles each time. 0: the object's id is the seed.
     int seed = 0;
 
-    // `withChildren`: the same for all particle systems on the objects below.
+    // `withChildren` includes the particle systems of all objects below this one.
     void Play(bool withChildren = true);  // goes on after a pause; otherwise from the start
     void Pause(bool withChildren = true);
     void Stop(bool withChildren = true);  // emits no more; the particles live on
@@ -99,7 +99,7 @@ private:
 
     State state_ = State::Stopped;
     double time_ = 0;                     // since the end of the start delay; negative before that
-    double owed_ = 0;                     // particles that are due: between steps, a fraction of the next one
+    double owed_ = 0;                     // particles to emit by `rate`; a fraction is carried over to the next step
     std::optional<base::Vector3> place_;  // of the object at the last step; none after a start or pause
     base::Random random_;
     std::vector<Particle> particles_;

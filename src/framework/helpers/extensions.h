@@ -79,8 +79,7 @@ std::string GetFindPathEx(const engine::Transform* transform);
 
 namespace MathUtility {
 
-// Exact for matrices that only move and rotate. A scale is applied to the distance twice; callers that cull with such
-// planes rely on it.
+// Exact only for matrices that move and rotate: a scale is applied to the plane's distance twice.
 base::Plane TransformPlane(const base::Plane& plane, const base::Matrix4& matrix);
 
 }  // namespace MathUtility

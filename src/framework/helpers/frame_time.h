@@ -1,4 +1,4 @@
-// The engine's frame time (engine/time.h) under the names that game developers use in C++.
+// Other names for the engine's frame time (engine/time.h).
 #pragma once
 
 #include "engine/time.h"

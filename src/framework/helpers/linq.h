@@ -232,7 +232,7 @@ auto First(Collection&& collection) {
 }
 
 // Parts. If there are fewer elements than `count`, Skip throws for collections with a known size, and Take for those
-// with an index. For others, Skip returns an empty list, and Take adds default-constructed elements.
+// with random access. For others, Skip returns an empty list, and Take adds default-constructed elements.
 
 template <class Collection>
 auto Skip(Collection&& collection, int count) {

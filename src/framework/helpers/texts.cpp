@@ -24,7 +24,7 @@ bool ExtendedString::ReversedEqualsEx(std::string_view lhs, std::string_view rhs
     return ReversedCompareToEx(lhs, rhs, deltaIndex) == 0;
 }
 
-// Searches for `from` in `looks`, which is `text` itself or its upper case, and replaces what stands there in `text`.
+// Replaces `from` by `to` in `text`. Matches are searched for in `looks`: `text` itself, or its upper case.
 static std::u16string Replaced(const std::u16string& text, const std::u16string& looks, const std::u16string& from,
                                const std::u16string& to) {
     std::u16string made;

@@ -57,7 +57,7 @@ std::string ReplaceIgnoreCase(std::string_view text, std::string_view oldStr, st
 
 }  // namespace ExtendedString
 
-// "1.5 KB"
+// Formats a number of bytes: "1.5 KB".
 namespace ExtendedMemoryFormatter {
 
 std::string ToStringKB(int64_t memorySize);

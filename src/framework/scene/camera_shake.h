@@ -30,8 +30,8 @@ public:
     float startTime = 0;  // seconds from enabling the component to the shake
 
     base::Event<> cameraShakeStarted;           // when a shake starts and none was running
-    base::Event<> allCameraShakesCompleted;     // when the last running shake of a camera ends
-    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends; copied when it starts
+    base::Event<> allCameraShakesCompleted;     // each time a camera's last running shake ends
+    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends, for the listeners it started with
 
     // Shakes with these settings, which the object's component keeps. The component is added if there is none.
     static MBCameraShake& Begin(engine::SceneObject& object, float startTime, const ShakeSettings& settings,

@@ -56,7 +56,7 @@ void SceneViewer::Visit(const Square& square, Side before, std::span<const base:
     ForChildren(square, before, [&](const Square& child, Side childBefore) { Visit(child, childBefore, planes); });
 }
 
-// The whole square is inside or outside the view, so this visits only leaves that change.
+// For a square that is wholly inside or outside the view. Descends only into squares that change.
 void SceneViewer::Set(const Square& square, Side before, Side now) {
     Stored(square) = now;
     if (before == now) return;

@@ -65,7 +65,9 @@ private:
     void Deliver(Queue& queue, bool defered);
 
     std::shared_ptr<MessageManager> messager_;
-    std::vector<std::vector<Side>> levels_;  // squares of each level; those below one that isn't Edge may be outdated
+    // The state of each square, by level. Inside and Outside hold for all squares below, whose own values may be
+    // outdated.
+    std::vector<std::vector<Side>> levels_;
     int visibleCount_ = 0;
     Queue came_;
     Queue went_;

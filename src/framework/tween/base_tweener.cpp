@@ -137,7 +137,8 @@ void BaseTweener::Finish() {
         }
     } running{*this};
 
-    // Entries that the callbacks add come before those that stay.
+    // While the callbacks run, onFinished holds only the entries that they add. The old ones follow, unless they are
+    // one-shot.
     EventDelegate::Execute(running.list);
     for (auto& entry : running.list)
         if (!entry.oneShot) EventDelegate::Add(onFinished, std::move(entry));

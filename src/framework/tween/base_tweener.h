@@ -42,7 +42,7 @@ public:
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
-    // Enables the tween and reverses its direction; from the start, it plays forward.
+    // Enables the tween and reverses its direction. A tween that is at its start always plays forward.
     void Toggle();
 
     // These apply a value without enabling or disabling the tween.
