@@ -13,7 +13,7 @@ using base::Format;
 
 namespace {
 
-// The current loader, and the reader of the Lua state.
+// The current loader, and the object through which the Lua state reads scripts from it.
 struct Readers {
     std::unique_ptr<ScriptLoader> loader;
     LuaScriptLoader* host = nullptr;
@@ -148,7 +148,7 @@ void EditorScriptLoader::ReloadAll() {
     Load();
 }
 
-// The reader of the Lua state
+// Reading scripts for the Lua state
 
 LuaScriptLoader::LuaScriptLoader() {
     TheReaders().host = this;

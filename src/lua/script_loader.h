@@ -66,11 +66,11 @@ private:
     int osBit_;
     int listCounter_ = 0;
     int assetCounter_ = 0;
-    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // expires with the loader: drops late answers
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // tells late callbacks that the loader is gone
 };
 
-// The loader for development: it reads loose files below two folders, whose paths end with a slash. Where a path is
-// empty, there are no scripts.
+// The loader for development: it reads loose files below two folders, whose paths must end with a slash. A folder with
+// an empty path is skipped.
 class EditorScriptLoader final : public ScriptLoader {
 public:
     explicit EditorScriptLoader(std::string gameFolder = "", std::string bindingFolder = "")

@@ -48,7 +48,7 @@ inline const SupportScript WIDGET_TOOL{
     .warning = "XUIWidgetTool script load error"};
 using LuaWidgetTool = SupportModuleOf<WIDGET_TOOL>;
 
-// Messages to the scripts of the interface, and questions about guides (tutorials).
+// Sends messages to the UI's scripts, and asks them about guides (tutorials).
 inline const SupportScript HANDLER_TOOLS{
     .module = "LuaHandlerTools",
     .path = "Game/Tools/CSHandlerTools.lua",

@@ -14,6 +14,6 @@ bool LuaVersionedDataAgent::IsInited() {
 
 void LuaVersionedDataAgent::Release() {
     auto script = std::exchange(script_, nullptr);
-    if (!script || !script->Lua()) return;  // a reset may have closed the state before
+    if (!script || !script->Lua()) return;  // the Lua state may have been closed already
     if (auto release = script->GetFunction("Release")) release.Call();
 }

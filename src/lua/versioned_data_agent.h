@@ -1,4 +1,4 @@
-// The part of a data version (config/versioned_data.h) that belongs to the scripts and that a script loads.
+// Lets a script load the scripts' own part of a data version (config/versioned_data.h).
 #pragma once
 
 #include "config/versioned_data.h"

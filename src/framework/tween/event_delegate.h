@@ -39,7 +39,7 @@ public:
     // back to the parameters' values. An unknown method name is logged.
     bool Execute();
 
-    // Delegates that hold a callback are all equal, whatever they call: removing one removes the first in the list.
+    // Ignores callbacks: delegates that hold one are all equal, and Remove(list, entry) removes the first of them.
     bool operator==(const EventDelegate& other) const;
     bool Calls(const Callback& callback) const { return callback && callback_ == callback; }
 
@@ -66,8 +66,7 @@ private:
 
 std::string ToText(const EventDelegate& entry);  // "TweenScale/OnDone"
 
-// Called when a scene object is copied. The copy gets what scene data can name, but not the callback, which was meant
-// for the original alone.
+// Called when a scene object is copied. Copies everything but the callback, which was meant for the original alone.
 inline void CopyValue(const EventDelegate& from, EventDelegate& to, const base::CopyMap& copies) {
     to = {};
     base::Type::Of<EventDelegate>().Copy(&from, &to, copies);

@@ -22,7 +22,7 @@ public:
     // Returns false if the member can't be written, or if the value can't be converted, which is logged.
     bool Set(base::Value value);
 
-    // Converts any value to a string, strings to numbers, and fractions to the nearest integer, halves to the even one.
+    // Converts any value to a string, a string to a number, or a fraction to an integer (rounded, halves to even).
     // Returns false and changes nothing if there is no such conversion.
     static bool Convert(base::Value& value, const base::ValueInfo& to);
 

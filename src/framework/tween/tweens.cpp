@@ -8,7 +8,7 @@ using engine::Transform;
 
 namespace {
 
-// Scripts know the tweened value as "value" and by a name of its own in each class.
+// Scripts can use the tweened value under the name "value" or under the class's own name for it, such as "alpha".
 template <class T, class Target = Transform& (T::*)() const>
 void DescribeTween(TypeBuilder<T>& type, const char* valueName, Target target = &T::GetTransform) {
     type.template base<BaseTweener>();

@@ -116,7 +116,7 @@ public:
 
     float Value() const { return value_; }
     void SetValue(float value) { value_ = value; }
-    void SetStartToCurrentValue() override;  // both disable the component
+    void SetStartToCurrentValue() override;  // disables the component
     void SetEndToCurrentValue() override { SetStartToCurrentValue(); }
 
 protected:

@@ -31,12 +31,12 @@ private:
 class TextureCoordinateAnimatorFrame final : public engine::Component {
 public:
     float StartTime = 0;
-    float Interval = 0;        // seconds; a cell is shown for twice as long
+    float Interval = 0;        // seconds; each cell is shown for two intervals
     base::Vector2 Plot{1, 1};  // columns and rows
     int MaterialIndex = 0;
 
 protected:
-    void OnEnable() override;  // disables the component if interval, cells or material are missing
+    void OnEnable() override;  // disables the component if Interval, Plot or MaterialIndex is invalid
     void OnUpdate() override;
 
 private:

@@ -87,7 +87,7 @@ public:
     XYZBool linkPosition;
     XYZBool linkRotation;
     bool smooth = false;
-    float smoothFactor = 0;  // part of the remaining way per frame, at first from the world's origin
+    float smoothFactor = 0;  // fraction of the remaining distance covered per frame, starting from the world's origin
 
     static BoneLinker& LinkToBone(engine::SceneObject& object, engine::Transform* bone, const XYZBool& linkPosition,
                                   const XYZBool& linkRotation, bool smooth, float smoothFactor);

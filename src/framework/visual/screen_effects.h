@@ -53,7 +53,7 @@ public:
     void OnImage(engine::RenderTexture& source, engine::RenderTexture* destination) override;
 };
 
-// Tints the picture: blends it with its greyscale version in the overlay's colour, by the overlay's alpha.
+// Tints the picture: fades it towards a greyscale version in the colour of Overlay, whose alpha is the strength.
 class ColorCorrection final : public ImageEffect {
 public:
     base::Color Overlay{0, 0, 0, 0};

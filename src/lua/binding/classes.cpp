@@ -1,7 +1,8 @@
 // Makes the described classes (base/describe.h) available to scripts.
 //
-// An object's metatable finds methods and getters in two tables for each class, so that no names are compared. A class
-// itself is a table whose metatable finds its static members, and its methods for `Base.Method(object)`.
+// Each class has a metatable for its objects, which finds their methods and getters by name in two Lua tables. The
+// class itself is a global table. Its own metatable finds the static members, and also the methods, so that scripts can
+// call `Base.Method(object)`.
 #include "lua/binding/lua_values.h"
 
 using base::MemberKind;
@@ -155,7 +156,7 @@ void Gather(const Type& type, Members& members) {
 
 using Test = bool (*)(const base::Member&);
 
-// Adds the C function to the table on top of the stack under the member's name, if any of the members passes the test.
+// Adds a function for the members that pass the test, if there are any, to the table on top of the stack.
 void AddFunction(lua_State* L, LuaClass& made, const std::string& name, const std::vector<const base::Member*>& members,
                  Test test, lua_CFunction function) {
     auto described = std::make_unique<LuaMember>();

@@ -117,8 +117,8 @@ int Fill(lua_State* L) {
 
 }  // namespace
 
-void PushContainerFunctions(lua_State* L);  // containers.cpp
-// classes.cpp
+void PushContainerFunctions(lua_State* L);  // defined in containers.cpp
+// Defined in classes.cpp.
 bool ReadValue(LuaBox* box, LuaMember* member, void* value);
 bool WriteValue(LuaBox* box, LuaMember* member, const void* value);
 
@@ -150,8 +150,9 @@ void LuaHost::Start() {
     PushHandler(L);  // stays at the bottom of the stack
 }
 
-// Expects a 64-bit integer, an unsigned one, and the numbers of their types on top of the stack. In memory, the number
-// of a value's type stands a few bytes before the value; how many depends on how the runtime was built.
+// Finds where the runtime stores the type number of a native value. It stands a few bytes before the value, but how
+// many depends on how the runtime was built. Expects a signed and an unsigned 64-bit integer on top of the stack,
+// followed by the numbers of their types.
 void LuaHost::FindRuntimeTypes(lua_State* L) {
     auto at = [L](int slot) { return static_cast<const uint16_t*>(lua_topointer(L, slot)); };
     long_ = uint16_t(lua_tointeger(L, -2));
@@ -185,7 +186,7 @@ void LuaHost::CloseNow() {
 void LuaHost::PushError(lua_State* L, const LuaHost& host, std::string_view member, const std::exception& error,
                         int before, int top) {
     lua_checkstack(L, LUA_MINSTACK);
-    // The text of a script's error names its place already.
+    // The text of a script's error already says in which file and line it occurred.
     if (dynamic_cast<const LuaException*>(&error)) return lua_pushstring(L, error.what());
     auto value = dynamic_cast<const base::ValueError*>(&error);
     bool isArgument = value && value->slot > before && value->slot <= top && before >= 0;
@@ -220,7 +221,7 @@ struct Entry {
             host.Leave();
         }
     }
-    // For a call into a script while another script waits for the client. Refuses calls that aren't possible.
+    // For a nested call, made while another script waits for the client. Throws if no script can be called now.
     [[gnu::noinline]] static int PushHandler(const LuaHost& host) {
         lua_State* L = host.current;
         if (!host.IsOpen() || host.isReading || host.depth >= MAX_DEPTH || !HasRoom() ||

@@ -1,4 +1,5 @@
-// The implementation of LuaState: its classes, the objects that scripts hold, and the references into it.
+// The implementation of LuaState: the classes that scripts see, the client objects that scripts hold, and the Lua
+// values that the client holds.
 #pragma once
 
 #include <lua.hpp>
@@ -52,7 +53,7 @@ struct LuaMember {
     LuaClass* type;
     std::string name;  // "Class.Member"
     std::vector<const base::Member*> overloads;
-    std::vector<ptrdiff_t> offsets;  // of their owners in an object of the class
+    std::vector<ptrdiff_t> offsets;  // for each overload, the offset of its declaring class within an object
     size_t floats = 0;               // number of floats, if the member is a plain value
 };
 
@@ -64,7 +65,8 @@ struct LuaClass {
     int valueMeta = LUA_NOREF;
     int objects = LUA_NOREF;  // address -> userdata, weak
     int members = LUA_NOREF;  // methods and static functions by name
-    int value = LUA_NOREF;    // plain values only: the runtime's native type, and what makes its constructor
+    // For plain values only: the runtime's native type, and a function that makes the type's constructor.
+    int value = LUA_NOREF;
     int constructor = LUA_NOREF;
     std::vector<std::unique_ptr<LuaMember>> described;
 };

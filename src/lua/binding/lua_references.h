@@ -14,7 +14,7 @@ public:
     explicit LuaFunction(std::shared_ptr<base::ForeignFunction> function) : function_(std::move(function)) {}
 
     explicit operator bool() const { return function_ != nullptr; }
-    // References to the same function are equal, however often it was handed over.
+    // References to the same script function are equal, even if the client received it several times.
     friend bool operator==(const LuaFunction&, const LuaFunction&) = default;
 
     // Throws LuaException if the script fails. A function whose state is closed does nothing and returns null.

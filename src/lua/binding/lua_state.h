@@ -1,4 +1,5 @@
-// One Lua state with every described class in it. Main thread only, like all that scripts can reach.
+// A Lua state whose scripts can use every class that has a DESCRIBE block (base/describe.h). Main thread only, like all
+// that scripts can reach.
 //
 // Scripts find classes by their full names in the global table: `Framework.SceneManager.Instance`.
 #pragma once

@@ -81,7 +81,7 @@ double LuaValues::ReadOther(int slot) {
     return double(ReadInteger(slot));
 }
 
-// As everywhere in Lua, texts are converted to numbers, and numbers to texts. Integers keep all their digits.
+// Text is converted to a number, as everywhere in Lua. An integer in text keeps all its digits, even beyond 2^53.
 int64_t LuaValues::ReadInteger(int slot) {
     const int type = lua_type(L, slot);
     int64_t value;
@@ -149,7 +149,7 @@ std::shared_ptr<base::ForeignFunction> LuaValues::Function(int slot) {
     return host_.FunctionAt(L, slot);
 }
 
-// Lists and records are tables, or lists and maps of the client
+// Values of kind List and Record: Lua tables, or lists and maps of the client
 
 const base::Collection* LuaValues::CollectionAt(int slot, void*& address) {
     LuaBox* box = LuaBox::In(L, slot);

@@ -1,4 +1,4 @@
-// A Lua stack as untyped values: slots are stack indexes.
+// Gives access to the values on a Lua stack through the interface base::Values, whose slots are the stack indexes.
 #pragma once
 
 #include "lua/binding/host.h"
@@ -47,7 +47,8 @@ private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
-    [[gnu::cold]] double ReadOther(int slot);                           // zero, 64-bit integers, and what is no number
+    // Called by ReadNumber if lua_tonumber returns 0. Reads zero and 64-bit integers, and throws for other values.
+    [[gnu::cold]] double ReadOther(int slot);
     void GoDeeper(int slot);
     void KeepAlive(int owner);  // at least as long as the userdata on top of the stack
 

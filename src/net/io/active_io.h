@@ -21,7 +21,8 @@ public:
     static constexpr int SO_RECVBUF = 65535;
     static constexpr int TIMEOUT_MS = 5000;
 
-    // Any thread may call this. For a robot, the host must be a numeric address, and only the system limits the time.
+    // Any thread may call this. For a robot (an automated test client), the host must be a numeric address, and the
+    // system's own time limit applies instead of TIMEOUT_MS.
     static void Open(std::shared_ptr<Manager> manager, int32_t generation, bool robot = false);
 
     ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation, bool robot);

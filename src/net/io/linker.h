@@ -32,7 +32,8 @@ public:
     LinkState Status() const { return status_; }
     int32_t Generation() const;          // tells this connection from earlier ones
     std::optional<Event> FetchEvents();  // removes and returns the oldest event, if any
-    // Replace the transform of outgoing or incoming data. They return false if the link isn't connected.
+    // Set how outgoing (O) or incoming (I) data is compressed and encrypted. They return false if the link isn't
+    // connected.
     bool SetOSecurity(IO::Security::Type type, const IO::Octets& key);
     bool SetISecurity(IO::Security::Type type, const IO::Octets& key);
 

@@ -17,7 +17,8 @@ public:
     virtual std::string_view Identification() const = 0;
     virtual void OnAddSession(const SessionPtr& session) = 0;
     virtual void OnDelSession(const SessionPtr& session) = 0;
-    virtual void OnConnectOpenFail(int32_t generation, const std::string& reason) = 0;  // of the failed attempt
+    // `generation` identifies the attempt that failed.
+    virtual void OnConnectOpenFail(int32_t generation, const std::string& reason) = 0;
     virtual void OnRecvData(Session& /*session*/) {}  // called before the data is decoded
     virtual void OnRecvProtocol(Session& /*session*/, base::Shared<Protocol> /*message*/) {}
 

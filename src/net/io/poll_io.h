@@ -30,7 +30,7 @@ private:
 struct EventType {
     bool in = false;     // bytes to read
     bool out = false;    // room to write
-    bool err = false;    // errors and urgent bytes
+    bool err = false;    // urgent (out-of-band) data
     bool close = false;  // nothing more: drop the object
 };
 

@@ -17,7 +17,7 @@ public:
     };
 
     void Open(const std::string& address, int32_t port) override;  // a numeric address, no host name
-    void Close() override;  // leaves one Close event, or none if no event was queued
+    void Close() override;  // replaces the queued events, if there are any, by one Close event
     void Send(Protocol& message) override;
 
     Statistics Stat(int32_t type) const;
