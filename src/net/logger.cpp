@@ -8,8 +8,8 @@ std::atomic<ILoggerSpi*> current = nullptr;
 }  // namespace
 
 void Logger::Init(std::shared_ptr<ILoggerSpi> impl) {
-    // Never released: another thread may still be writing to an earlier logger.
     static std::mutex lock;  // guards installed
+    // Loggers are never released, because another thread may still be writing to an earlier one.
     static auto& installed = *new std::vector<std::shared_ptr<ILoggerSpi>>;
     std::lock_guard guard(lock);
     installed.push_back(impl);

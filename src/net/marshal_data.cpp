@@ -57,7 +57,7 @@ void MarshalData::Register(base::Shared<MarshalData> prototype) {
         throw std::invalid_argument("the record number " + std::to_string(number) + " is taken");
 }
 
-// A newly constructed record equals a copy of the prototype, because nobody changes prototypes.
+// Constructs a new record instead of copying the prototype. The result is the same, because prototypes never change.
 base::Shared<MarshalData> MarshalData::Create(int32_t number) {
     auto prototype = Prototypes().Find(number);
     if (!prototype) return nullptr;

@@ -7,18 +7,18 @@ namespace Vortel::Common {
 
 class OctetsStream;
 
-// The bytes between the size and the capacity are spare. Until the buffer grows they keep what was written there; where
-// nothing was, they read as zero. Positions and lengths outside the array throw std::out_of_range and change nothing.
+// The bytes between the size and the capacity are spare. They keep what was written to them until the buffer grows;
+// unwritten ones read as zero. Positions and lengths that are out of range throw std::out_of_range and change nothing.
 class Octets {
 public:
-    using Bytes = std::span<const uint8_t>;  // an array; an Octets converts to it
+    using Bytes = std::span<const uint8_t>;  // an Octets converts to it
 
     static constexpr int32_t DEFAULT_SIZE = 128;
 
     Octets() = default;                                    // empty, capacity DEFAULT_SIZE
     explicit Octets(int32_t size);                         // empty, capacity for size
     explicit Octets(Bytes rhs);                            // a copy
-    explicit Octets(std::string_view str);                 // in the default encoding
+    explicit Octets(std::string_view str);                 // encoded as set by setDefaultCharset
     Octets(Bytes rhs, int32_t pos, int32_t size);          // a copy of a part
     Octets(const Octets& rhs, int32_t pos, int32_t size);  // the same; the part may include spare bytes of rhs
     Octets(const Octets& rhs);
@@ -42,7 +42,7 @@ public:
     const uint8_t* end() const { return buffer_ + count_; }
     uint8_t* end() { return buffer_ + count_; }
 
-    Octets& reserve(int32_t size);  // grows the capacity, if needed, to a power of two from 16 on
+    Octets& reserve(int32_t size);  // grows the capacity, if needed, to a power of two, at least 16
     Octets& resize(int32_t size);   // spare bytes that become content keep their values
     Octets& clear();
     Octets& swap(Octets& rhs) noexcept;
@@ -94,7 +94,7 @@ private:
     uint8_t* buffer_ = nullptr;  // null until it is needed
     int32_t count_ = 0;
     int32_t capacity_ = 0;
-    mutable int32_t written_ = 0;  // bytes beyond both this and count_ were never written
+    mutable int32_t written_ = 0;  // bytes from max(written_, count_) on are uninitialised
     bool owned_ = true;
 };
 

@@ -87,7 +87,7 @@ public:
     // Read into the given object, ignoring the class number, and return it. If it is null, they create one.
     base::Shared<MarshalData> unmarshal(base::Shared<MarshalData> data);
     base::Shared<IO::Protocol> unmarshal(base::Shared<IO::Protocol> protocol);
-    // Return bytes of the stream without copying them, valid until it changes. PopBytes reads their number first.
+    // Return the next bytes without copying them, valid until the stream changes. PopBytes reads a length prefix first.
     Bytes PopBytes();
     const uint8_t* Take(uint32_t size);
 

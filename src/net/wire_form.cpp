@@ -28,7 +28,8 @@ bool IsOpaque(const base::Schema& schema) {
     return &schema == &IO::LuaProtocol::SCHEMA;
 }
 
-// No class derives from one that can be created, so a record declared with such a class needs no virtual call.
+// Only abstract classes have derived ones. A record declared with any other class is of exactly that class, so no
+// virtual call is needed.
 const base::Schema& SchemaOf(const base::Schema& declared, const MarshalData& record) {
     return declared.create ? declared : record.GetSchema();
 }
@@ -352,7 +353,8 @@ private:
         text = base::ToUtf8(characters);
     }
 
-    // A field whose declared class can be created is read into the object that it holds; the sent number is ignored.
+    // If `record` already holds an object and its declared class isn't abstract, that object is filled and the sent
+    // class number is ignored. Otherwise the number tells which class to create.
     [[gnu::noinline]] void Record(const base::Schema& declared, SharedAny& record) {
         if (!Byte()) {
             record = SharedAny();
@@ -398,7 +400,8 @@ private:
         return count;
     }
 
-    // Lists and maps grow with the elements really read, except for lists of numbers: a forged count allocates little.
+    // Returns the next capacity of a list or map that is being read. It grows step by step, so that a forged count
+    // allocates little. Lists of numbers don't need this: Count has checked that all their bytes have arrived.
     static size_t NextRoom(size_t room, size_t count) { return std::min(count, room ? room * 2 : 64); }
 
     [[gnu::noinline]] void List(const ValueType& type, void* list) {
@@ -427,7 +430,7 @@ private:
         throw MarshalException("a map holds a key twice");
     }
 
-    // Elements whose declared class can be created are read into new records.
+    // If the declared class isn't abstract, creates the records here, so that Record ignores the sent class numbers.
     [[gnu::noinline]] void Elements(const ValueType& type, void* elements, size_t count) {
         if (type.kind == Kind::Record && type.record->create)
             for (auto& record : Span<SharedAny>(elements, count)) {

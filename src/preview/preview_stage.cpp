@@ -31,7 +31,7 @@ void CharacterRenderStyle::Update() {
 
 static constexpr Vector3 PREVIEW_POS(0, 0, 0);
 
-// Also resets the soul that scripts chose for the previous character.
+// Also resets the soul (the hero's companion) that scripts chose for the previous character.
 void CharacterPreviewStatus::CreateCharacter(const std::string& path, LoadCallback onLoaded) {
     constexpr const char* BUILT_IN = "hero_selection/c_0071_archer.bytes";
     if (path.empty()) log::Error("Invalid Prefab Path!!");

@@ -40,8 +40,8 @@ public:
     ~CharacterPreviewStatus() { Dispose(); }
 
     void CreateCharacter(const std::string& path, LoadCallback onLoaded);  // replaces the current character
-    // These take models that the caller has loaded. A stage may have one background for the half view and one for the
-    // full views.
+    // OnLoad takes the character's model, and OnLoadStage that of its surroundings, both loaded by the caller. A stage
+    // may have one background for the half view and another for the full views.
     using ModelRef = std::shared_ptr<Framework::Model>;
     void OnLoad(const ModelRef& model);
     void OnLoadStage(const ModelRef& model);

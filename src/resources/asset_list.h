@@ -10,7 +10,7 @@ struct AssetData {
     uint32_t Crc = 0;
     engine::Hash128 Hash;  // parsed from HashString
     std::string HashString;
-    std::vector<std::string> Aseets;   // the bundle's assets; files spell the name this way
+    std::vector<std::string> Aseets;   // the bundle's assets; the key in the files is misspelled, too
     std::vector<std::string> Bundles;  // the other bundles that its assets need
     bool optional = false;             // downloaded while the game runs, not before
 
@@ -24,9 +24,9 @@ struct AssetsData {
 
     std::string Version;
     std::vector<std::shared_ptr<AssetData>> Assets;
-    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by File; of equal ones, the last
+    base::OrderedMap<std::string, std::shared_ptr<AssetData>> AssetMap;  // by File; of duplicates, the last
 
-    // Bundles whose names aren't safe are dropped, with an error in the log.
+    // Drops bundles whose names aren't safe as a part of URLs and paths, and logs an error for each.
     static AssetsData Read(std::string_view json, const std::string& name);
     void Init();
     void Clear();

@@ -17,13 +17,13 @@ public:
 
     void Init();
     void Download(const std::string& name, const engine::Hash128& hash, uint32_t crc, int size);
-    // Called whenever a bundle has been downloaded, with its name and an empty error.
+    // Called for each downloaded bundle. `error` is always empty, because failures aren't reported.
     using Listener = base::Callback<void(const std::string& name, const std::string& error)>;
     void RegisterListener(Listener listener) { downloadListener_.Add(std::move(listener)); }
     void UnRegisterListener(const Listener& listener) { downloadListener_.Remove(listener); }
 
     void Start();  // retries failed downloads, too
-    void Stop();   // the current download will start anew
+    void Stop();   // gives up the current download, which Start begins anew
     void Fini();
     void Tick();
 

@@ -9,7 +9,7 @@ using engine::SceneObject;
 
 void ResourceGameObject::Load(const std::string& path, const ResourceGroupRef& group, LoadCallback onLoad) {
     if (IsDestroyed() || IsLoading || IsLoaded || path.empty()) return;
-    Release();  // after a load that failed
+    Release();  // releases what a failed load has left
     ResourcePathKey = path;
     IsLoading = true;
     onLoad_ = std::move(onLoad);
@@ -83,7 +83,7 @@ void ResourceGameObject::Destroy() {
     Unload();
     Release();
     resourceGameObject_ = nullptr;
-    onLoad_ = nullptr;  // it may own the owner of this object
+    onLoad_ = nullptr;  // breaks the reference cycle if the callback owns this object's owner
     TransformObject::Destroy();
 }
 

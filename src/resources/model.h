@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// Its own scene object is the parent of the asset's copy.
+// An empty scene object that has the copy of a loaded asset as its child.
 class ResourceGameObject : public TransformObject {
 public:
     using LoadCallback = base::Callback<void(std::shared_ptr<ResourceGameObject>)>;
@@ -58,7 +58,7 @@ protected:
     void _OnRebuild(engine::SceneObject* instance) override;
 
 private:
-    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // by name; of equal ones, the first
+    std::unordered_map<std::string, base::Ref<Transform>> bones_;  // by name; of duplicates, the first
     std::vector<base::Ref<engine::Renderer>> skinnedMeshRenderers_;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Client {
 
-// The default for clients without such assets, and the base class.
+// The manager for clients without optional assets, and the base class of the one that downloads them.
 class OptionalResourceManager : public Framework::Current<OptionalResourceManager> {
 public:
     using IsObject = void;

@@ -40,7 +40,7 @@ void ResourceHandle::Clear() {
     isAwaited_ = false;
 }
 
-// The entry
+// The shared asset
 
 void ResourceInternal::Update() {
     progress_ = OnUpdate();

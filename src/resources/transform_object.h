@@ -8,8 +8,8 @@ namespace Framework {
 
 enum class Space { World, Self };  // Self: relative to the parent
 
-// Its owner calls Tick. Once it is destroyed, getters return the values of an identity transform, and all else does
-// nothing. To be created with std::make_shared.
+// Create it with std::make_shared, and call Tick every frame. Once the scene object is destroyed, getters return the
+// values of an identity transform, and all else does nothing.
 class TransformObject : public std::enable_shared_from_this<TransformObject> {
 public:
     using Vector3 = base::Vector3;
@@ -40,7 +40,8 @@ public:
     int GetChildCount() const;
     Transform* GetChildByIndex(int index) const;
 
-    // These take effect at once. All but SetEulerAngle and SetForward end a gradual change of the same kind.
+    // These take effect at once. All but SetEulerAngle and SetForward also end a running TranslateTo, RotateTo or
+    // ScaleTo of the same property.
     void SetPosition(const Vector3& position) { SetPosition(position, Space::World); }
     void SetPosition(float x, float y, float z) { SetPosition({x, y, z}, Space::World); }
     virtual void SetPosition(const Vector3& position, Space relativeTo);
@@ -63,7 +64,8 @@ public:
     void DetachChild(Transform* child);
     void DetachChild(const TransformObject* child);
 
-    // These change gradually over `time` seconds of Tick, independently of each other; at once if `time` isn't above 0.
+    // Move, rotate or scale the object over `time` seconds, as Tick is called; at once if `time` isn't above 0. All
+    // three can run at the same time.
     virtual void TranslateTo(const Vector3& position, float time);
     void RotateTo(const Quaternion& rotation, float time);
     void RotateTo(const Vector3& dir, const Vector3& up, float time);
@@ -71,7 +73,7 @@ public:
     void ScaleTo(float scale, float time) { ScaleTo(Vector3(scale), time); }
     void ScaleTo(const Vector3& scale, float time);
     virtual void Tick(float deltaTime);
-    // These end the gradual changes where they are.
+    // Stop the gradual changes and leave the object as it is.
     void ResetTransformTimer();
     void ResetTranslateTimer() { translate_.timer.Exceed(); }
     void ResetRotateTimer() { rotate_.timer.Exceed(); }

@@ -23,7 +23,7 @@ public:
 
     using Callback = base::Callback<void(WWWResourceRef)>;
     int ReferenceCount = 0;
-    std::vector<Callback> LoadedCallback;  // the callbacks that wait
+    std::vector<Callback> LoadedCallback;  // called when the download has ended
 
     bool Update();  // returns whether it is done
     void LoadAsync();
@@ -41,7 +41,7 @@ public:
     static constexpr int MAXIMUM_NUMBER_OF_PARALLEL_LOADING = 10;
     static WWWLoader& Instance() { return engine::Current().Service<WWWLoader>(); }
 
-    // Returns nullptr for an empty path. If the file is already there, the callback runs at once.
+    // Returns nullptr for an empty path. If the download has already ended, the callback runs at once.
     WWWResourceRef LoadAsync(const std::string& path, WWWResource::Callback loadedCallback = nullptr);
     void Unload(const WWWResourceRef& resource);
 

@@ -13,7 +13,7 @@ class Manager;
 enum class CloseCode : int32_t {
     None = 0,
     CLOSE_ONRECV = 0x10000,   // a read failed, or the peer closed the connection
-    CLOSE_ONRESET = 0x20000,  // the connection was reset, or took no more bytes
+    CLOSE_ONRESET = 0x20000,  // the connection was reset, or a write sent 0 bytes
     CLOSE_ONSEND = 0x30000,   // a write failed
     CLOSE_ACTIVE = 0x40000,   // this side asked for it
     CLOSE_ONERROR = 0x50000,  // what arrived cannot be decoded
@@ -25,8 +25,8 @@ enum class CloseCode : int32_t {
 };
 std::string_view Name(CloseCode code);
 
-// The state of one connection: outgoing frames, received bytes that aren't decoded yet, and the transforms of both
-// directions.
+// The state of one connection: outgoing frames, received bytes that aren't decoded yet, and a transform (compression
+// and encryption) for each direction.
 //
 // The caller's thread sends, replaces transforms and requests the close. Everything else belongs to the network thread.
 class Session : public std::enable_shared_from_this<Session> {
@@ -36,12 +36,13 @@ public:
 
     Session(std::shared_ptr<Manager> manager, int32_t generation);
 
-    const int32_t generation;        // of the link that it belongs to
-    std::atomic<bool> live = false;  // known to its manager
+    const int32_t generation;        // tells this connection from others of the same link
+    std::atomic<bool> live = false;  // true from OnOpen to OnClose
     bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 
     void Send(Protocol& message);
-    // Replace the transform, and key the new one unless the key is empty. Frames not yet sent pass through the new one.
+    // Replace the transform of incoming or outgoing data. The new one gets the key, unless that is empty. It also
+    // transforms the frames that are already queued.
     void SetISecurity(Security::Type type, const Octets& key);
     void SetOSecurity(Security::Type type, const Octets& key);
     // Requests the close, for the next pass of the network thread. If it is requested again, the first code stays.

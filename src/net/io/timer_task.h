@@ -46,7 +46,7 @@ private:
 class TimerObserver : public Observable {
 public:
     static TimerObserver& GetInstance();
-    void StopTimer();  // no tick follows. No observer may call it
+    void StopTimer();  // ends the thread and waits for it. No observer may call it
 
 private:
     TimerObserver();

@@ -43,7 +43,7 @@ void PutOffset(BitWriter& writer, uint32_t offset) {
         writer.Put(0xC000 | (offset - 320), 16);
 }
 
-// A length of 3 is a 0 bit. From 4 on, there are n-1 ones, a zero, and the n bits below the length's top bit.
+// Length 3 is a 0 bit. A longer one has n bits below its top bit, and is coded as n-1 ones, a zero, and those n bits.
 void PutLength(BitWriter& writer, uint32_t length) {
     if (length == 3) return writer.Put(0, 1);
     int low = std::bit_width(length) - 1;

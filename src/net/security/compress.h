@@ -23,7 +23,7 @@ private:
     std::optional<ARC4Security> arc4_;
     // Position of the next byte in the peer's history window. A block also ends where that window does.
     uint32_t position_ = 0;
-    std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // by hash: position of the latest three bytes that have it
+    std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // by hash of three bytes: where it last occurred
     Octets output_;
 };
 

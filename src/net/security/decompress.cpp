@@ -39,8 +39,8 @@ uint32_t Bits(uint64_t word, int from, int count) {
     return static_cast<uint32_t>(word << from >> 1 >> (63 - count));
 }
 
-// Codes of copy offsets, indexed by the two bits after the leading 11: length of the prefix, number of bits behind it,
-// and the offset that they count from.
+// Codes of copy offsets, indexed by the two bits after the leading 11. A code begins with `prefix` fixed bits; the
+// next `bits` bits hold the offset minus `first`.
 constexpr struct {
     int prefix, bits;
     uint32_t first;
@@ -107,7 +107,8 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
             return {out, true};
         }
 
-        // A length of 3 is a 0 bit. From 4 on, there are n-1 ones, a zero, and the n bits below the length's top bit.
+        // Length 3 is a 0 bit. A longer one has n bits below its top bit, and is coded as n-1 ones, a zero, and those n
+        // bits.
         int ones = std::countl_one(word << bits);
         int low = ones ? ones + 1 : 0;
         if (ones > 11 && reader.Left() >= static_cast<size_t>(bits) + 12)
@@ -125,7 +126,8 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
 
 }  // namespace
 
-// Transforms are replaced between messages, so an open block can lack only its end code, padded to a whole byte.
+// Transforms are replaced only between messages. So all that can still arrive for this one is the end code of its last
+// block, padded to a whole byte.
 int32_t DecompressARC4Security::Owed() const {
     int32_t end = static_cast<int32_t>(usedBits_ + END_BITS + 7) / 8;
     return block_.empty() ? foreign_ : std::max(0, end - input_.size());

@@ -19,7 +19,7 @@ public:
     virtual void GetParameter(Octets& /*out*/) const {}
     virtual Octets& Update(Octets& data) { return data; }  // transforms in place
     virtual Octets& Final(Octets& data) { return data; }   // ends a digest
-    // Called when this transform replaces `previous` in a stream, whose last bytes may still be on their way.
+    // Called when this transform replaces `previous`, whose last bytes may not have arrived yet.
     virtual void Follow(const Security& /*previous*/) {}
     virtual int32_t Owed() const { return 0; }  // number of bytes still to come that belong to this transform
     virtual std::shared_ptr<Security> Clone() = 0;
@@ -38,7 +38,7 @@ public:
     std::shared_ptr<Security> Clone() override { return shared_from_this(); }
 };
 
-// Overwrites the data with random bytes, including the spare ones.
+// Overwrites the whole buffer with random bytes, up to its capacity.
 class Random : public Security, public std::enable_shared_from_this<Random> {
 public:
     Random() : Security(Type::Random) {}
