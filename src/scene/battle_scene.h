@@ -31,7 +31,8 @@ public:
     // Returns where a unit stands. Positions 0 to 5 belong to E_Down, 6 to 11 to E_Up; returns nullptr for a position
     // of the other side.
     const UnitPosition* GetBattleUnitPos(PlayerUIPosType side, int position) const;
-    // Returns from where a unit walks into the scene. `position` is the unit's position plus 12.
+    // Returns the point from which a unit walks to its position. `position` is the unit's position plus 12, because the
+    // configuration lists these points after the 12 positions.
     const UnitPosition* GetBattleUnitBeginMovePos(int position) const;
     // The number and positions of the soldiers around a hero; weak devices show fewer.
     int GetArmySize() const;

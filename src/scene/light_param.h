@@ -98,7 +98,7 @@ public:
 
     // Applies the set to the scene, except for the parts that a cutscene has taken over.
     void Apply();
-    void ApplyLight();  // leaves out the camera's effects, which skills change, too
+    void ApplyLight();  // leaves out the screen effects, because a skill may have changed them
 };
 
 // The world map's lighting set: the distances of shadows and fog depend on the camera's zoom.

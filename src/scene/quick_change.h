@@ -30,8 +30,8 @@ public:
         const float total = quickInTime + quickTickTime + quickOutTime;
         return total > 0 ? float(quickRoundTimes) / total : 0;
     }
-    // Blends the two keys around the hour. Returns the first key if the hour isn't between two, and `none` if there are
-    // no keys.
+    // Blends the two entries of `quickChangePair` around the hour. If the hour isn't between two entries, returns the
+    // first one. Without entries, returns `none`.
     QuickChangePair PairAt(float hour, const QuickChangePair& none) const;
 };
 

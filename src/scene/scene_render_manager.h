@@ -49,7 +49,7 @@ public:
 
 protected:
     void Push();  // puts this owner on top of the stack
-    // Starts to blend from the target of the last blend to `param`. The first set is always applied at once.
+    // Starts to blend to `param`, from the set that the last blend led to. The first set is always applied at once.
     void Start(base::Ref<LightParam> param, bool immediately);
     void Show(float rate);  // applies the blend of current_ and expect_
 

@@ -25,13 +25,14 @@ struct ScriptWrapper {
 };
 
 struct ScreenEffectParam {
-    // Shared by all copies. To be blended, the fields of a class must have the same order in both lighting sets.
+    // Shared by all copies. Lerp blends a field only if it has the same index in the `Values` of `from` and `to`;
+    // otherwise it takes the value of `to`.
     std::shared_ptr<std::vector<ScriptWrapper>> Scripts;
 
     // Applies the values to the camera's components. Adds missing components to it.
     void Apply();
-    // Returns `from` if `to` has no list. Components that only `from` names are left out, so they keep their last
-    // values.
+    // Returns `from` if `to` has no `Scripts`. The result leaves out components that only `from` names, so applying it
+    // doesn't change them.
     static ScreenEffectParam Lerp(ScreenEffectParam& from, ScreenEffectParam& to, float rate);
 
 private:

@@ -77,7 +77,7 @@ void WorldSceneRenderParam::PickRenderParam() {
         if (!current_) show(index_);
         return;
     }
-    // Two segments contain the exact time of a lighting set. The last one is taken; both show that set then.
+    // At the exact time of a lighting set, two segments match. Both show that set then; the last one is taken.
     for (size_t i = 0; i + 1 < paramList_.size(); ++i) {
         if (!Holds(i, now)) continue;
         show(i);

@@ -33,7 +33,7 @@ private:
     void ShowNext();
     void ReleaseSeen();
 
-    bool isRunning_ = false;  // while numbers may be waiting
+    bool isRunning_ = false;  // true while numbers are waiting to be shown
     Framework::Counter interval_;
     base::OrderedMap<int64_t, std::deque<WidgetInfo>> waiting_;  // by the unit's id
     std::vector<std::shared_ptr<XUIScene>> running_;             // the widgets that are shown

@@ -16,7 +16,7 @@ public:
     XUIAudio* Audio() const { return audio_.component.Get(); }
     XUIColor* Color() const { return color_.component.Get(); }
     bool HasWideVariant(const std::string& view) const;  // whether it has a template for wide screens
-    bool ShowsWorld(const std::string& window) const;    // whether the world is seen behind it; true without the list
+    bool ShowsWorld(const std::string& window) const;    // whether the world is seen behind it; true until loaded
 
 private:
     // A copy of a template that stays in the scene for the sake of one of its components.

@@ -1,6 +1,6 @@
-// The objects of the start scene on which widgets are shown: "XUIRoot" with the masks and a layer for each kind of
-// widget, "XUIRootScreen", and "XUIRootScene" and "XUIRootBoard", whose canvases stand in the world. Missing objects
-// are skipped.
+// The root objects of the interface, which the start scene provides. "XUIRoot" holds the masks, and the layers for
+// widgets on the screen. "XUIRootScene" and "XUIRootBoard" hold the widgets that stand in the world. "XUIRootScreen"
+// isn't used here, only kept across scene changes. Missing objects are skipped.
 #pragma once
 
 #include "engine/canvas/canvas.h"

@@ -45,8 +45,7 @@ std::shared_ptr<XUIScreens> XUIManager::MakeScreens() {
     return std::make_shared<Screens>();
 }
 
-// Ends all scripts before the first view is destroyed, the latest widgets first: each script still finds its own
-// controls, and those that it has taken from other widgets.
+// Unloads all scripts before any view: until a script ends, it may use its own controls and those of other widgets.
 void XUIManager::Fini() {
     isInit_ = false;
     XUILogic::Record();

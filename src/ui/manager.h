@@ -50,7 +50,7 @@ public:
     static void ReleaseWidgetToGroup(const Widget& widget);
     static bool IsWidgetCreateFromGroup(const std::string& resName) { return Instance().groups_.Contains(resName); }
     void ClearWidgetFromGroup();  // destroys the idle widgets of all pools
-    // A single widget, below a parent that the caller chooses
+    // Widgets below a parent that the caller chooses, at most one of each name
     static Widget CreateSingleWidget(const std::string& resName, engine::Transform* parent);
     static void ReleaseSingleWidget(Widget widget);
     static bool IsWidgetSingle(const std::string& resName) { return Instance().singles_.Contains(resName); }
@@ -97,7 +97,7 @@ private:
     using ByType = std::array<T, XUIType::KINDS.size()>;
     bool CheckScreenEx() const;
 
-    std::vector<Widget> AllWidgets() const;  // the groups' first, then single ones, then those by name
+    std::vector<Widget> AllWidgets() const;  // inGroups_, then singles_, then widgets_
     void ClearKind(UIType type);
     void ClearKinds(std::initializer_list<UIType> types);
     Widget FindOpen(UIType type) const;
@@ -110,7 +110,7 @@ private:
     bool isInit_ = false;
     bool isEx_ = false;
 
-    base::OrderedMap<std::string, Widget> widgets_;  // by name
+    base::OrderedMap<std::string, Widget> widgets_;  // those created by GetUI
     base::OrderedMap<std::string, Widget> singles_;
     base::OrderedMap<std::string, std::unique_ptr<XUIWidgetGroup>> groups_;
     std::vector<Widget> inGroups_;                         // all pooled widgets

@@ -8,7 +8,7 @@
 
 namespace XUI {
 
-// Component of that asset.
+// The component that holds the materials in the loaded asset.
 class XUIMaterialResources final : public engine::Component {
 public:
     base::Ref<engine::Material> Gray, GrayOpaque, AreaMask;

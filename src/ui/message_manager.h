@@ -11,7 +11,7 @@ public:
     using IsObject = void;
     static XUIMessageManager& Instance() { return engine::Current().Service<XUIMessageManager>(); }
 
-    struct MessageType {};  // its description gives scripts the messages' names
+    struct MessageType {};  // DESCRIBE gives it the messages' names, as constants for scripts
 
     std::string Create(const std::string& key) const { return key; }
     void Send(const std::string& msgName) const;

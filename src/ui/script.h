@@ -1,5 +1,5 @@
-// The Lua script of a widget: "UI/NAME.lua". It returns a table with its callbacks, in which `Widget` is set to the
-// widget.
+// The Lua script of a widget, "UI/NAME.lua". It returns a table with its callbacks. XUIScript sets the table's field
+// `Widget` to the widget.
 #pragma once
 
 #include "lua/lua_script.h"

@@ -107,7 +107,8 @@ public:
     using Action = std::shared_ptr<CameraActionBase>;
     ~ActionMngr() { Dispose(); }
 
-    bool AddAction(const Action& action);  // false for a second one if it is Single; doesn't call Init or Start
+    // Doesn't call Init or Start. Returns false if the action is Single and there is one of the same class already.
+    bool AddAction(const Action& action);
     void RemoveAction(const Action& action);
     template <class T>
     void RemoveAction() {

@@ -7,8 +7,7 @@ namespace Client::Input {
 
 using engine::Gestures, engine::GraphicRaycaster;
 
-// The interface is what lies below these roots, on which widgets and the developers' console open. Other canvases don't
-// block gestures.
+// Only what lies below these roots blocks gestures: the widgets and the developers' console.
 static bool IsOnInterface(const engine::CanvasHit& hit) {
     for (const engine::Transform* at = &hit.object->GetTransform(); at; at = at->Parent())
         for (const char* root : {"XUIRoot", "XUIRootScene", "XUIRootBoard", "XUIRootConsole"})

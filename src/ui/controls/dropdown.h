@@ -11,7 +11,7 @@ public:
     static constexpr const char* KIND = "Dropdown";
 
     base::Event<int> onValueChanged;
-    void RemoveAllListeners();  // removes those of the control itself, too
+    void RemoveAllListeners();  // also removes listeners that were added to the control directly
 
     std::optional<std::string> CaptionText() const;  // nothing, with a warning, if the control has no caption
     int Count() const { return int(Get()->Options().size()); }

@@ -47,14 +47,14 @@ public:
     engine::SceneObject* Root() const { return root_.Get(); }
 
     void Build(XUIDynamicTexture& control);
-    void Leave(XUIDynamicTextureRenderUnit& unit);  // removes one user of the unit, and with the last one the unit
+    void Leave(XUIDynamicTextureRenderUnit& unit);  // the last user that leaves also removes the unit
     void PerformanceCheck() const;                  // warns if several textures are very large
 
 private:
     base::Ref<engine::SceneObject> root_;
     std::vector<std::shared_ptr<XUIDynamicTextureRenderUnit>> units_;
     std::deque<int> freePlaces_;  // cells of removed units, reused in order of removal
-    int inTheMaking_ = 0;         // units under construction: their models may contain dynamic textures, too
+    int inTheMaking_ = 0;         // units under construction; several if a model itself contains dynamic textures
 };
 
 class XUIDynamicTexture final : public engine::RawImage {

@@ -26,8 +26,8 @@ public:
 
 private:
     void Filter(const Callback& call, engine::EventKind kind, engine::PointerEvent& event);
-    // Forwards the event to `target` if it lies at the position. Without a target, the front object there gets it,
-    // other than `from`.
+    // Forwards the event to `target` if that lies at the position. If no target is set, forwards it to the frontmost
+    // object there, skipping `from`.
     void HandOn(const base::Vector2& position, const engine::SceneObject* from, engine::EventKind kind,
                 engine::PointerEvent& event);
 

@@ -1,4 +1,4 @@
-// Script wrapper for an image. It loads its sprite by name, and shows a default one until then or if there is none.
+// Script wrapper for an image. It loads its sprite by name. Until that has loaded, it shows a default sprite.
 #pragma once
 
 #include "ui/controls/wrapper.h"

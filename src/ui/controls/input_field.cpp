@@ -18,7 +18,7 @@ void XUIInputField::RemoveListeners(engine::InputField& field) {
     field.onValueChanged.Clear();
     field.onEndEdit.Clear();
     field.onValidateInput = nullptr;
-    field.SetCharacterLimit(ownLimit_);  // for the next wrapper of the field
+    field.SetCharacterLimit(ownLimit_);  // restored, because the next wrapper of the field reads it
 }
 
 void XUIInputField::Forget() {

@@ -19,7 +19,7 @@ public:
 
     base::Event<std::string> onValueChanged;
     base::Event<std::string> onEndEdit;
-    int characterLimit = 0;  // 0 or less for none; initially the field's own limit, which is switched off
+    int characterLimit = 0;  // 0 or less for none; taken over from the field, whose own limit is switched off
     SplitType splitType = SplitType::ASCII;
 
     std::string SplitString(const std::string& text) const;  // the text, cut to the limit

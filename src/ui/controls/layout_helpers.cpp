@@ -9,7 +9,7 @@ using engine::Axis;
 using engine::DescribeMember;
 using engine::GridLayoutGroup;
 
-// The members that begin with "m_" are for scene templates.
+// Scene templates use the names that begin with "m_".
 DESCRIBE(XUILayoutElement, "XUI.XUILayoutElement") {
     using Self = XUILayoutElement;
     type.base<engine::LayoutElement>();
@@ -98,7 +98,7 @@ void XUIGridFixPadding::Fit(float width) {
     const float cells = step > 0 ? std::trunc(room / step) : 0;
     float used = cell;
     if (cells >= 2) {
-        used = cells * step + cell;  // a further cell may fit, without a gap behind it
+        used = cells * step + cell;  // tries one cell more, because the last one needs no gap behind it
         if (used > room) used = cells * step - gap;
     }
     if (auto* own = dynamic_cast<engine::RectTransform*>(&GetTransform())) own->SetSize(Axis::Horizontal, used);

@@ -9,8 +9,8 @@ namespace XUI {
 class XUILayoutElement final : public engine::LayoutElement {
 public:
     bool byChild = false;  // disables itself as soon as the object has a child
-    // With isMaxWidth, the preferred width is `maxWidth` if that is positive, otherwise the element's usual one, but at
-    // most the width of `maxWidthParent` and what the text `contentLayout` needs. The same goes for the height.
+    // With isMaxWidth, a positive `maxWidth` replaces the preferred width. The result is then limited to the width of
+    // `maxWidthParent`, and to the preferred width of the text `contentLayout`. The same goes for the height.
     engine::LayoutSetting<bool> isMaxWidth = false, isMaxHeight = false;
     engine::LayoutSetting<float> maxWidth = -1, maxHeight = -1;
     base::Ref<engine::RectTransform> maxWidthParent, maxHeightParent;
@@ -45,7 +45,7 @@ private:
     float width_ = 0;
 };
 
-// Makes its own rectangle as wide as the cells that fit beside each other in the target's width.
+// Makes its own rectangle just wide enough for the columns of the grid that fit into the target's width.
 class XUIGridFixPadding final : public XUIGridFitter {
 public:
     float minPaddingX = 0;

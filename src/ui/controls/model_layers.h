@@ -17,7 +17,7 @@ private:
     static int TakeId();
 };
 
-// Stands on a model's root. The first model that is shown keeps its layers; each further one moves to a reserved layer.
+// Attached to a model's root. The first model shown keeps its layers; each further one moves to a reserved layer.
 class XUIModelLightSpliter final : public engine::Component {
 protected:
     void OnEnable() override;

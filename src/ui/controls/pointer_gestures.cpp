@@ -52,7 +52,7 @@ void XUIPointerDownDrag::OnPointerUp(PointerEvent&) {
     try {
         Call(OnClickCallBack, Pointer());
     } catch (const std::exception& error) {
-        log::Error(error.what());  // a failed click doesn't fail the release
+        log::Error(error.what());  // caught, so that a script that calls OnPointerUp itself goes on
     }
 }
 

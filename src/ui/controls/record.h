@@ -24,7 +24,7 @@ public:
     void OnEndDrag(engine::PointerEvent& event) override { OnPointerUp(event); }
 
 protected:
-    void OnEnable() override { IsFinished = true; }  // a release isn't reported to a disabled component
+    void OnEnable() override { IsFinished = true; }  // ends a gesture whose release was missed while disabled
 };
 
 }  // namespace XUI

@@ -10,7 +10,8 @@ using namespace base;
 DESCRIBE(XUIPreviewText, "XUI.XUIPreviewText") {
     type.base<engine::Text>();
     type.stored("cacheText", &XUIPreviewText::CacheText, [](XUIPreviewText& self, const std::string& text) {
-        if (!text.empty()) self.SetCacheText(text);  // an empty one mustn't clear what a copy without a size has cached
+        // A new clone without a size has just cached its text. The original's empty cache mustn't clear that.
+        if (!text.empty()) self.SetCacheText(text);
     });
 }
 DESCRIBE(XUIRayCast, "XUI.XUIRayCast") {

@@ -7,7 +7,7 @@ namespace XUI {
 
 using namespace base;
 
-// The members that begin with "m_" are for scene templates.
+// Scene templates use the names that begin with "m_".
 DESCRIBE(XUIToggleGroup, "XUI.XUIToggleGroup") {
     using Self = XUIToggleGroup;
     type.base<engine::Component>();

@@ -36,7 +36,7 @@ public:
     bool Enable() const { return isUsable_; }
     void SetEnable(bool isUsable);
     XUIToggleGroup* Group() const { return group_.Get(); }
-    void SetGroup(base::Ref<XUIToggleGroup> group) { group_ = std::move(group); }  // for scene templates
+    void SetGroup(base::Ref<XUIToggleGroup> group) { group_ = std::move(group); }  // used by scene templates only
     bool IsSelectable() const { return isUsable_ || (group_ && group_->allowSelectUnEnable); }
     void Fini();  // removes all listeners
 

@@ -9,14 +9,15 @@ namespace XUI {
 // For a scroll view whose content is one list. Scrolling to a row works only if the view moves along a single axis.
 class XUIScroll final : public engine::Component {
 public:
-    // Returns the view's component, added if necessary and reset. Null, with a warning, if there is no view.
+    // Adds this component to the scroll view, or resets the one that it has. Null, with a warning, if there is no view.
     static XUIScroll* Create(engine::ScrollRect* scroll);
     static void Release(XUIScroll* scroll);
 
     void Init(engine::ScrollRect& scroll);
     void Fini();
     engine::ScrollRect* ScrollRect() const { return scrollRect_.Get(); }
-    // Null before Init and after Fini. Callers keep a copy during a call: the scripts that it calls may end the list.
+    // Null before Init and after Fini. Callers keep a copy of the pointer while they use it, because a script may call
+    // Fini meanwhile.
     std::shared_ptr<XUIScrollContent> Content() const { return content_; }
 
     void ScrollToIndex(int index);

@@ -102,7 +102,7 @@ void XUIScrollContent::RefreshViewPortCell(Fill fill) {
         isSeen ? near.push_back(i) : HideWidget(i);
     }
     if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();
-    // Rows that keep their widget are filled first.
+    // Scripts see this order: rows that still have a widget are filled before those that get one.
     std::stable_partition(near.begin(), near.end(), [this](int i) { return bool(rows_[i].widget); });
     for (const int i : near) ShowWidget(i, fill);
     isContentSizeDirty_ = true;
