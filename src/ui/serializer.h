@@ -28,7 +28,7 @@ public:
     std::vector<XUIAudioComponentData> audioComponentDataList;
 
     TweenerList openTweenerList;        // played whenever the view opens
-    TweenerList openRandomTweenerList;  // a random one of its groups is played, too
+    TweenerList openRandomTweenerList;  // one of its groups, chosen at random, is played as well
     TweenerList groupTweenerList;       // played by scripts, group by group
     TweenerList ignoreTweenerList;
     std::vector<int> openRandomTweenerIDList;  // the groups in openRandomTweenerList

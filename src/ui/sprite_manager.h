@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// The asset through which a sprite is loaded by name.
+// An asset at "prefabs/ui/Sprite/NAME". It refers to the sprite that views ask for as NAME.
 class XUISpriteObject final : public engine::Asset {
 public:
     base::Ref<engine::Sprite> sprite;

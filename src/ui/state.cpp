@@ -37,7 +37,7 @@ void XUIState::OpenCurrentUI() const {
     if (!current) return;
     XUIManager::Instance().PutOnLayer(*current);
     XUIManager::Instance().WorldRenderControl(current->ResName());
-    if (current->IsOpen()) XUIManager::MaskWindowEnable(false);  // its OnOpen, which hides the mask, won't run again
+    if (current->IsOpen()) XUIManager::MaskWindowEnable(false);  // otherwise its OnOpen does this
     current->ShowWidget();
 }
 

@@ -13,7 +13,7 @@ using engine::RectTransform;
 namespace {
 
 constexpr int LAYOUT_DELAY = 3;      // ticks
-constexpr float CENTER_OFFSET = 50;  // distance between the screen's centre and the borders of its quadrants
+constexpr float CENTER_OFFSET = 50;  // the screen's quadrants meet this far to the left of its centre, and above it
 constexpr float SCREEN_MARGIN = 20;
 
 struct Side {

@@ -1,6 +1,6 @@
-// A small panel beside a target that it explains. The caller describes the target in the panel's context: by the texts
-// "posX" and "posY" (world position of its pivot), "width" and "height", "pivotX" and "pivotY", and the number
-// "postype".
+// A small panel beside a target that it explains. The caller describes the target by parameters of the panel's
+// Context(): the strings "posX" and "posY" (world position of the target's pivot), "width" and "height", "pivotX" and
+// "pivotY", and the integer "postype" (a PosType).
 #pragma once
 
 #include "ui/widget.h"

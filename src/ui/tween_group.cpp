@@ -39,10 +39,10 @@ void XUITweenGroup::InitWithTweeners(const std::vector<Ref<Tweener>>& tweeners) 
     Fini();
     if (tweeners.empty()) return WarnOfNone();
     tweeners_ = tweeners;
-    // The owner for the tweens' callbacks. When the last of them is gone, the group drops the script's function, which
-    // usually refers to the group: the cycle would keep both alive.
+    // The tweens' callbacks own the group through copies of `held`. When the last callback is gone, the group drops
+    // onFinish_: this script function usually refers to the group, so the two would keep each other alive.
     const std::shared_ptr<XUITweenGroup> held(this, [self = shared_from_this()](auto*) mutable {
-        const auto last = std::move(self);  // moved out, because `held_` keeps this deleter
+        const auto last = std::move(self);  // `held_` keeps this deleter in memory, so `self` mustn't stay in it
         if (last->held_.expired()) last->onFinish_ = nullptr;
     });
     held_ = held;

@@ -5,7 +5,7 @@
 
 namespace XUI {
 
-// The tweens' callbacks own the group, so it reports their end even if the script has dropped it.
+// The callbacks of its tweens keep a group alive, so onFinish is called even if the script has dropped the group.
 class XUITweenGroup : public std::enable_shared_from_this<XUITweenGroup> {
 public:
     using Tweener = Framework::BaseTweener;

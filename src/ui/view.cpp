@@ -164,7 +164,8 @@ void XUIView::BindRes() {
     if (variant.data) {
         const auto former = std::exchange(bound_, variant.data);
         state_ = LoadState::Ok;
-        if (former && former != bound_) former->SetVisible(false);  // still visible if the widget closed in this frame
+        // The former variant is still visible if the widget was opened again in the frame in which it closed.
+        if (former && former != bound_) former->SetVisible(false);
         return widget_.OnLoadedPart();
     }
     state_ = LoadState::Loading;

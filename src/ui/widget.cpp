@@ -40,7 +40,8 @@ void XUIWidget::OnLoaded() {
     script_.OnLoaded();
 }
 
-// Called when the widget can't be shown. A proper close also removes its mask and its place among the windows.
+// Called when the widget can't be shown. It is closed through XUIManager, which also hides its mask and takes it off
+// the stack of windows. Main pages, which can't be closed, are hidden.
 void XUIWidget::GiveUp() {
     if (!IsOpenInLogic()) return;
     XUIType::GetUIType(resName_) == UIType::Main ? HideWidget() : Close();
@@ -60,8 +61,8 @@ void XUIWidget::UnloadScript() {
     script_.Unload();
 }
 
-// The view is being destroyed with its parent. Its controls still exist while the script ends, and the next opening
-// loads the widget again.
+// Called when the view is being destroyed, usually with its parent. Ends the script at once, while it can still use
+// the view's controls. The next opening loads the widget again.
 void XUIWidget::OnLostView() {
     GiveUp();
     Release();
@@ -91,7 +92,8 @@ void XUIWidget::ReloadScript() {
     LoadAgain([this] { script_.Unload(); });
 }
 
-// An open widget opens again as soon as it is loaded. If the new script has an error, that is after a later reload.
+// An open widget is closed, and opens again as soon as it is loaded. If the new script has an error, the widget stays
+// closed until a later reload.
 void XUIWidget::LoadAgain(const std::function<void()>& letGo) {
     const bool isWanted = IsOpenInLogic();
     Interrupt();

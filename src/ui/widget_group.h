@@ -21,7 +21,7 @@ private:
     std::string resName_;
     std::vector<std::shared_ptr<XUIWidget>> inUse_;
     Framework::Pool<std::shared_ptr<XUIWidget>> idle_;
-    base::Ref<engine::SceneObject> root_;  // parent of idle widgets of the kind UIType::Widget, which has no layer
+    base::Ref<engine::SceneObject> root_;  // parent of idle widgets; only set for UIType::Widget, which has no layer
 };
 
 }  // namespace XUI

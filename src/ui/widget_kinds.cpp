@@ -114,7 +114,8 @@ void XUIPlaced::OnOpen() {
 }
 
 void XUIPlaced::OnUnload() {
-    if (!IsOpenInLogic()) position_ = localPosition_ = std::nullopt;  // an open widget only changes its view
+    // If the widget is open, only its view is replaced, and the new one gets the same position.
+    if (!IsOpenInLogic()) position_ = localPosition_ = std::nullopt;
     XUIWidget::OnUnload();
 }
 

@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// The page of a UI state, below all its windows.
+// The main page of an XUIState. It is shown while none of the windows of that state is open.
 class XUIMain final : public XUIWidget {
 public:
     static constexpr double GC_INTERVAL = 300;

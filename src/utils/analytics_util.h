@@ -22,7 +22,7 @@ public:
     void CreateEvent(const std::string& eventName);
     void SetEventParam(const std::string& paramName, base::Json value);      // throws if the event has that parameter
     void SendEvent();                                                        // sends the created event, once
-    void SendEvent(const std::string& eventName, const std::string& value);  // the value is not sent
+    void SendEvent(const std::string& eventName, const std::string& value);  // ignores `value`
 
     void AddBackend(std::shared_ptr<AnalyticsBackend> backend) { analyseInterface_.push_back(std::move(backend)); }
     void RemoveBackend(const std::shared_ptr<AnalyticsBackend>& backend) { std::erase(analyseInterface_, backend); }

@@ -122,8 +122,8 @@ Array<T> Shuffle(Array<T> array) {
     return Shuffle(std::move(array), 0, end);
 }
 
-// Inserts the value `count` times at random places. The i-th place lies from lowerBound to upperBound + i + 1; without
-// includeBounds, the range is one shorter on each side.
+// Inserts the value `count` times at random places between the elements at lowerBound and upperBound. With
+// includeBounds, it may also come right before the first or right after the last of them.
 template <class T>
 Array<T> Sow(Array<T> array, const Same<T>& value, int count, int lowerBound, int upperBound, bool includeBounds) {
     base::Random& random = TheRandom();

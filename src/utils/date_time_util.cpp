@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int MAX_ZONE_HOURS = 24;
-constexpr double MAX_SCALE = 1e4;  // at this speed, the calendar ends after a year of real time
+constexpr double MAX_SCALE = 1e4;  // so fast that game time reaches DateTime's limit, the year 9999, in a year
 
 DateTime DeviceNow() {
     return DateTime(engine::Current().GetHost().UtcTicks());

@@ -54,7 +54,7 @@ base::Pushed LuaHelperUtil::GetListValue(Slot list, int index) {
     return {};
 }
 
-// Scripts know the values of enumerations as numbers.
+// In scripts, the values of enumerations are plain integers.
 bool LuaHelperUtil::IsEqualEnum(Slot a, Slot b) {
     return EnumUtility::EnumToInt(a) == EnumUtility::EnumToInt(b);
 }

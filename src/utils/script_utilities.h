@@ -37,7 +37,7 @@ struct UnitTest {
 
 namespace LogicData {
 
-// The player's character, as the services of the platform are told about it.
+// The player's character, as it is reported to the distribution channel's SDK.
 struct RoleInfoLogicData {
     using IsObject = void;
     int64_t UserID = 0;

@@ -6,7 +6,7 @@
 using namespace base;
 
 constexpr float STRAIGHT = 20;           // degrees that a line may bend from step to step
-constexpr float TOLERATED_TURN = 0.32f;  // as a fraction of the turn
+constexpr float TOLERATED_TURN = 0.32f;  // how much a corner may deviate from turnAngle_, as a fraction of it
 constexpr float SHORTEST_STEP = 0.02f;   // as a fraction of the screen's smaller side
 
 SignGesture::SignGesture(int lineCount, float cornerAngle, OnRecognition callback)
@@ -43,7 +43,8 @@ void SignGesture::Follow(const Vector2& position) {
 
 void SignGesture::TurnCorner(const Vector2& direction) {
     const Vector2 before = std::exchange(stroke_.line, direction);
-    // A first line of a single step has no direction yet: its corner counts as 90 degrees, to either side.
+    // If the first line was only one step long, its direction is unknown. Its corner then counts as 90 degrees, and the
+    // next corner decides whether the figure is drawn clockwise.
     const float turn = before == Vector2() ? 90 : Angle(direction, before);
     if (std::abs(turnAngle_ - turn) > toleratedAngle_) {
         stroke_.corners = 0;

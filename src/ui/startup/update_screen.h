@@ -8,12 +8,12 @@
 #include "engine/canvas/text.h"
 #include "engine/graphics/screen.h"
 
-// Component of the scene object "XUIRoot". The scene sets its elements; missing ones are skipped.
+// Component of the scene object "XUIRoot". The scene sets the references below, such as _background; any may be null.
 class XUIUpdate : public engine::Component {
 public:
     static XUIUpdate* Instance();  // nullptr when the scene has none
 
-    void Open();  // without text, progress and message box
+    void Open();  // shows the screen without text, progress bar and message box
     void Close();
     void LoadBackground();
     void UnloadBackground();

@@ -35,7 +35,7 @@ public:
     void OnEmptyLocalization() override;
     void Clear() override;
 
-    // By the object's name or by the text component; nothing if it isn't listed.
+    // Finds a text of textDataList by the name of its object, or by its component.
     std::optional<XUITextData> GetTextData(const std::string& name) const;
     std::optional<XUITextData> GetTextData(const engine::Text* text) const;
     bool IsIgnoreText(const std::string& name) const;

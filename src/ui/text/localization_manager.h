@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// The asset through which a font is loaded by name.
+// An asset at "prefabs/ui/Font/NAME". It refers to the font that views ask for as NAME.
 class XUIFontObject final : public engine::Asset {
 public:
     base::Ref<engine::Font> font;
@@ -23,9 +23,9 @@ public:
     // The interface's text with that id; the id itself if there is none.
     static std::string GetLocalText(int textID);
 
-    // An asset "title" has a variant for each language, such as "title_10", where 10 is the language's number.
-    // GetLocalName returns the name of the variant for the player's language. It first removes the short code of a
-    // language, as in "title_en", and GetOriginaName does only that. The codes are those known when the module starts.
+    // An asset such as "title" has a variant for each language: "title_10" is the one for language number 10.
+    // GetOriginaName removes a language's short code: "title_en" becomes "title". GetLocalName does so, too, and then
+    // adds the number of the player's language: "title_10". Init reads the short codes.
     static std::string GetOriginaName(const std::string& nowName);
     static std::string GetLocalName(const std::string& name);
 

@@ -40,7 +40,8 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     type.base<engine::Text>();
     type.property("RichText", &Self::RichText, &Self::SetRichText);
     type.stored("mRichText", &Self::RichText, [](Self& self, const std::string& text) {
-        const std::string shown = self.GetText();  // in a copy, this is already set, and may be newer than `text`
+        // In a copy of a component, the shown text is already set. It is kept, because it may be newer than `text`.
+        const std::string shown = self.GetText();
         self.SetRichText(text);
         if (!shown.empty()) self.SetText(shown);
     });
@@ -106,7 +107,7 @@ void XUIRichText::MeasureLinks(const MeshData& mesh) {
     }
 }
 
-// Clicks beside the links are for what the text stands on, such as a button.
+// Passes a click beside the links on to the nearest ancestor that handles clicks, such as a button.
 void XUIRichText::PassOn(engine::PointerEvent& event) const {
     const engine::Transform* above = GetTransform().Parent();
     if (!above) return;

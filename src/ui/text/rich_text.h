@@ -41,7 +41,8 @@ private:
     engine::MeshData pictures_;
 };
 
-// A text with <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>, besides the markup of all texts.
+// A text with links, <a type=2 value=77>words to tap</a>, and pictures, <quad name=3 size=50 width=1/>. It also
+// understands the markup that all texts have (engine/canvas/text_markup.h).
 class XUIRichText final : public engine::Text, public engine::PointerClickHandler {
 public:
     struct HrefAttr {
@@ -63,8 +64,9 @@ public:
     const std::vector<HrefAttr>& Links() const { return links_; }
     void Fini();  // removes links, pictures, HrefClickFun and the listeners of onHrefClick
 
-    // These convert what players write: positions become links, or get brackets (InsertPlaceholder), and codes of faces
-    // become pictures.
+    // These convert what players write. PosToAnalyFormat turns positions such as "120,45" into links, FaceToAnalyFormat
+    // turns emoticons such as "face3" into pictures, and TextToAnalyFormat does both. InsertPlaceholder only puts
+    // positions into brackets.
     static std::string TextToAnalyFormat(const std::string& text) { return FaceToAnalyFormat(PosToAnalyFormat(text)); }
     static std::string PosToAnalyFormat(const std::string& text) { return PlacesToLinks(text, &CheckPosIsValid); }
     static std::string FaceToAnalyFormat(const std::string& text) { return FacesToPictures(text); }

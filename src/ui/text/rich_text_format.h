@@ -13,9 +13,10 @@ std::string PlacesToLinks(const std::string& text, IsOnMap isOnMap);
 std::string PlacesInBrackets(const std::string& text, IsOnMap isOnMap);  // "(120,45)"
 std::string FacesToPictures(const std::string& text);
 
-// A parsed text with <a type=2 value=77>words to tap</a> and <quad name=3 size=50 width=1/>. `shown` has the markup of
-// all texts (engine/canvas/text_markup.h) instead, with links as coloured words. Letters are counted in `shown`,
-// including that markup.
+// The result of parsing a text with links, <a type=2 value=77>words to tap</a>, and pictures,
+// <quad name=3 size=50 width=1/>. `shown` is the text to display: it has only the markup that all texts understand
+// (engine/canvas/text_markup.h), so links have become coloured words. `begin`, `end` and `letter` count the letters of
+// `shown`, including those of its tags.
 struct RichTextContent {
     struct Link {
         int type;

@@ -77,13 +77,13 @@ std::string XUIWordsFilterManager::ReplaceKeyWord(const std::string& text, int r
         for (size_t at = in.find(word); at != in.npos;) {
             letters.replace(at, word.size(), word.size(), mask);
             upper.replace(at, word.size(), word.size(), mask);
-            // Steps back: a word that contains the mask character may end in what was masked just now.
+            // Steps back: if the word contains the mask character, it may now match a few letters earlier.
             at = in.find(word, at - std::min(at, word.size() - 1));
         }
     };
     for (const Word& word : filterWords_) {
         if (word.upper.find_first_not_of(ToUpper({mask})) == word.upper.npos) continue;
-        maskAll(letters, word.letters);  // matches in the same case go first, in case two overlap
+        maskAll(letters, word.letters);  // exact matches come first, because others may overlap them
         maskAll(upper, word.upper);
     }
     return ToUtf8(letters);

@@ -21,7 +21,8 @@ public:
 
     // The search ignores case, and also finds forbidden words inside other words.
     static bool HasKeyWord(const std::string& text) { return Instance().Find(text) != nullptr; }
-    static std::string GetKeyWord(const std::string& text);  // the first in the file's order, or an empty text
+    // Returns the first word of the file that occurs in `text`, or an empty text.
+    static std::string GetKeyWord(const std::string& text);
     // These replace each letter of forbidden words, by "*" or by `replaceChar`.
     static std::string ChangeKeyWord(const std::string& text) { return Instance().ReplaceKeyWord(text, '*'); }
     std::string ReplaceKeyWord(const std::string& text, int replaceChar) const;

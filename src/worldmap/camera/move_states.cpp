@@ -13,7 +13,7 @@ void WorldMapCameraState::Stop() {
     std::exchange(OnFinish, {})();
 }
 
-// The normal state also replaces a state that one of the callbacks has set.
+// If a callback of OnFinish has started another state, the normal state replaces that one, too.
 void WorldMapCameraState::Finish() {
     Stop();
     if (context_) context_->SetCameraToNormalState();

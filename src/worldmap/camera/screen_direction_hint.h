@@ -4,7 +4,7 @@
 #include "engine/canvas/text.h"
 #include "engine/graphics/camera.h"
 
-// All positions are those of interface objects in world space, without z.
+// A Vector2 is the position of an interface object: x and y in world space.
 class ScreenDirectionHint final : public engine::Component {
 public:
     using Vector2 = base::Vector2;
@@ -16,7 +16,7 @@ public:
     base::Ref<RectTransform> mover;              // the arrow with its text
     base::Ref<RectTransform> rotater;            // the part that turns; points up without a rotation
     base::Ref<engine::Text> distanceText;        // shows the distance in cells
-    int hostPointIndex = -1;                     // the cell, packed; -1 for none
+    int hostPointIndex = -1;                     // index of the cell to point to; -1 for none
 
     // Rectangles that the arrows of all hints stay clear of.
     static std::vector<base::Ref<RectTransform>>& Borders();

@@ -28,8 +28,8 @@ void WorldMapCamera::Load(WorldMapCamera& camera) {
 void WorldMapCamera::Init(WorldMapCameraZooming& config) {
     if (!Camera::Main()) throw std::runtime_error("Create worldmapCamera Failed. Can't find Camera.main.");
     enable_ = true;
-    // Only one target may move the main camera, so the previous one is destroyed. It belongs to another WorldMapCamera,
-    // or to this one if it is loaded again.
+    // Only one WorldMapCameraZooming may move the main camera, so the previous one is destroyed. `last` is another
+    // WorldMapCamera, or this one if it is loaded again.
     Event<> endOfMove;
     if (auto last = WorldMapCameraTools::GetInstance(); last && last->context_ && last->context_ != &config) {
         if (auto move = last->context_->CameraMoveState()) endOfMove = std::exchange(move->OnFinish, {});
@@ -171,7 +171,8 @@ void WorldMapCamera::FixScreenView(int targetPointIndex) {
     const Vector3 seen = camera->WorldToViewport(cell);
     if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
 
-    // Moves half of the distance sideways, but more of the distance ahead, which the camera's slant makes look shorter.
+    // Covers half of the distance sideways, but more of the distance ahead, which looks shorter because the camera is
+    // tilted.
     const Quaternion heading = FromEuler(0, camera->GetTransform().Euler().y, 0);
     Vector3 target(0);
     GetCameraLogicPos(target.x, target.z);
@@ -191,7 +192,7 @@ void WorldMapCamera::SetEnable(bool enable) {
 
 void WorldMapCamera::OnPictureChanged() {
     SetLayerMaskEnable(GetEnable());
-    if (context_) context_->AdjustCamera();  // whoever borrowed the camera may have moved it
+    if (context_) context_->AdjustCamera();  // a battle, for example, may have moved the camera
 }
 
 bool WorldMapCamera::GetEnable() const {

@@ -41,7 +41,7 @@ public:
     void Feature(const Vector3& featurePosition, const Vector3& viewPortOffset);
     void UnFeature();
     void ToNewBieValue();
-    void FixScreenView(int targetPointIndex);  // moves a cell nearer to the screen's middle unless it is there
+    void FixScreenView(int targetPointIndex);  // moves towards the cell unless it is near the screen's middle
 
     void LockFinger(bool lockfinger);
     // While it is disabled, or something hides the world, the camera draws nothing and ignores gestures.

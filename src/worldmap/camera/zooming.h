@@ -33,8 +33,8 @@ public:
     bool useFinger = true;
     float dpi = 0;
 
-    float defaultValue = 0.6f, defaultValueLowQuality = 0.5f;  // the first zoom value
-    float featureValue = 0.2f;                                 // zoom value of WorldMapCamera::Feature
+    float defaultValue = 0.6f, defaultValueLowQuality = 0.5f;  // the initial zoom value
+    float featureValue = 0.2f;                                 // WorldMapCamera::Feature zooms to this value
     float newbieValue = 0.5f;
 
     // A pinch can zoom up to the cameraMin and cameraMax values. When it ends, the zoom value springs back into the
@@ -57,7 +57,7 @@ public:
     static float CurValue();
     static void SetCurValue(float value);
     void SetCameraTargetPos(const Vector3& position);  // ignores positions that aren't finite
-    void AdjustCamera();                               // places the camera by the target and the zoom value
+    void AdjustCamera();                               // moves the camera to where the target and the zoom value put it
     Vector3 Evaluate(float value) const;               // offset from the target to the camera
     // The point on the ground that is seen at a point of the screen; none above the horizon.
     std::optional<Vector3> ScreenPtToWorldPt(const Vector2& point) const;
