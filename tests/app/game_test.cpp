@@ -177,8 +177,8 @@ TEST_F(States, FollowEachOther) {
     EXPECT_TRUE(log.Has(base::LogLevel::Info, "GameState: First -> ByNameAlone"));
 }
 
-// The functions of a script replace a state's steps, which the script may call under two names, such as NativeOnTick
-// and CSharpOnTick.
+// A script's functions, such as OnTick, replace those of a state. They can call the replaced function under two names,
+// such as NativeOnTick and CSharpOnTick.
 class ScriptedStates : public ScriptTest {
 protected:
     GameStateManager& manager = GameStateManager::Instance();

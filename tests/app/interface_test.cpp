@@ -38,7 +38,7 @@ protected:
         ASSERT_TRUE(isThere()) << name;
         for (int i = 0; i < 20; ++i) Frame();  // the page fades in
     }
-    // Waits for words that may still be on their way.
+    // Returns whether the widget shows the words, now or soon.
     bool Shows(const std::string& widget, const char* words) {
         auto has = [&](engine::Text* text) { return text->GetText().find(words) != std::string::npos; };
         for (int i = 0; i < 2000; ++i, Frame()) {

@@ -48,7 +48,7 @@ TEST_F(JavaCalls, GetThePictureWithoutWhatANotchTakes) {
     EXPECT_LT(picture.At(56, 16).r, 15);
 }
 
-// The phone may get a text that was cut inside of a character.
+// If a text was cut in the middle of a character, the phone gets U+FFFD instead of that character.
 TEST_F(JavaCalls, SetAlarms) {
     for (auto [text, shown] : {std::pair("stand", "stand"), {"stand\xE4\xB8", "stand\uFFFD"}}) {
         NotificationManager::SetLocalNotification(5, "The walls", text, 60);

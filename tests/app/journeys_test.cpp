@@ -84,7 +84,7 @@ TEST(Journeys, ABattleFromTheMapToTheMap) {
     player.Wait(3);
     const auto* eye = engine::Camera::Main();
     const auto place = eye->GetTransform().Position();
-    player.Wait(5);  // all sounds of the map are there
+    player.Wait(5);  // until everything on the map has loaded
     const auto world = World();
 
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
@@ -441,7 +441,7 @@ TEST(Journeys, GemsArePaidForAndDelivered) {
     ExpectNoErrors(player);
 }
 
-// The sample's own store offers each receipt only once.
+// The sample's own store, which this test uses, offers each receipt only once, so the client must keep it.
 TEST(Journeys, GemsArriveThoughTheLinkIsLostAndTheClientEnds) {
     Player player;
     ASSERT_TRUE(Opens(player, "Market"));
@@ -551,7 +551,7 @@ TEST(Journeys, PagesMayGrowFromNothing) {
     const base::Vector2 place = list.content->AnchoredPosition();
     EXPECT_GT(place.y, 100);
     for (int step = 0; step <= 10; ++step) {
-        page.SetLocalScale(base::Vector3(base::Vector2(float(step) / 10), 0));  // as a script writes Vector3(s, s)
+        page.SetLocalScale(base::Vector3(base::Vector2(float(step) / 10), 0));  // z = 0, as in a script's Vector3(s, s)
         player.Wait(0.1);
         EXPECT_NEAR(list.content->AnchoredPosition().y, place.y, 1) << step;
     }

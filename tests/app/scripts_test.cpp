@@ -1,4 +1,4 @@
-// The game's scripts in the running client: malicious ones, clumsy ones, and those that are being written.
+// Scripts in the running client: malicious ones, faulty ones, and those that a developer edits while they run.
 #include <gtest/gtest.h>
 
 #include <filesystem>

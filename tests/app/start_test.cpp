@@ -31,7 +31,8 @@ using sample::HttpServer;
 
 class Start : public testing::Test {
 protected:
-    // The client ships with next to nothing. The server has the scripts, the tables, the world map and a note.
+    // The client ships without bundles. The server has bundles with the scripts, the tables, the world map and a note:
+    // a text file that the tests change.
     Start() {
         const std::string sample = SAMPLE_DATA;
         for (const char* folder : {"Config", "Quality", "Resources", "scenes"})
@@ -236,7 +237,7 @@ TEST_F(Start, ADamagedAppSaysSo) {
     EXPECT_TRUE(log.Has(LogLevel::Info, "Message box: " + Title()));
 }
 
-// The system may delete a bundle at any time, because the client doesn't keep it open. Storage may fail, too.
+// The phone may delete a downloaded bundle while it isn't in use, and failing storage may cut it short.
 TEST_F(Start, ABundleThatIsGoneOrDamagedComesAgain) {
     Begin();
     ASSERT_TRUE(UntilState("LoginAccountState"));

@@ -173,7 +173,7 @@ TEST_F(WorldSoundTest, MakeRoomOrStayAway) {
     Play(6, single);
     EXPECT_THAT(Places(), ElementsAre(4, 5));
     single.playMode = FORCED;
-    Play(7, single);  // replaces the oldest sound with that clip
+    Play(7, single);  // stops the oldest sound that has the same clip
     EXPECT_THAT(Places(), ElementsAre(5, 7));
 
     hub.Fini();

@@ -176,7 +176,7 @@ TEST_F(Actions, UnitsGrowAndShrinkAgain) {
     EXPECT_TRUE(log.Has(LogLevel::Error, "战斗单位缩放效果正在运行"));
     caster->Tick(0.1f);
     EXPECT_NEAR(caster->GetScale().x, 2.5f, 1e-4f);
-    scale.Tick(0.25f);  // the next phase takes the whole step, too
+    scale.Tick(0.25f);  // ends the phase; the next one advances by the same 0.25 seconds
     EXPECT_EQ(caster->GetScale(), Vector3(3));
     scale.Tick(0.7f);
     EXPECT_EQ(caster->GetScale(), Vector3(3));
@@ -220,7 +220,7 @@ TEST_F(Actions, TheScreenDarkensBehindTheUnit) {
     EXPECT_FLOAT_EQ(alpha(), 100 / 255.0f);
     EXPECT_EQ(caster->notes, (std::vector<std::string>{"in front"}));
     black.Tick(0.85f);
-    black.Tick(0.1f);  // ends the phase, and is counted in the next one, too
+    black.Tick(0.1f);  // ends the phase; the next one advances by the same 0.1 seconds
     black.Tick(0.1f);
     EXPECT_NEAR(alpha(), 50 / 255.0f, 1e-5f);
     black.Tick(0.2f);

@@ -141,7 +141,7 @@ TEST_F(Heroes, TakeWhatTheReportSays) {
     constexpr auto STUN = Constant::SkillStateEffectType::E_Stun;
     Begin();
     BattleUnit& hero = Hero(ANN);
-    hero.ScreenData().AliveSoldierCount = 7;  // a script may write there
+    hero.ScreenData().AliveSoldierCount = 7;  // scripts may change what the screen shows, but not the hero's own number
     Report::DamageData blow;
     blow.hpChange = 100'00;
     blow.soldiersChange = 10;
@@ -477,7 +477,7 @@ TEST_F(Heroes, ShowABuffsEffectsAsLongAsOneOfThemLasts) {
     EXPECT_EQ(effects(), 0u);
 }
 
-// HitEffect is the exception: it ends with the buff even if it is finite.
+// When a buff ends, its finite effects play on, except for HitEffect, which always ends with the buff.
 TEST_F(Heroes, ShowTheFiniteEffectsOfABuffToTheirEnd) {
     Write("light.template.json", R"({"components": [{"type": "ParticleSystem"}]})");
     Add(tables.GFXActionTemplates, 1).GFXCastIds = {1, 2};

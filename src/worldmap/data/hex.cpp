@@ -99,7 +99,7 @@ const std::vector<HPoint> MapConstant::FixedHPoint = {
     {1, -2}, {2, -1},  {3, 0},   {3, 1},   {3, 2},   {3, 3},   {2, 3},   {1, 3},   {0, 3}};
 const std::vector<HPoint> MapConstant::Adjoins(FixedHPoint.begin() + 1, FixedHPoint.begin() + 1 + EDGE_COUNT);
 
-// Offsets for scripts, which may replace them.
+// Offsets that scripts read as Point.Left, Point.Up and so on. Scripts may also assign other values.
 struct PointDirections {
     Point Left{-1, 0}, Right{1, 0}, Up{0, 1}, Down{0, -1}, Forward, Back;
     static PointDirections& Get() { return engine::Current().Service<PointDirections>(); }

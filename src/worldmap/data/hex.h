@@ -1,6 +1,6 @@
-// The cells of the world map: flat-topped hexagons in columns, each odd column half a cell further up.
-// Positions in the world lie on the ground (x to the east, z to the north), but the vectors of Point and HPoint lie in
-// the x-y plane.
+// The cells of the world map: flat-topped hexagons in columns, each odd column half a cell further up. Positions in the
+// world lie on the ground, with x to the east and z to the north. But the vectors that Point and HPoint convert to and
+// from lie in the x-y plane.
 #pragma once
 
 #include "base/color.h"

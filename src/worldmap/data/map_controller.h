@@ -3,7 +3,7 @@
 
 #include "worldmap/data/map_data.h"
 
-// Cities and states as scripts get them.
+// What scripts get from GetCityList and GetStateList.
 struct CityData {
     Point point;
     uint32_t id = 0;
@@ -31,7 +31,7 @@ public:
     MapCell GetCell(const Point& point) const;
     void SetCell(const Point& point, const MapCell& value);
 
-    // Changes the cells from `min` up to, but without, the column and row of `max`.
+    // Both functions change the cells from `min` to `max`, excluding the column and row of `max`.
     void Clear(const Point& min, const Point& max, const MapCell& data);
     void Clear(const Point& min, const Point& max, const std::function<MapCell(const MapCell&)>& func);
     void ClearAll();  // also removes the rooms

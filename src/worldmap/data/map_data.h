@@ -1,4 +1,4 @@
-// The world map of a data version: its cells, the cities that the game itself founds, and the states' outlines.
+// The world map of a data version: its cells, the cities that are there from the start, and the states' outlines.
 #pragma once
 
 #include "worldmap/data/hex.h"

@@ -11,8 +11,8 @@ struct Utility {
     static base::Vector3 GetCellPosition(const Point& point) { return GetCellPosition(point.x, point.y); }
     static Point GetCellPoint(const base::Vector3& position);
     static int GetCellPointIndex(const base::Vector3& position) { return GetCellPoint(position).index(); }
-    // The point where the line of the ray meets the ground, even behind the ray's start; (0, 0, 0) if both are
-    // parallel.
+    // The point where the line of the ray meets the ground, even behind the ray's start; (0, 0, 0) if the ray is
+    // parallel to the ground.
     static base::Vector3 GetWorldmapIntersection(const base::Ray& ray);
 
     // An adjoinIndex is a direction: the index of an offset in MapConstant::Adjoins. GetAdjoinIndex returns -1 if the

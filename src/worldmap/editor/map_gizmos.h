@@ -12,7 +12,7 @@ public:
     HPoint hexPoint;  // the object's cell
     int range = 0;    // number of the ring, as in HexGraph
     base::Color color, markColor;
-    int markRing = 0;   // if the ring is this many steps away, it has markColor
+    int markRing = 0;   // the ring has markColor if it is this many steps away from hexPoint
     int drawCount = 0;  // cells drawn in the last frame
 
     void OnEdit() override;

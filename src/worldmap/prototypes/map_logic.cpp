@@ -10,7 +10,7 @@ void StateMachine::Set(std::shared_ptr<State> state) {
     current_ = std::move(state);
     if (current_) current_->OnEnter();
 }
-// Holds the state, because it may replace itself while it runs.
+// Keeps a reference to the state, because the state may replace itself while it runs.
 void StateMachine::Update() {
     if (auto state = current_) state->OnUpdate();
 }

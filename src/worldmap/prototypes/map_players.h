@@ -108,5 +108,5 @@ struct MapLogicManager {
     void Update();
 };
 
-// A component for scenes that show the players.
+// Marks a scene that shows the players.
 class MapPlayerLogic final : public engine::Component {};

@@ -11,7 +11,7 @@ public:
 
     int maxDeep = 1000;  // how many cells are expanded before the search gives up
 
-    // The path includes both ends, and is empty if there is none. Each step leads to the next column or row.
+    // The path includes both ends, and is empty if there is none. Each step changes the column or the row by one.
     std::vector<Point> Execute(const Point& start, const Point& end) const;
 
 private:

@@ -42,7 +42,7 @@ private:
     int id_;
     base::Vector3 start_, end_;
     float length_;
-    base::Matrix4 place_;    // from the route's space, where it lies along z around the origin, to the world
+    base::Matrix4 place_;    // from the route's space (along z, its middle at the origin) to the world
     base::Matrix4 toRoute_;  // the inverse of place_
     base::Ref<engine::Material> material_;
     float progress_ = 0;

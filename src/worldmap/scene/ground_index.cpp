@@ -4,7 +4,7 @@ namespace Worldmap {
 
 static constexpr float SMALLEST_SQUARE = 4;
 static constexpr int TOP_LEVEL = 10;
-static constexpr float FARTHEST = 1e6;  // what lies farther away, or is too large, goes into one square above TOP_LEVEL
+static constexpr float FARTHEST = 1e6;  // items farther away, and too large ones, share a single square above TOP_LEVEL
 
 static float SizeOf(int level) {
     return SMALLEST_SQUARE * float(1 << level);

@@ -20,8 +20,8 @@ public:
 
     bool Put(Item& item, const base::Bounds& box);  // adds or moves the item; returns whether it is new
     void Remove(Item& item);
-    // Counts an item that is shown already as seen, although no look has found it yet: the next look reports it as
-    // `stayed` or `left`.
+    // For an item that is already shown when it is added: the next call of Look reports it as `stayed` or `left`, not
+    // as `came`.
     void CountAsSeen(Item& item);
 
     // What came into view, stayed there and left it since the last look, each in the order of insertion.
@@ -34,8 +34,8 @@ public:
 
 private:
     // A loose quadtree: each square has four squares on the level below. An item belongs to the square that contains
-    // its centre, on the lowest level whose squares are at least as large as the item and as high as it reaches. It may
-    // therefore stick out of its square by up to half of the square's size.
+    // its centre, on the lowest level where a square's side is at least as long as the item's width and the height of
+    // its top. The item may therefore stick out of its square by up to half of the square's size.
     struct Square {
         int level, column, row;
         uint64_t Key() const;

@@ -24,7 +24,7 @@ Model::Model(const std::string& path) {
 void Model::OnLoaded(Framework::ResourceRef resource) {
     auto* original = dynamic_cast<SceneObject*>(resource->Asset());
     if (!original) return base::log::Error(base::Format("无效的大地图模型资源: {0}", resource->Path()));
-    // `root_` throws if scripts have destroyed the root; Root() would return null.
+    // If scripts have destroyed the root, `root_->` throws. Root() would return a null pointer.
     object_ = &original->Clone(&ModelManager::Instance().root_->GetTransform());
     disableCulling_ = object_->Tag() == "DisableCulling";
     if (disableCulling_) ModelManager::Instance().neverCulled_.push_back(shared_from_this());
@@ -194,7 +194,7 @@ void Model::DrawProjectors() {
 ModelProjector::ModelProjector() {
     values_.SetMatrix("_Rotation", base::Matrix4(1));
     values_.SetVector("_ScaleAndOffset", {1, 1, 0.5f, 0.5f});
-    // Without instancing, the picture needs a depth bias to stay in front of the model's surface.
+    // On GPUs without instancing, the projected picture needs a depth bias to stay in front of the model's surface.
     values_.SetVector("_DepthBias", {0, GraphicsInfo::Get().supportsInstancing ? 0 : 0.001f, 0, 0});
     SetTintColor(Model::DEFAULT_TINT_COLOR);
 }

@@ -29,8 +29,8 @@ public:
     void Remove(std::shared_ptr<Model> model);
     void DelayedRemove(const std::shared_ptr<Model>& model, float time);
 
-    // The nearest visible model that the ray hits, even if it is out of view. Of equally near ones, the one that was
-    // added first.
+    // The nearest model that the ray hits, even outside of the camera's view. Models that SetVisible has hidden don't
+    // count. Of equally near ones, the one that was added first.
     std::shared_ptr<Model> Intersect(const base::Ray& ray) const;
 
     engine::SceneObject* Root() const { return root_.Get(); }  // the parent of all models
