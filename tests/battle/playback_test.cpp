@@ -139,7 +139,7 @@ TEST_F(Battles, TellWhoseTurnItIs) {
     LuaManager::Instance().Fini();
 }
 
-// RunningSkillID names a skill from the start of its cast, and again after other skills that it has triggered.
+// RunningSkillID is set at the start of a cast, and restored after a triggered skill has changed it.
 TEST_F(Battles, TellWhichSkillIsCast) {
     auto interval = base::MakeShared<GameConfiguration::ModelActionIntervalTime>();
     interval->ActionType = Constant::ModelActionType::Attack;
@@ -386,7 +386,7 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     Round();
     Turn(ANN, {Buffs({Mark(1)}), Buffs({Mark(2)})});
     Start();
-    // For damage numbers and models, only the speed can be tested here.
+    // Each of these managers has a speed of its own, which a pause sets to 0.
     using namespace Client::GFXProcessor;
     auto speeds = [&] {
         return std::vector{GFXManager::Instance().Speed,
@@ -498,8 +498,8 @@ TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {
     EXPECT_EQ(Hero(BOB).GetCurrentHP(true), 450);
 }
 
-// If a script changes to BattleState itself, the loading state doesn't clean up the battle when it is left. That holds
-// even if the script's OnLeave asks for yet another state, which is refused.
+// A script may change from BattleLoadingState to BattleState by itself. The loaded battle is kept then, even if the
+// script's OnLeave asks for yet another state, which is refused.
 TEST_F(Battles, AScriptMayBeginThem) {
     struct : Scripts {
         using Scripts::Start;
@@ -586,7 +586,7 @@ TEST_F(Battles, TheGuideHoldsTheFirstRound) {
     EXPECT_EQ(marks.size(), 1u);
 }
 
-// The next event isn't hurried, even if the pause before it is longer than the watchdog's timeout.
+// The watchdog cuts only the stuck event short, not the pause after it, although that is longer than the timeout.
 TEST_F(Battles, AStuckEventIsHurried) {
     constexpr float PAUSE = 5, PATIENCE = 3, INTERVAL = 1, NEVER = 1e9f;
     auto& config = *tables.BattleConstConfigRef;
@@ -649,7 +649,7 @@ TEST_F(Battles, EndsInTheMiddleOfAnEvent) {
     EXPECT_FALSE(manager.Running);
 }
 
-// A listener may end the battle before the event reaches the battle's sides.
+// This listener subscribes before the BattlePlayer objects do, and removes them before the event reaches them.
 TEST_F(Battles, ThatHaveEndedTellNobodyOfLosses) {
     Round();
     Turn(ANN, {Release(ANN, STAB, BOB, {Damage(BOB, 50)})});

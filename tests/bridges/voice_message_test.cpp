@@ -30,7 +30,7 @@ protected:
         return voice.BeginPlay(
             url, [this] { story += "start "; }, [this](State state) { story += std::to_string(int(state)) + " "; });
     }
-    // The service gives this answer only once.
+    // The phone gives this answer to the next call of the method, but not to later ones.
     void Answer(const std::string& method, const base::Json& answer) {
         java->answers[method] = base::Json::array({answer});
         voice.Update();

@@ -42,12 +42,12 @@ TEST(AnimationTexture, ShowsACinemaWhileItIsEnabled) {
     capturer.SetEnabled(false);
     EXPECT_EQ(eye.targetTexture, nullptr);
 
-    // A second picture replaces the frame buffer, and keeps its own when the first one ends.
+    // A second picture replaces the shared frame buffer. The new one stays when the first picture is disabled.
     engine::SceneObject& second = object.Clone();
     EXPECT_NE(XUIAnimationTexture::FrameBuffer(), buffer);
     object.SetActive(false);
     EXPECT_TRUE(XUIAnimationTexture::FrameBuffer());
-    engine::SceneObject& third = second.Clone();  // while the second one is still hidden
+    engine::SceneObject& third = second.Clone();  // while the second one is transparent, because its cinema still loads
     second.SetActive(false);
     third.SetActive(false);
     EXPECT_EQ(third.Get<XUIAnimationTexture>()->GetColor().a, 1);

@@ -66,7 +66,8 @@ TEST_F(BehavioursTest, ACinemaThatIsCutShortGivesBackWhatAScriptHid) {
     EXPECT_EQ(std::exchange(client.told, ""), "mask noui nomask ui ");
 }
 
-// After the event, tracks that come later in the file must not apply their values of the old frame.
+// The event ends the cinema or jumps to another frame. Tracks that come later in the file must not apply their values
+// of the frame that was left.
 TEST_F(BehavioursTest, AnEventMayEndTheSceneThatItBelongsTo) {
     hero.Add<CinemaController>();
     hero.Add<CinemaUIController>();

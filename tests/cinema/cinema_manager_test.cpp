@@ -107,7 +107,7 @@ TEST_F(CinemaManagerTest, EachPartComesBackAsItWas) {
     }
 }
 
-// A battle may begin, and a page with a light of its own close, while a cinema plays.
+// While a cinema plays, a battle may begin, and a page that has its own light may close.
 TEST_F(CinemaManagerTest, TheSceneKeepsTheLightThatItHasGotMeanwhile) {
     SceneRenderManager::Instance().Init();
     auto light = [](float distance) {

@@ -67,7 +67,7 @@ TEST_F(CinemaUnitTest, IsBlackAtOnceWhenThatTakesNoTime) {
     Step(0.1);
     EXPECT_FALSE(unit->IsDone());
     EXPECT_EQ(client.maskAlpha, 1);
-    unit->Destroy();  // otherwise the load keeps the cinema alive
+    unit->Destroy();  // otherwise the unfinished load would keep the cinema's data in memory
 }
 
 TEST_F(CinemaUnitTest, StaysBlackWhileAnotherFadesBack) {
@@ -109,7 +109,7 @@ TEST_F(CinemaUnitTest, TheNextOneGoesOnFromTheDark) {
     };
     struct Case {
         const char *back, *toBlack;
-        int late;  // frames after the first one's end
+        int late;  // frames between the end of the first cinema and the start of the next
     };
     for (auto [back, toBlack, late] : {Case{"0.2", "1", 0}, {"1", "0.2", 0}, {"0.5", "1", 2}})
         for (bool isNextFirst : {false, true}) {
@@ -156,7 +156,7 @@ TEST_F(CinemaUnitTest, TheClockCountsWholeFrames) {
     EXPECT_EQ(unit->Frame(), 6) << "only sounds pause";
 }
 
-// The clock counts microseconds, so it can't run faster.
+// The clock counts in microseconds, so a frame can't be shorter than one microsecond.
 TEST_F(CinemaUnitTest, HasUpToAMillionFramesInASecond) {
     Write(R"("fps": 1000000, "length": 0.01)");
     Start();
@@ -241,7 +241,7 @@ TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     }
 }
 
-// Scripts begin the next cinema in an event handler of the first, whatever ends that one.
+// Scripts start the next cinema in an event handler of the one that ends, however it ends.
 TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     Write(R"("fps": 10, "length": 0.2, "disableClientFog": true)");
     for (const char* event : {"AftPlay", "PreDestroy", "AftDestroy"})

@@ -111,7 +111,7 @@ struct Hostile : testing::Test, Stage {
         cinema.mTrackList.push_back(track);
     }
 
-    // Does something at random. What ends or changes much is rare.
+    // Does something at random: mostly lets time pass or jumps to another frame, seldom anything else.
     void Act() {
         if (random.Int(0, 3)) return Step(Pick(random, {0.0, 0.01, 0.1, 0.3}));
         if (random.Int(0, 3)) return unit->GotoFrame(random.Int(0, 10));

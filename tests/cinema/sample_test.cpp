@@ -71,7 +71,7 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     manager.Update();
     EXPECT_EQ(unit.use_count(), 1) << "nobody keeps it";
 
-    // A unit that was kept can play further cinemas, also after a name that doesn't exist.
+    // The same unit can play further cinemas, even after one that doesn't exist.
     unit->PlayCinema("arival");
     unit->AutoDestroy();
     wait([&] { return unit->ResName().empty(); });

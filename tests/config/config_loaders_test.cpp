@@ -164,14 +164,15 @@ TEST_F(Loaders, ScriptsParseSingleFilesOutsideTheRegistry) {
     Frame();
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 
-    bool isParsed = false;  // even if nobody keeps the loader
+    bool isParsed = false;  // becomes true although the loader is destroyed at once
     std::make_unique<LuaConfigLoader>()->LoadResource("some/number", [&](auto, auto) { isParsed = true; });
     Await([&] { return isParsed; });
     Frame();
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
 }
 
-// Another group that is complete in the same frame calls back first.
+// Another resource group is complete in the same frame. Its callback runs first, while the loader's own group is
+// complete but not released yet.
 TEST_F(Loaders, ScriptsAskForMoreFilesWhenTheLastOnesHaveJustCome) {
     Write("some/number.bytes", std::string("\x07\0\0\0", 4));
     Write("some/other.bytes", std::string("\x08\0\0\0", 4));
@@ -182,8 +183,6 @@ TEST_F(Loaders, ScriptsAskForMoreFilesWhenTheLastOnesHaveJustCome) {
     files.LoadResource("some/number", nullptr);
     Await([&] { return isParsed; });
 }
-
-// The versions
 
 class Versions : public Loaders {
 protected:

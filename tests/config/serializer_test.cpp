@@ -41,7 +41,7 @@ TEST(Serializer, ReadsWithTheFunctionThatWrote) {
     WriteSerializer writer(output);
     writer.Mount(std::array<ISerialiable*, 2>{&first, &second});
     EXPECT_EQ(Bytes(output.Bytes().begin(), output.Bytes().end()),
-              Bytes({2,    0,    0,    0,                                                           // records
+              Bytes({2,    0,    0,    0,                                                           // number of records
                      0xAC, 0x02,                                                                    // id
                      0xFE, 0xFF, 0xFF, 0xFF, 0,    0,    0xC0, 0x3F,                                // height, scale
                      2,    0,    0,    0,    0xC3, 0x84, 0xFF, 0xFF, 0xFF, 0xFF,                    // name, comment

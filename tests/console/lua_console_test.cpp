@@ -57,7 +57,7 @@ TEST_F(LuaConsoleTest, RecallsWhatWasTyped) {
     ReleaseKey("up");
     ReleaseKey("up");
     ReleaseKey("up");
-    Run("");  // runs the first command again, which moves to the end
+    Run("");  // runs the first command again, and moves it to the end of the history
     EXPECT_EQ(Global("consoleEnv.n"), "1");
     ReleaseKey("up");
     ReleaseKey("up");

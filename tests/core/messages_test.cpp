@@ -138,7 +138,7 @@ protected:
     RecordedScreens& screens = XUILogic::Record();
     NetMessageManager& manager = NetMessageManager::Instance();
     std::shared_ptr<sample::Players> players = std::make_shared<sample::Players>();
-    std::mutex lock;                                     // guards what follows
+    std::mutex lock;                                     // guards `told` and `receipts`
     std::map<std::string, base::Shared<Protocol>> told;  // the last message of each type that the server got
     std::vector<std::string> receipts;                   // that the server got
     std::unique_ptr<sample::GameServer> server;
@@ -148,7 +148,7 @@ protected:
 TEST_F(Messages, LogsInAndTalks) {
     Serve({{"answers", {{{"on", "40000"}, {"times", 1}, {"push", {{{"40010", "0102"}}}}}}}});
     NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
-    Ask({7});  // waits for the login, which begins a new session all the same
+    Ask({7});  // is sent after the login, which begins a new session although a request is waiting
     ASSERT_TRUE(LogIn());
     EXPECT_EQ(StateName(), "LoginAnimState");
     EXPECT_THROW(manager.ConnectAsync(), std::logic_error);

@@ -109,7 +109,7 @@ TEST_F(Purchases, WhatWasPaidForBeforeArrivesByItself) {
     EXPECT_EQ(came.size(), 4u) << "while nobody was logged in, the store kept it";
 }
 
-// The sample's phone has a store and a recorder.
+// The sample's Phone/answers.json simulates a phone with a store and a voice recorder.
 TEST(SamplePhone, SellsAndRecords) {
     engine::TestEngine engine;
     engine.GetHost().dataFolder = "sample/app";

@@ -235,7 +235,7 @@ TEST_F(CloneTest, ObjectsAreFoundByTagNameAndKind) {
     EXPECT_EQ(Scene::FindAll<Walker>().size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(true).size(), 2u);
     EXPECT_EQ(a.GetAllBelow<Walker>(false).size(), 1u);
-    // Only the switches of the searched object and of those below it count.
+    // b is searched although an object above it is inactive.
     EXPECT_EQ(b.GetBelow<Walker>(false), b.Get<Walker>());
     EXPECT_EQ(b.GetAbove<WideTransform>(), nullptr);
     EXPECT_EQ(b.Get("Test.Walker"), b.Get<Walker>());

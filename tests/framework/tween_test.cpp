@@ -260,7 +260,7 @@ TEST_F(TweenTest, ComponentsAreSwitchedWhenTheTimeIsOver) {
     EXPECT_FALSE(hidden.IsEnabled());
 }
 
-// Callbacks in data
+// Callbacks that scene data binds to methods by name
 
 struct Listener : engine::Component {
     std::string heard;

@@ -78,8 +78,8 @@ static std::string KindOf(const SceneObject& object) {
     return std::regex_replace(object.GetTransform().Path(), NUMBER, "#");
 }
 
-// Adds the component's switches, numbers and colours, but not its local position, rotation and scale, which may change
-// from frame to frame.
+// Adds the component's members that are booleans, numbers, vectors or colours, but not its local position, rotation and
+// scale, which may change from frame to frame.
 static void AddMembers(Measures& measures, const std::string& kind, engine::Component& component) {
     const base::Object self = base::ObjectOf(&component);
     for (auto* type = self.type; type; type = type->FirstBase())

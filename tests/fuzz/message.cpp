@@ -35,7 +35,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     auto read = create();
     read->unmarshal(written);
     read->marshal(again);
-    // Doubles may lose their last digit each time, so the bytes may differ.
+    // Doubles are written as truncated millionths. Each pass may change the last digit, so only the sizes are compared.
     if (!written.eos() || again.size() != written.size()) abort();
     return 0;
 }

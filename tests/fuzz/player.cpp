@@ -39,7 +39,7 @@ namespace Input = engine::Input;
 
 constexpr double FRAME = 1.0 / 30;
 constexpr const char* SIZES[] = {"1280 720", "1024 768", "720 1280", "1080 2400"};
-constexpr int MEMORIES[] = {1000, 8000};  // the larger phone keeps closed pages
+constexpr int MEMORIES[] = {1000, 8000};  // of the phone, in MB; with the larger one, closed pages are kept
 constexpr const char* PAGES[] = {"",
                                  "XUIWindowBattles",
                                  "XUIWindowHeroes",
@@ -98,7 +98,7 @@ constexpr const char* SCRIPTS[] = {
     "SettingGameManager.Instance.Quality = 'High'",
 };
 
-// Callbacks in which scripts may do the same (`act`), in the middle of something else.
+// Scripts that register `act` as a callback. It runs one of the scripts above in the middle of something else.
 constexpr const char* OCCASIONS[] = {
     "if U then U:RegEvtCb('OnLoadFinish', act) end",
     "if U then U:RegEvtCb('PrePlayFinish', act) end",
@@ -340,8 +340,8 @@ private:
         AwaitMusic();
         if (!sights_.empty()) return;
         sights_ = Tour();
-        // Members of components that differ in a second tour aren't compared later: they change by themselves, with the
-        // camera's place on the map, or in any battle.
+        // Component members that differ in a second tour are left out of later comparisons: their values change by
+        // themselves, with the camera's place on the map, or in any battle.
         MoveCamera("go");
         Input::TurnWheel(2);
         Run("Client.Battle.ClientBattleManager.Instance:BattleReplay(2)");

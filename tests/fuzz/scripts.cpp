@@ -177,7 +177,7 @@ function Replace(library, number, value)
 end
 )";
 
-// A Lua table of the members that lead to objects of each type.
+// Lua code for the table `Owners`, which lists for each type the members that hold or return its objects.
 std::string Owners() {
     std::map<std::string, std::string> owners;
     for (const Type* type : Type::All())
@@ -284,7 +284,8 @@ std::string RuntimeCall(Dice& dice) {
 
 std::string Call(Dice& dice, const std::vector<const Type*>& types);
 
-// A script that ends the client's modules, enters some states of the start itself, and goes on using its objects.
+// A script that ends the client's modules, directly enters some states of the client's start, and then goes on using
+// the client's objects.
 std::string NewStart(Dice& dice, const std::vector<const Type*>& types) {
     std::string script =
         "Any(\"Framework.ResourceManager\", 0) Any(\"Client.OptionalResourceManager\", 0) "

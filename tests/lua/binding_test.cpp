@@ -20,7 +20,7 @@ struct Cell {
     friend Cell operator+(const Cell& a, const Cell& b) { return {a.x + b.x, a.y + b.y}; }
 };
 
-struct Part {  // can't be copied and has no owner: exists only inside other objects
+struct Part {  // can't be copied; exists only as a member of other objects
     Part() = default;
     Part(const Part&) = delete;
     int size = 1;
@@ -230,8 +230,8 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
              {"c.place = Vector3(3, 4, 0) return c.place, c:Length(c.place), c:Length('abc')", "Vector3(3, 4, 0) 5 3"},
              {"c.place = {x = 7} return c.place", "Vector3(7, 0, 0)"},
              {"c.places = {Vector3(1, 0, 0)} c.places:Add(Vector3(2, 0, 0)) return #c.places, c.places[2].x", "2 2"},
-             // Loops that are long enough to be JIT-compiled, in which members are read directly. The second getter
-             // calls a script.
+             // Loops that are long enough to be JIT-compiled. Compiled code reads members directly, unless their getter
+             // calls a script, as that of `faulty` does here.
              {"local s = 0 for i = 1, 500 do c.place = Vector3(i, 0, 0) s = s + c.place.x end return s", "125250"},
              {"Test.Creature.Keep(function() return 4 end) local s = 0 "
               "for i = 1, 500 do s = s + c.faulty.x end return s",
@@ -548,7 +548,7 @@ TEST_F(Binding, ErrorsCrossBothWaysWithTheirTracebacks) {
         EXPECT_TRUE(text.starts_with("test:2: too deep\nstack traceback:\n")) << text;
         EXPECT_NE(text.find("in function 'inner'"), text.npos) << text;
     }
-    // Script, client, script: the innermost error arrives with all calls.
+    // A script calls the client, which calls a script that fails: one traceback shows all these calls.
     try {
         Run("outer = function() local x = Test.Creature.CallKept(1) return x end return outer()");
         FAIL();

@@ -234,7 +234,8 @@ TEST_F(BonesTest, ComeIntoThePictureWithTheirClips) {
     }
 }
 
-// Each step changes something that a pose still refers to while its joints aren't placed.
+// The bones are out of view, so they haven't been placed yet when their clip is unloaded, another clip plays, or the
+// Animation is destroyed.
 TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
     eye.SetPosition({0, 0, -1000});
     eye.SetForward(-FORWARD);

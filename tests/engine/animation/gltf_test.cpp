@@ -125,9 +125,9 @@ TEST_F(OutsideModelTest, ShowsItsSidesAndHoles) {
                   {{-0.75f, -0.25f, 0}, {0, 0, 0}}});
 }
 
-// A model as Blender exports it: a texture of four pixels that is tiled and moved on the second texture coordinates, a
-// lamp, and a plane without a material. Below them are "a/b", which is blue, and "a_b", which is green; each has a clip
-// that lifts it above them.
+// A model as Blender exports it. Three planes are side by side: one has a texture of four pixels, which is tiled and
+// moved on the second texture coordinates, one glows, and one has no material. Below them are "a/b", which is blue, and
+// "a_b", which is green; each has a clip that lifts it above the three.
 TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
     auto& animation = *Show("toys.glb", {0, 0, 5}).Get<Animation>();
     EXPECT_FLOAT_EQ(animation.State("a_bAction")->Length(), 0.5f) << "from its first key to its last";
@@ -197,7 +197,7 @@ TEST_P(DamagedModelTest, FailsOrLoadsButDoesNoHarm) {
     int failed = 0;
     for (int i = 0; i < 2000; ++i) {
         std::string bytes = good;
-        // Mostly in the JSON document, which has the sizes and offsets.
+        // Most changes are in the JSON document, which has the sizes and offsets.
         for (int change = random.Int(1, 4); change-- > 0;)
             bytes[size_t(random.Int(12, int(i % 4 ? text : good.size())))] = "0123456789-\"[],:\xFF"[random.Int(0, 17)];
         DecodedAsset::Parts parts;

@@ -1,4 +1,4 @@
-// The base of tests of assets: an engine with a data folder that tests fill, and waiting for work on other threads.
+// Fixture for tests of assets: writes files into the engine's data folder, and steps frames until they are loaded.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::FloatEq;
 using testing::FloatNear;
 
-// A steady tone, which is equally loud everywhere.
+// A square wave, which is equally loud at every moment.
 AudioClip& Tone(float seconds, int channels = 1) {
     std::vector<int16_t> samples(size_t(seconds * RECORDING_FREQUENCY) * size_t(channels));
     for (size_t i = 0; i < samples.size(); ++i) samples[i] = i / size_t(channels) / 50 % 2 ? 16384 : -16384;

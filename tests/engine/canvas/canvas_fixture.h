@@ -1,4 +1,4 @@
-// A canvas of 200 by 200 units, and a player who uses what stands on it.
+// Fixture with a canvas of 200 by 200 units, and functions that press, drag and type as a player does.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -17,7 +17,7 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
     auto& button = Make<Button>("Button", {0, 0, 100, 50});
     int clicks = 0;
     button.onClick.Add([&] { ++clicks; });
-    // Calls that data binds to the button.
+    // Scene data can bind calls to a button. The second one here clicks the same button again, which does nothing.
     auto& door = SceneObject::Create("Door").Add<Toggle>();
     door.SetIsOn(true);
     door.GetObject().Add<ToggleGroup>();
@@ -169,7 +169,7 @@ TEST_F(ControlsTest, AScrollRectIsPulledAndSpringsBack) {
     Press({50, 80});
     MoveTo({50, 60});
     MoveTo({80, 10});
-    EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, -50);  // from where the drag began
+    EXPECT_FLOAT_EQ(content.WorldCorners()[0].y, -50);  // the drag began at 60 and is now at 10
     EXPECT_EQ(content.WorldCorners()[0].x, 0);
     EXPECT_FLOAT_EQ(bar.Value(), 0.25f);
     EXPECT_FLOAT_EQ(bar.Size(), 1 / 3.0f);
@@ -530,7 +530,7 @@ TEST_F(InputFieldTest, AllowsWhatItsKindAllows) {
     }
     field.SetText("");
     field.SetCharacterLimit(3);
-    EXPECT_EQ(Typed("a😀b"), "a😀");  // the emoji takes two units
+    EXPECT_EQ(Typed("a😀b"), "a😀");  // the emoji counts as two UTF-16 units
     field.SetText("");
     int changes = 0;
     field.onValueChanged.Add([&](const std::string&) { ++changes; });

@@ -21,7 +21,7 @@ protected:
     EventSystemTest() {
         Screen::Get().SetResolution(100, 100);
         canvas.GetObject().Add<GraphicRaycaster>();
-        // The mouse begins in the lower left corner, while nothing stands there yet.
+        // Lets the mouse pointer appear in the lower left corner before a test puts anything there.
         engine.Step(0.1);
     }
 
@@ -118,7 +118,7 @@ TEST_F(EventSystemTest, FingersActByThemselves) {
     EXPECT_EQ(Told(), "right up, right click, ");
     Input::CancelTouch(0);
     EXPECT_EQ(Told(), "left up, left exit, ");
-    EXPECT_EQ(Told(), "");  // the finger leaves no mouse behind
+    EXPECT_EQ(Told(), "");  // no mouse pointer takes the finger's place
     EXPECT_FALSE(EventSystem::Get().IsPointerOverGameObject());
 }
 

@@ -92,7 +92,7 @@ TEST_F(TextTest, MarksSayHowPartsLook) {
     struct Case {
         const char *text, *marks;
     };
-    // b: bold, i: italic, x: both, s: larger, r: red, -: part of a mark, o: an empty box
+    // b: bold, i: italic, x: both, s: larger, r: red, -: part of a tag, o: the empty box of a <quad>
     for (auto [text, marks] : {Case{"a<b>b</b>c", ".---b----."},
                                {"<i><b>x</b></i>", "------x--------"},
                                {"<size=30>x</size>", "---------s-------"},

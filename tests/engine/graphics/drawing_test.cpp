@@ -18,7 +18,7 @@ class DrawingTest : public testing::Test {
 protected:
     DrawingTest() { Screen::Get().SetResolution(1280, 720); }
 
-    // Steps a frame. Returns a line for each command, with the names of what takes part.
+    // Steps a frame. Returns a line for each command: "CAMERA to TARGET", "MATERIAL" or "copy with MATERIAL to TARGET".
     std::vector<std::string> Drawn() {
         engine.Step(0.1);
         std::vector<std::string> lines;

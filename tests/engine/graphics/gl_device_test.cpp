@@ -204,7 +204,7 @@ TEST_F(GlDeviceTest, HolesThrowNoShadow) {
     whole.SetMainTexture(&right);
     const Image picture = Picture();
     for (auto [x, light] : {std::pair(8, 255), {24, 0}, {40, 0}, {56, 0}}) EXPECT_EQ(picture.At(x, 32).r, light) << x;
-    for (int i = 0; i < 3; ++i) Picture();  // shadows of what stands still are drawn once
+    for (int i = 0; i < 3; ++i) Picture();  // by now, the shadows of objects that stand still are cached
     leaves->SetSharedMaterial(&whole);
     EXPECT_EQ(Picture().At(8, 32).r, 0) << "exchanged";
 }
