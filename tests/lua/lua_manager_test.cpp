@@ -29,7 +29,7 @@ TEST(ScriptPackages, AreFoundByTheListsAndFillTheStore) {
     EXPECT_TRUE(log.Has(LogLevel::Error, "加载Lua脚本文件列表失败: Lua32/BindingScripts"));
     EXPECT_TRUE(log.Has(LogLevel::Error, "加载Lua脚本文件失败: Lua32/Lua/missing"));
 
-    // An installed game keeps the scripts that it has.
+    // An installed game can't reload its scripts.
     LuaScriptReloader::ReloadScript("UI.Tips");
     LuaScriptReloader::ReloadAllScripts();
     EXPECT_TRUE(log.Has(LogLevel::Error, "AssetBundle模式下不支持Reload脚本: UI/Tips"));
@@ -93,7 +93,7 @@ TEST_F(LuaManagerTest, SocketsAreNoWayToWhatElseTheClientHasOpen) {
     EXPECT_EQ(Global("type(getmetatable(tcp)) .. type(getmetatable(udp)) .. type(getmetatable(server))"),
               "booleanbooleanboolean");
     EXPECT_EQ(Global("#socket.select({server}, {tcp}, 1) .. #select(2, socket.select({server}, {tcp}, 1))"), "11");
-    // A forged socket with such a descriptor would make `select` write far out of bounds.
+    // `select` refuses this forged socket, whose descriptor would make it write far out of bounds.
     EXPECT_EQ(Global("pcall(socket.select, {{getfd = function() return 3e9 end, dirty = print}}, nil, 0)"), "false");
     EXPECT_EQ(Global("select('#', socket.skip(-9, 1)) .. socket.skip(1, 2, 3)"), "13");
 }

@@ -61,7 +61,7 @@ TEST_F(Catalogue, HoldsEveryClassUnderItsNumber) {
     }
     EXPECT_GT(messages, 0u);
     EXPECT_GT(records, 0u);
-    EXPECT_FALSE(Protocol::Create(5, 0));  // the one type that even scripts can't use
+    EXPECT_FALSE(Protocol::Create(5, 0));  // no message has type 5
     EXPECT_FALSE(MarshalData::Create(0));
 }
 
@@ -83,7 +83,7 @@ TEST_F(Catalogue, FilledObjectsComeBackWhole) {
         auto copy = received->Clone();
         OctetsStream other;
         New(*schema)->marshal(other);
-        received->unmarshal(other);  // reads into the records that `received` holds
+        received->unmarshal(other);  // overwrites the records of `received`, which `copy` mustn't share
         EXPECT_EQ(Wire(*copy), Wire(*sent));
     }
 }

@@ -77,7 +77,7 @@ TEST_F(Messages, FieldsStandInOrderWithoutTags) {
     lands.lands.push_back(base::MakeShared<OwnLandData>());
     EXPECT_THAT(Bytes(lands), testing::StartsWith("01"
                                                   "01aba3"
-                                                  "00"));  // a message: type and serial
+                                                  "00"));  // the element is a message: its type and serial come first
 }
 
 TEST_F(Messages, MissingIsNotEmpty) {
@@ -141,7 +141,7 @@ TEST_F(Messages, LogsShowNoSecrets) {
 TEST_F(Messages, AFieldOfACertainClassIgnoresTheNumberOnTheWire) {
     Example example;
     OctetsStream os;
-    os.marshal(int64_t{0}).marshal(int64_t{0});  // up to test5
+    os.marshal(int64_t{0}).marshal(int64_t{0});  // the fields test1 to test5
     os.marshal(std::nullopt).marshal(std::nullopt).marshal(std::nullopt);
     os.marshal(uint8_t{2}).compact_uint32(99999);  // any byte but 0 says that a value follows
     GBattleReport report;

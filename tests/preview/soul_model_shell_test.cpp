@@ -48,7 +48,7 @@ TEST_F(SoulShell, TheCinemaWaitsForTheSoul) {
     EXPECT_EQ(stage.client.loaded, loaded) << "the other one was given back";
 }
 
-// A selection of 1.5 seconds, then three to five idle loops of 2 seconds.
+// The selection clip (1.5 seconds) plays again after every three to five loops of the idle clip (2 seconds each).
 TEST_F(SoulShell, NowAndThenItShowsHowItWasChosen) {
     stage.hero.Add<SoulModelCurveShell>();
     stage.Write(R"("fps": 10, "length": 1000)");

@@ -120,7 +120,7 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
     EXPECT_FALSE(log.Has(LogLevel::Warning, "资源重复卸载"));
 
-    // New pools work after a reset, which clears all of them.
+    // A reset clears all pools. New ones can be created afterwards.
     GameObjectPool::CreatePool("soldier", count);
     Client::ResourceAgent::Instance().Fini();
     calls = 0;

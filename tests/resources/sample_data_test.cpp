@@ -40,8 +40,8 @@ protected:
     const std::string art = (fs::create_directory(home + "/art"), home + "/art");
 };
 
-// Runs a client that downloads the list and loads everything. Returns its picture of a soldier in the middle of an
-// attack.
+// Runs a client that downloads the asset list and loads all assets. Returns its picture of a soldier in the middle of
+// an attack.
 engine::Image PictureOf(const std::string& home, sample::HttpServer& server) {
     engine::Engine engine(engine::MakeSystemHost("", home));
     engine::Screen::Get().SetResolution(320, 240);
@@ -69,7 +69,7 @@ engine::Image PictureOf(const std::string& home, sample::HttpServer& server) {
     auto group = ResourceGroupManager::Instance().Create();
     for (const std::string& name : manifest.GetAllAssetNames()) group->LoadAsync(name);
     await([&] { return group->IsValid(); });
-    for (auto& resource : group->ResourceList())  // the shader of the runes belongs to a higher layer
+    for (auto& resource : group->ResourceList())
         EXPECT_TRUE(resource->Asset() || resource->Path() == "materials/runes") << resource->Path();
 
     engine::SceneObject& eye = engine::SceneObject::Create("Eye");

@@ -203,7 +203,7 @@ TEST_F(Link, SurvivesBadServers) {
         {{{"raw", noise}}, CloseCode::CLOSE_ONERROR},
     };
     std::vector<Case> plain{
-        {{{"raw", "f1000000000000"}}, CloseCode::CLOSE_ONERROR},                                  // copies from nowhere
+        {{{"raw", "f1000000000000"}}, CloseCode::CLOSE_ONERROR},                                  // can't be unpacked
         {{{"raw", Packed({48, 0, 0})}}, CloseCode::CLOSE_ONERROR},                                // an unknown type
         {{{"raw", Packed({11, 1, 1, 1})}}, CloseCode::CLOSE_ONERROR},                             // ends too soon
         {{{"raw", Packed({11, 1, 0xE0, 0xFF, 0xFF, 0xFF, 0xFF, 0})}}, CloseCode::CLOSE_ONERROR},  // announces 4 GB
@@ -334,7 +334,7 @@ TEST_F(Link, LeavesNothingBehind) {
         EXPECT_EQ(busy, 0);
         std::this_thread::sleep_for(100ms);  // the network thread closes the last sockets
     };
-    for (int i = 0; i < 7; ++i) Common::ThreadPool::AddThread();  // a thread sleeps after each attempt to connect
+    for (int i = 0; i < 7; ++i) Common::ThreadPool::AddThread();  // a single thread is slow: it sleeps after each task
     cycles(40, 2);
     Usage before = Measure();
     cycles(40, 25);

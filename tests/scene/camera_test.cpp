@@ -99,7 +99,7 @@ TEST_F(CameraTest, ActionsMoveIt) {
     EXPECT_THAT(Position(), IsAt(2, 0, -3));
     actions.RemoveAction<ActionFollowTarget>();
 
-    // The camera's height doesn't change within the buffer.
+    // The camera keeps a height that differs by less than 4 from the wanted height of 10.
     camera->MoveTo(0, 12, 0, false);
     Run<ActionHeightAdjustByTerrain>(10.0f, 4.0f);
     EXPECT_THAT(Position(), IsAt(0, 12, 0));

@@ -381,7 +381,7 @@ TEST_F(ManagerTest, WhatCantLoadIsNotWaitedFor) {
     EXPECT_EQ(Shown({"XUIMainCity", "XUIWindowA"}), "XUIWindowA");
 }
 
-// Pages contain widgets of other kinds. While the scripts end, all their controls must still exist.
+// A reset unloads all scripts before it destroys any view, because OnUnload may use the controls of other widgets.
 TEST_F(ManagerTest, AResetEndsAllWithTheirControls) {
     for (auto name : {"XUIPageHolder", "XUIWidgetSingle", "XUIWidgetRow"}) {
         WriteView(name, "[]", R"([{"name": "Line", "components": [{"type": "Text"}]}])");

@@ -88,7 +88,7 @@ TEST_F(TipsTest, ShowOnceTheyAreLaidOutAndGoWithTheNextPress) {
     EXPECT_FALSE(tips->IsOpen());
 }
 
-// Numbers and boards of battles
+// Damage numbers, and the boards over battle units
 
 class BattleWidgetsTest : public UITest {
 protected:

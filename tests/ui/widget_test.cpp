@@ -185,7 +185,7 @@ TEST_F(WidgetTest, FindsWhatItsViewHas) {
     EXPECT_EQ(Global("page.Widget:GetComponent({Name = 'Headline', Type = 'Text'}).name"), "Line");
     EXPECT_FALSE(log.Has(LogLevel::Warning, "XUIWarning: Can not found Component"));
 
-    // Components that aren't listed are searched for.
+    // Components that aren't in the view's componentList are found by the name of their object.
     EXPECT_EQ(Global("page.Find('XUIPageNews', 'RectTransform').name"), "XUIPageNews");
     EXPECT_TRUE(log.Has(LogLevel::Warning,
                         "XUIWarning: Can not found Component: ComponentName = XUIPageNews XUI name "
@@ -313,7 +313,7 @@ TEST_F(WidgetTest, WhereItsWideViewIsMissingItOpensUprightAgain) {
     Open("XUIPageTurns");
 }
 
-// Both views stay loaded, and each is shown again as its maker left it.
+// The views for both orientations stay loaded. Each is shown again as its template defines it.
 TEST_F(WidgetTest, TurnedThereAndBackItIsAsBefore) {
     Write("fonts/sans.ttf", engine::Files::Read("sample/fonts/sans.ttf"));
     Write("prefabs/ui/Extend/XUIViewMatch.data.json",

@@ -389,7 +389,7 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     EXPECT_FALSE(disposed->IsInited());
 }
 
-// After a pinch, a target places the main camera in every frame, which a replaced target mustn't do any longer.
+// After a pinch, the camera's target moves the main camera in every frame, until another target replaces it.
 TEST_F(WorldMapCameraTest, TheTargetThatIsLoadedLastMovesThePicture) {
     eye->cullingMask = 6;
     for (bool isNewCamera : {false, true}) {
@@ -473,7 +473,7 @@ TEST_F(WorldMapCameraTest, AHintPointsToWhatIsOutOfSight) {
     EXPECT_TRUE(log.Has(LogLevel::Warning, "重复添加！border已存在！ bordername = border"));
     obstacle.SetEnabled(false);
 
-    // A cell behind the camera is still shown on its side.
+    // For a cell behind the camera, the arrow stands in the lower half of the panel.
     camera->MoveTo(cell.x + 10, cell.z + 60);
     Frame();
     EXPECT_LT(arrow->Position().y, 0);

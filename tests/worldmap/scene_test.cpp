@@ -339,7 +339,7 @@ TEST_F(RoutesTest, AreToldOfAndThenDrawn) {
     Start(routes);
     EXPECT_EQ(routes.Add({}, {1, 0, 0}, 2), nullptr);
     EXPECT_EQ(routes.Add({}, {1, 0, 0}, -1), nullptr);
-    // The second route passes by the view, although its box along the world's axes reaches into it.
+    // The second route is out of view, although its axis-aligned bounding box reaches into the view.
     camera.GetTransform().SetRotation(FromEuler(90, 45, 0));
     auto seen = routes.Add({-1, 0, 3}, {1, 0, 3}, 0), beside = routes.Add({-1, 0, 10}, {10, 0, -1}, 1);
     seen->SetProgress(0.25f);

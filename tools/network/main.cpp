@@ -41,7 +41,7 @@ A client logs in, and one of its scripts asks a question. The common key is `)" 
 ```
 )";
 
-// Consecutive bytes of one side.
+// Consecutive bytes that the client or the server sent.
 struct Piece {
     bool isClient;
     Octets bytes;

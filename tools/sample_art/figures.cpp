@@ -37,7 +37,7 @@ void AddSkeleton(Model& model) {
         model.bones.push_back({"Leg" + side, 0, {0.095f * x, 0.9f, 0}});
         model.bones.push_back({"Shin" + side, next + 3, {0.105f * x, 0.5f, 0.02f}});
     }
-    model.bones.push_back({"hh_head", 2, {0, 2.05f, 0}});  // for the board and the damage numbers in battles
+    model.bones.push_back({"hh_head", 2, {0, 2.05f, 0}});  // where battles show the unit's panel and damage numbers
 }
 
 void AddBody(Model& model, const Clothes& clothes) {

@@ -143,7 +143,7 @@ public:
         }
         const int bytes = TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE;
         if (!mesh.colors.empty()) {
-            std::vector<std::array<uint16_t, 4>> lights;  // linear, as glTF has colours
+            std::vector<std::array<uint16_t, 4>> lights;  // vertex colours, which are linear in glTF
             for (Color32 color : mesh.colors) {
                 const Vector4 light = glm::convertSRGBToLinear(Vector4(ToColor(color))) * 65535.0f + 0.5f;
                 lights.push_back({uint16_t(light.x), uint16_t(light.y), uint16_t(light.z), uint16_t(light.w)});

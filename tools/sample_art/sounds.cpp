@@ -61,7 +61,7 @@ void Flute(Sound& sound, float start, float seconds, float pitch) {
     });
 }
 
-// The frequency of a note, in semitones above the D below middle C.
+// The frequency of the note that lies `semitones` above the D below middle C.
 float Note(int semitones) {
     return 146.83f * std::exp2(float(semitones) / 12);
 }

@@ -1,5 +1,5 @@
 // schema_compiler messages|tables FOLDER SOURCES FILE...
-// Writes a header for each class and SOURCES source files for all of them into the folder.
+// Writes C++ classes into FOLDER: a header for each, and their definitions in .cpp files, whose number is SOURCES.
 #include <cstdio>
 #include <exception>
 #include <fstream>

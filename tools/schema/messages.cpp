@@ -40,7 +40,7 @@ std::string Default(const TypeName& type) {
     return type.name == "bool" ? " = false" : IsNumber(type) ? " = 0" : "";
 }
 
-// The number of consecutive fields of the same type, which are read and written at once.
+// The number of consecutive fields of the same type from `at` on. One call reads or writes them all.
 size_t Run(const ClassBlock& block, size_t at) {
     size_t end = at + 1;
     while (end < block.fields.size() && block.fields[end].type == block.fields[at].type) ++end;

@@ -297,8 +297,9 @@ private:
             throw SchemaError(block.place, block.name + " has no Id to be filed by");
     }
 
-    // The last four bits of a tag are the wire type, by which old clients skip tags that they don't know. If another
-    // field has an int's tag already, the int may use the tag of a float, which is as long.
+    // The last four bits of a tag are the wire type, by which old clients skip tags that they don't know. An int's
+    // tag ends in 0. If another field already has that tag, the int's may end in 1, like that of a float, which also
+    // takes four bytes.
     void CheckWireType(const ClassBlock& block, const FieldLine& field, uint16_t tag, const TypeName& type) {
         static const std::map<std::string, int> WIRE_TYPES{{"int", 0},  {"float", 1}, {"string", 2}, {"localized", 2},
                                                            {"bool", 3}, {"list", 4},  {"long", 7}};

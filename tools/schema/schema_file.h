@@ -57,7 +57,7 @@ struct ClassBlock {
 
 struct EnumBlock {
     Place place;
-    std::string name;  // "Constant.RaceType", or one name alone
+    std::string name;  // "IAPProductType", or with its scope: "Constant.RaceType"
     std::vector<std::pair<std::string, int32_t>> members;
 };
 

@@ -53,7 +53,8 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
     speaker->session = hearer->session = nullptr;  // sessions keep their managers alive
 }
 
-// A peer that sends nothing more may still read, so no frame may follow one that was cut off.
+// When a read fails, the rest of a half-sent frame is dropped. The peer may still be reading, so no other frame may
+// follow.
 TEST(Stream, AFailedReadEndsWhatIsSent) {
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);

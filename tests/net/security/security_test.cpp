@@ -121,7 +121,7 @@ TEST(Security, DecompressorGivesOutWhatHasFullyArrived) {
 }
 
 TEST(Security, AFollowingDecompressorPassesOverTheEndOfTheLastBlock) {
-    for (int arrived : {4, 5}) {  // of 5 bytes, of which 3 are data
+    for (int arrived : {4, 5}) {  // of 5 bytes, the last 2 of which end the block
         auto first = Security::Create(Security::Type::DecompressArc4);
         auto second = Keyed(Security::Type::DecompressArc4, Ascii("key"));
         Octets wire = Hex("616263f000");
@@ -139,9 +139,9 @@ TEST(Security, DecompressorRefusesWhatNoCompressorMakes) {
     Octets bomb;
     for (int i = 0; i < 5000; ++i) bomb.insert(bomb.size(), Hex("00f07ffbfffc00"));
     for (const Octets& broken : {
-             Hex("61f1000000"),          // copies from 4 bytes back, where only 1 is
-             Hex("61f07fffffff"),        // a length of 12 ones
-             Hex("6161f07ffbfffc0000"),  // 8191 bytes more after 2
+             Hex("61f1000000"),          // copies from 4 bytes back, but only 1 byte precedes
+             Hex("61f07fffffff"),        // a length code that begins with more than 11 ones
+             Hex("6161f07ffbfffc0000"),  // 2 bytes and a copy of 8191: a block holds only 8192
              endless,
              bomb,
          }) {

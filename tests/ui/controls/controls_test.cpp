@@ -254,7 +254,7 @@ TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
     EXPECT_TRUE(toggles[0]->selectObj->IsActive());
     group.allowSelectUnEnable = false;
     toggles[1]->SetEnable(false);
-    EXPECT_THAT(click(120), ElementsAre());  // the only enabled toggle
+    EXPECT_THAT(click(120), ElementsAre());  // the only enabled toggle can't be selected
     EXPECT_THROW(group.NotifyToggleOn(nullptr), std::invalid_argument);
 
     auto& free = Area("Free", {0, 150, 40, 40}).Add<XUIToggle>();
@@ -385,7 +385,7 @@ TEST_F(ScriptControlsTest, PreviewsEndWhereTheirRoomDoes) {
     text.SetText(words);
     EXPECT_EQ(text.GetText(), words.substr(0, words.size() * 2 / 4 - 3) + "...");
 
-    // Stretched with its parent, a copy has no size at first.
+    // A copy that stretches with its parent has no size at first. It must show the text once it has one.
     text.GetRectTransform().SetAnchorMin({0, 0});
     text.GetRectTransform().SetAnchorMax({1, 1});
     text.GetRectTransform().SetSizeDelta({0, 0});
@@ -487,7 +487,7 @@ TEST_F(ScriptControlsTest, PicturesOfModelsAreShared) {
     EXPECT_EQ(fifth.GetColor().a, 1);
     EXPECT_EQ(fifth.PrefabClone()->GetTransform().Position(), Vector3(-700, -1000, 0));
 
-    // A render unit that is assigned by hand is shared, too.
+    // A control may also be given the render unit of another one. The unit lives until both have left it.
     auto& sixth = SceneObject::Create("Picture", &canvas.GetTransform()).Add<XUIDynamicTexture>();
     sixth.SetRenderUnit(fifth.RenderUnit());
     fifth.SetPrefab(nullptr);
