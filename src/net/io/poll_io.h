@@ -30,7 +30,7 @@ private:
 struct EventType {
     bool in = false;     // bytes to read
     bool out = false;    // room to write
-    bool err = false;    // urgent (out-of-band) data
+    bool err = false;    // urgent (out-of-band) data, or the loss of the connection
     bool close = false;  // nothing more: drop the object
 };
 
