@@ -1,4 +1,5 @@
-// Loading all table files into the registry, against decoding the records in them and nothing more.
+// Benchmarks for loading the configuration tables: the total time, compared with only decoding the same records, and
+// the longest frame.
 #include "bench/ratio.h"
 #include "config/coded_stream.h"
 #include "config/config_data_manager.h"

@@ -1,4 +1,5 @@
-// Describes records as classes (base/type.h) by their schema (base/schema.h), so that they need no DESCRIBE.
+// Makes the run-time descriptions (base/type.h) of record classes from their schemas (base/schema.h). All other classes
+// are described with DESCRIBE.
 #include "base/convert.h"
 #include "base/maths.h"
 

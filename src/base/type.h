@@ -58,7 +58,8 @@ public:
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
     virtual std::optional<std::string_view> GetText(int slot) = 0;  // none if not a text; a number from Lua becomes one
-    // The address of the object as `type`, or nullptr when the slot holds no such object or it is missing.
+    // The address of the object, cast to `type`. nullptr if the slot holds no object of that type, or if the object no
+    // longer exists.
     virtual void* Address(int slot, const Type& type) = 0;
     virtual Object GetObject(int slot) = 0;
     virtual const Type* GetType(int slot) = 0;  // the class that the slot holds or names, or nullptr

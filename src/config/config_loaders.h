@@ -29,7 +29,7 @@ private:
     bool isValid_ = false;
 };
 
-// Reads single files immediately. If the folder is missing, the loader is valid but empty.
+// Reads all files from a folder before Init returns. If the folder is missing, the loader is valid but has no files.
 class EditorConfigLoader final : public ConfigLoader {
 public:
     static constexpr std::string_view ROOT_PATH = "Assets/StreamingAssets/VersionedConfig/";  // in the data folder

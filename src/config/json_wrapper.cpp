@@ -37,6 +37,7 @@ DESCRIBE(JsonWrapper, "JsonWrapper") {
         auto* value = wrapper.TryGet(key);
         return std::tuple(value != nullptr, value ? *value : Json());
     });
+    // Two overloads, because a default argument would also be used when the script passes nil.
     type.method("Get", [](const JsonWrapper& wrapper, const std::string& key) { return wrapper.Get(key); });
-    type.method("Get", &JsonWrapper::Get);  // an overload, because a default argument would also replace nil
+    type.method("Get", &JsonWrapper::Get);
 }

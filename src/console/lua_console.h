@@ -8,7 +8,7 @@
 
 class Console : public engine::Component {
 public:
-    static Console& GetInstance();  // creates one if there is none, which opens by itself
+    static Console& GetInstance();  // creates the console if there is none; a new console opens by itself
 
     base::Ref<engine::GuiSkin> guiSkin;
     float transitionTime = 0.1f;

@@ -130,7 +130,7 @@ void Octets::Reallocate(int32_t capacity) {
         owned_ = true;
     }
     capacity_ = capacity;
-    written_ = count_;  // spare bytes are not carried over
+    written_ = count_;  // the spare bytes lose their values, and read as 0 from now on
 }
 
 void Octets::Release() {

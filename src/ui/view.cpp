@@ -186,7 +186,8 @@ void XUIView::OnArrival(bool isEx, const ResourceRef& resource) {
     Release(variant);
     if (!original)
         log::Warning(Format("XUI Error:Load UI resource {0} faild! resName = {1}", isEx ? "Ex" : "Normal", resName_));
-    isEx == WantsEx() ? widget_.GiveUp() : Load();  // the screen may have been turned meanwhile
+    // If the screen was turned while this variant loaded, the other one is needed now.
+    isEx == WantsEx() ? widget_.GiveUp() : Load();
 }
 
 void XUIView::Release(Variant& variant) {

@@ -55,7 +55,7 @@ public:
     void FireEvent(std::shared_ptr<ClientEventArgs> value, Usage usage);
     void SubscribeEvent(ClientEvents eventType, Handler handler);
     void UnsubscribeEvent(ClientEvents eventType, Handler handler);
-    void Tick(float deltaTime);  // delivers the events fired with AfterTick; the owner of the bus must call it
+    void Tick(float deltaTime);  // delivers the events fired with AfterTick; the client fires none and never calls this
 
 private:
     struct Change {

@@ -219,7 +219,7 @@ TEST_F(LightingTest, DrivesEffectsOnTheCameraByTheirNames) {
     ScreenEffectParam::Lerp(from, to, 0.5f).Apply();
     EXPECT_TRUE(!blur->IsEnabled() && !blur->Point);
 
-    // If the target has no list, the effects stay as they are.
+    // If the target has no Scripts, which list the effects, the result keeps those of `from`.
     ScreenEffectParam none;
     EXPECT_EQ(ScreenEffectParam::Lerp(from, none, 1).Scripts, from.Scripts);
 

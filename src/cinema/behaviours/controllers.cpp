@@ -72,7 +72,7 @@ void CinemaSubtitle::SetSubTitle(const std::string& text) {
     IClientProxy::Get().UI().SubtitleText(text);
 }
 
-// Members that tracks animate
+// The members that can be animated by a cinema's tracks
 
 DESCRIBE(CinemaController, "Cinema.CinemaController") {
     type.base<CinemaBehaviour>();

@@ -44,7 +44,7 @@ public:
     void Fini() override;
     void Tick() override;
 
-    // For the states of the link.
+    // Changes of the link's state, for network_state.cpp and handshake.cpp.
     void Enter(NetworkState state) { network_.Change(state); }
     void OnceDisconnected(Action action) { disconnectedCallback_.push_back(std::move(action)); }
     void RunDisconnectedCallbacks();

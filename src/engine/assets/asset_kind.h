@@ -23,7 +23,7 @@ struct AssetKind {
     using Decoder = DecodedAsset (*)(std::string bytes, const std::string& name);
     AssetKind(std::string ending, Decoder decode);
 
-    static const AssetKind& Of(std::string_view file);  // `file` in lower case
+    static const AssetKind& Of(std::string_view file);  // by the file's ending; `file` must be in lower case
     // The file's name without its ending.
     static std::string_view NameOf(std::string_view file);
 

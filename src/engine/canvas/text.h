@@ -65,7 +65,7 @@ public:
     std::vector<float> PlacesInLine(std::string_view text) const;
 
     // PlaceBefore: the point before a letter, at the lower end of its line. LetterAt: the letter nearest to a point.
-    // Both points are in the space of its object.
+    // Both points are in the local space of the text's object.
     base::Vector2 PlaceBefore(size_t letter) const;
     size_t LetterAt(const base::Vector2& point) const;
     float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }

@@ -47,7 +47,8 @@ private:
     const base::Collection* CollectionAt(int slot, void*& address);
     LuaBox* NewBox(LuaClass& type, LuaBox::Kind kind, size_t size, void* address);
     void PushNested(int parent, int position, const base::Type& type);  // an element that is a list or map itself
-    // Called by ReadNumber if lua_tonumber returns 0. Reads zero and 64-bit integers, and throws for other values.
+    // Called by ReadNumber if lua_tonumber returns 0: the value is zero, or a 64-bit integer, which lua_tonumber can't
+    // read. Throws if it is neither.
     [[gnu::cold]] double ReadOther(int slot);
     void GoDeeper(int slot);
     void KeepAlive(int owner);  // at least as long as the userdata on top of the stack

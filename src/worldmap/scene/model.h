@@ -15,8 +15,8 @@ public:
     using IsObject = void;
     ModelProjector();
 
-    // `offset` leads from the model's position to the middle of the picture (east, north), `angle` turns the picture
-    // clockwise, in degrees, and `scale` is its size.
+    // Places the projected picture: `offset` leads from the model's position to the picture's middle (east, north),
+    // `angle` turns the picture clockwise, in degrees, and `scale` is its width and height.
     void SetTransform(const base::Vector2& offset, float angle, const base::Vector2& scale);
     void SetTintColor(const base::Color& color);
     void SetMaterial(base::Ref<engine::Material> material) { material_ = std::move(material); }
