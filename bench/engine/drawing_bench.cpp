@@ -43,7 +43,7 @@ struct Stage {
     std::unique_ptr<GraphicsDevice> device = MakeGlDevice(MakeOffscreenContext());
 };
 
-// Compares the fastest runs, because the speed of such a long list depends on how busy memory is at the moment.
+// Compares the fastest run of each side, because both take longer while other programs keep the memory busy.
 bench::Figure drawList("drawing, building the list of 5,000 renderers against drawing it", 0.02, [] {
     Stage stage;
     // The camera moves, because the shadows would otherwise neither be listed nor drawn again.

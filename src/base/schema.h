@@ -85,11 +85,11 @@ struct ValueType {
     uint32_t size = 0;
     const EnumSchema* enumeration = nullptr;
     const Schema* record = nullptr;      // the declared class; the value may be of a derived one
-    const ValueType* element = nullptr;  // of a list or box, or a map's value
+    const ValueType* element = nullptr;  // type of a list's elements, of a map's values or of what is in a box
     const ValueType* key = nullptr;
     const Container* container = nullptr;
     void* (*unbox)(void* box) = nullptr;                         // the value in a box, created if there is none
-    void (*copy)(const void* from, void* to) = nullptr;          // of texts and octets
+    void (*copy)(const void* from, void* to) = nullptr;          // for strings and octets only
     Nullable<std::string> (*text)(const void* value) = nullptr;  // localized texts only: returns the translation
     std::optional<std::string_view> (*bytes)(const void* octets) = nullptr;
     void (*setBytes)(void* octets, std::optional<std::string_view> bytes) = nullptr;
@@ -99,7 +99,7 @@ struct Field {
     std::string_view name;
     const ValueType* type;
     uint32_t offset;
-    uint16_t tag = 0;         // marks the field in configuration files; an array begins with it and ends with tag + 1
+    uint16_t tag = 0;         // written before the value in configuration files; after an array, tag + 1 is written
     uint16_t elementTag = 0;  // of an array
     uint16_t run = 1;         // number of adjacent 4-byte numbers from here on, which are read and written at once
     bool secret = false;      // its value stays out of logs
@@ -108,7 +108,7 @@ struct Field {
     const void* In(const Record& record) const { return In(const_cast<Record&>(record)); }
 };
 
-// Another record, to which a record refers by its id.
+// A record's reference to another one by id. `find` returns the other one.
 struct Lookup {
     std::string_view name;
     const Schema* record;
@@ -144,7 +144,7 @@ public:
     virtual void CopyFrom(const Record& other);
 };
 
-// Copies a field's value. The records that it refers to are copied as well, or shared with the original.
+// Copies a field's value. `nested` says whether the records in it are copied as well, or shared with the original.
 enum class NestedRecords { Copied, Shared };
 void CopyValue(const ValueType& type, const void* from, void* to, NestedRecords nested);
 

@@ -47,7 +47,7 @@ std::vector<int64_t> BattleUnitResult::GetAllAliveBattleUnits() const {
     return alive;
 }
 
-// If no unit is left on either side, the defender has won.
+// If both sides have lost all their units, the defender has won.
 CampType BattleUnitResult::Winner() const {
     std::map<CampType, int> alive;
     for (int64_t id : GetAllAliveBattleUnits())

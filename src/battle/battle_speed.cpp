@@ -54,7 +54,7 @@ static int Reduced(int level) {
     return levels ? (level % levels + levels) % levels : 0;
 }
 
-// Levels() can't be used here, because the tables may not be loaded yet.
+// Levels() can't be used here, because the configuration may not be loaded yet.
 BattleSpeed::BattleSpeed() : speedLevel_(engine::Storage::GetInt(LOCAL_BATTLE_SPEED)) {}
 
 int BattleSpeed::CurSpeedLevel() const {

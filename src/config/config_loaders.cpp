@@ -52,7 +52,7 @@ void RuntimeConfigLoader::OnFini() {
 
 void RuntimeConfigLoader::OnListFileLoaded(ResourceRef resource) {
     if (auto* list = dynamic_cast<engine::TextAsset*>(resource->Asset())) LoadContainers(list->Text());
-    // Without a container the loader never becomes valid, and only this line tells why.
+    // If the list is missing or empty, the loader never becomes valid, and only this error tells why.
     if (!group_) log::Error(Format("加载Config文件列表失败: {0}", resource->Path()));
     ResourceManager::Instance().Unload(std::exchange(list_, nullptr));
 }
@@ -142,7 +142,7 @@ void StreamingAssetsEditorConfigLoader::OnWWWLoaded(WWWResourceRef resource) {
 // For scripts
 
 void LuaConfigLoader::LoadResource(const std::string& path, Parser parser) {
-    // A group without a callback was ended by a reset, and a complete one is about to be released. Neither can be used.
+    // A group without a callback has been released, and a complete one is about to be. Neither can load anything more.
     if (!group_ || !group_->LoadedCallback || group_->IsValid())
         group_ = ResourceGroupManager::Instance().Create(&LuaConfigLoader::Release);
     group_->LoadAsync(path, [path, parser](ResourceRef resource) {

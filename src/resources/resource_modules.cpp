@@ -65,7 +65,7 @@ void PreLoader::Update() {
 
 void PreLoader::End() {
     switch_ = false;
-    // The current asset still loads to the end, even if OnLoaded releases it now.
+    // The asset may still be loading. It loads to the end, even if OnLoaded releases it now.
     if (resource_) OnLoaded(std::exchange(resource_, nullptr));
     paths_.clear();
 }

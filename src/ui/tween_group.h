@@ -10,9 +10,9 @@ class XUITweenGroup : public std::enable_shared_from_this<XUITweenGroup> {
 public:
     using Tweener = Framework::BaseTweener;
 
-    // With all tweens on the object itself. Null, with a warning, if there is no object.
+    // Groups all tweens of the object, but not its children's. Returns null and logs a warning if there is no object.
     static std::shared_ptr<XUITweenGroup> Create(engine::SceneObject* object);
-    // Null for an empty list.
+    // Returns null for an empty list.
     static std::shared_ptr<XUITweenGroup> CreateWithTweeners(const std::vector<base::Ref<Tweener>>& tweeners);
     static void Release(const std::shared_ptr<XUITweenGroup>& group);
 

@@ -77,7 +77,7 @@ TEST_F(EffectSoundTest, SceneSoundsCountAndStartAgainWhenEnabled) {
     EXPECT_FALSE(object.Get<engine::AudioSource>()->IsPlaying());
 }
 
-// Scripts may add a player by hand, or drop one while it loads.
+// Scripts may add a sound player and destroy it without removing it first, or drop one while it loads.
 TEST_F(EffectSoundTest, PlayersMayGoWithoutAWord) {
     SetLimits(1);
     auto& bell = engine::SceneObject::Create("Bell").Add<MBAudioSourcePlayer>();

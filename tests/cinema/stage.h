@@ -81,7 +81,7 @@ public:
         client.assets["hero"] = &hero;
     }
 
-    std::string resources;  // those in the next written file, as JSON: {"id": 5, "asset": "horn"}
+    std::string resources;  // JSON that Write puts into the file: {"id": 5, "asset": "horn"}
 
     // Writes the file "cinema" with these settings and tracks, which are JSON.
     void Write(

@@ -123,8 +123,8 @@ Measures Sight() {
         {"sounds", sounds.size()},
         {"music's volume", sounds.empty() ? 0 : sounds[0].volume},
     };
-    // These objects may differ: the map's objects come and go with the view, some others are created at their first
-    // use, and lists stay where the player has scrolled them.
+    // These objects aren't compared: the map's objects come and go with the view, some others are created at their
+    // first use, and lists stay where the player has scrolled them.
     static const std::regex OTHERS(
         "Worldmap|Weather|^Sounds|^DynamicTexture|^AsyncManager|^XUIWidgetPool$|Guide|/Caret$|"
         "/List/Content");

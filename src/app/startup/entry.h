@@ -6,8 +6,8 @@
 
 namespace Client {
 
-// Finds out which quality the device can afford, then enters the first game state. From then on, it updates the modules
-// in every frame.
+// Finds out which quality the device can afford, then enters the first game state. From then on, it updates the game's
+// modules in every frame.
 class Main final : public engine::Component {
 protected:
     void OnStart() override;

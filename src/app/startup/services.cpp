@@ -104,7 +104,7 @@ void UseLooseScripts(std::string folder) {
 
 void UseInstalledData() {
     ScriptLoader::SetInstance(MakeScriptLoader());
-    ConfigLoader::SetInstance(nullptr);  // after a reset, the previous one is still set
+    ConfigLoader::SetInstance(nullptr);  // after a restart, replacing the old loader directly would log an error
     ConfigLoader::Make<RuntimeConfigLoader>();
 }
 

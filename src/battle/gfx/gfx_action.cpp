@@ -99,7 +99,7 @@ void GFXAction::Stop() {
     for (auto& player : std::exchange(soundPlayers_, {})) Sounds().DestroySFXSoundPlayer(*player);
 }
 
-// Plays all records that are due. None is missed, because the action ends later than the last StartTime.
+// Plays everything in the tracks that is due. Nothing is missed, because the action ends after the latest StartTime.
 void GFXAction::Fire() {
     const float now = effectiveTimer_.Current();
     TrackOf<GFXCastTemplate>().Fire(now, [&](auto& cast) { PlayGFXCast(cast); });

@@ -255,7 +255,7 @@ Routine Playback::PlayAround(Effects effects, Places places, Skill* skill) {
 }
 
 // Plays the nested effects that come after `effects` and, at the same time, those that come after the effects of their
-// area damage. The latter get no `skill`, so skills that they trigger don't delay its next hit.
+// area damage. The next hit of `skill` doesn't wait for skills that the latter trigger.
 Routine Playback::PlayAfter(Effects effects, Skill* skill) {
     std::vector<Routine> parts;
     parts.push_back(PlayAround(effects, AFTER, skill));

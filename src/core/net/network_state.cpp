@@ -60,8 +60,8 @@ class NetworkConnectedState final : public INetworkState {
         lastReceived_ = RealNow();
         asked_.reset();
     }
-    // A silent server is sent a KeepAlive before the link is given up, even after a long time in the background: it may
-    // have had nothing to say.
+    // However long the server has been silent, the link is given up only if a KeepAlive stays unanswered, too: the
+    // server may have had nothing to send, or the client may have been in the background.
     void OnTick() override {
         if (asked_ && RealNow() - *asked_ >= MAXIMUM_MESSAGE_RECEIVE_INTERVAL - MAXIMUM_MESSAGE_SEND_INTERVAL)
             return GiveUp("the server is silent");

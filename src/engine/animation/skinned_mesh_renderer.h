@@ -18,7 +18,7 @@ public:
 
 private:
     mutable base::Bounds around_;
-    mutable float reach_ = 0;  // radius around this object that contained around_ when it was computed
+    mutable float reach_ = 0;  // radius of a sphere around this object that enclosed around_ at the last call of Bounds
 };
 
 }  // namespace engine

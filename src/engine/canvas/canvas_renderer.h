@@ -51,7 +51,8 @@ private:
     uint64_t shape_ = 0;  // unique number of the mesh's content, another one after each change
     base::Ref<Material> material_;
     base::Ref<Texture> texture_;
-    std::optional<base::Vector2> white_;  // texture coordinates of a white pixel, if there is one
+    // Texture coordinates of a white pixel, if there is one. Meshes without a texture use it to join the same batch.
+    std::optional<base::Vector2> white_;
     base::Ref<Graphic> graphic_;
 };
 

@@ -1,4 +1,4 @@
-// The owner of the assets given to Asset::Keep, for the engine itself.
+// Owns the assets that are given to Asset::Keep, until they are destroyed.
 #pragma once
 
 #include "engine/engine.h"
