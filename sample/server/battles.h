@@ -5,7 +5,8 @@
 
 namespace sample {
 
-// Returns a battle's report, or that of the first battle if the id is unknown. The viewer leads the attackers.
+// Returns the report of a battle, or of the first battle if the id is unknown. `viewer` is the id of the player who
+// watches it. He leads the attackers.
 base::Shared<Vortel::Realm::GBattleReport> TellBattle(int64_t id, int64_t viewer);
 
 }  // namespace sample

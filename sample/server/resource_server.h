@@ -1,4 +1,5 @@
-// The files that clients fetch before the game begins: the distribution's configuration, and bundles with their list.
+// The files that clients fetch before the game begins: the distribution's configuration, the asset bundles, and the
+// list of all assets.
 #pragma once
 
 #include "http_server.h"

@@ -6,7 +6,7 @@ namespace base {
 
 void KeepFreedMemory() {
 #ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 16 << 20);  // larger blocks are still returned at once
+    mallopt(M_MMAP_THRESHOLD, 16 << 20);  // larger blocks still go back to the system when they are freed
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
 #endif
 }

@@ -22,8 +22,8 @@ void ActorNode::SetName(const std::string& name) {
     if (node_) node_->GetObject().SetName(name);
 }
 
-// The copy is created outside of the cinema, which is hidden while it loads: in a hidden object, the copy's components
-// wouldn't begin to load what they need.
+// The template is cloned outside of the cinema, whose objects are inactive while it loads: below an inactive object,
+// the clone's components wouldn't begin to load what they need.
 void ActorNode::Load(base::Callback<void()> loaded) {
     if (auto* prefab = dynamic_cast<SceneObject*>(data_->mResData->prefab.Get())) {
         actor_ = &prefab->Clone().GetTransform();

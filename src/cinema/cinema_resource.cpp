@@ -125,7 +125,7 @@ void CinemaResource::OnActorLoaded(const ActorNode& actor) {
     if (--toCome_ == 0) Tell(onResourceLoaded_, loadRes_);
 }
 
-// The file places the pivot and the root. Until the cinema plays, the root is inactive, which hides the actors.
+// Until the cinema plays, the root is inactive, which hides the actors.
 void CinemaResource::BuildScene() {
     auto make = [](const std::string& name, Transform* parent, bool isActive = true) {
         return &SceneObject::Create(name, parent, isActive).GetTransform();
@@ -229,8 +229,8 @@ Camera* CinemaResource::GetCamera() const {
     return nullptr;
 }
 
-// May be called in a loop over one of the lists. The loop then finds its list empty, and `ended_` keeps the current
-// track alive.
+// A track may call this while CinemaUnit loops over the tracks. The loop then ends, because `tracks_` is empty, and
+// `ended_` keeps the calling track alive.
 void CinemaResource::Destroy() {
     for (auto& track : std::exchange(tracks_, {})) {
         ended_.push_back(track);

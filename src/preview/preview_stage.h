@@ -1,4 +1,4 @@
-// The character of a preview: its cutscene, rotation and tint.
+// The character that a page of the UI shows in 3D: its cutscene, rotation and tint.
 #pragma once
 
 #include "cinema/cinema_manager.h"

@@ -16,9 +16,9 @@ namespace Client {
 
 class Player {
 public:
-    static constexpr int STRONG = 8192, WEAK = 1024;  // memory of phones in MB: only strong ones keep closed pages
+    static constexpr int STRONG = 8192, WEAK = 1024;  // memory of phones in MB; only strong ones cache closed pages
 
-    // `pushes` gives messages that the server sends after each of its answers, until it returns null.
+    // After each answer, the server calls `pushes` until it returns null, and sends the messages that it returns.
     explicit Player(const std::string& scene = "worldmap", sample::GameServer::Pushes pushes = nullptr,
                     int phone = STRONG);
     ~Player();
@@ -29,7 +29,7 @@ public:
     bool Until(const std::function<bool()>& condition);
 
     bool Await(const std::string& page);  // until the page is open and has faded in
-    bool Sees(const std::string& words);  // whether any open page shows the words, now or soon
+    bool Sees(const std::string& words);  // waits until an open page shows the words
     // Taps an object of an open page by its name; false if there is no visible one.
     bool Press(const std::string& button);
     void Tap(base::Vector2 place);
@@ -38,7 +38,7 @@ public:
     engine::Image Picture();                    // what he sees now; after the first call, all frames are drawn
     void SavePicture(const std::string& file);  // for a look at the screen while writing a test
 
-    void RunScript(const std::string& code);  // like the game's own scripts; does nothing while none are running
+    void RunScript(const std::string& code);  // in the client's Lua state; does nothing while there is none
 
     void StartAgain();            // closes the client and starts it again with its stored data
     void LoseLink();              // restarts the server

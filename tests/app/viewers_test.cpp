@@ -1,4 +1,4 @@
-// The scenes in which artists look at characters and effects start without the game.
+// Tests of the viewers: scenes in which artists look at characters and effects without starting the game.
 #include <gtest/gtest.h>
 
 #include "app/game.h"

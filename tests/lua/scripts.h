@@ -7,7 +7,7 @@
 #include "engine/test_host.h"
 #include "lua/lua_manager.h"
 
-// Assets that arrive when the test calls Answer, as the resource manager delivers them in a later frame.
+// Delivers assets only when the test calls Answer. In the game, too, they arrive in a later frame.
 class TestAssets final : public ScriptAssets {
 public:
     std::map<std::string, std::string> texts;

@@ -67,6 +67,7 @@ struct SchemaFiles {
     std::vector<std::pair<std::string, Place>> loads;
 
     void Read(const std::string& file);
-    // Throws if numbers or tags are given twice, or if names aren't defined.
+    // Throws a SchemaError if the definitions don't fit together: for example, if two messages have the same number, or
+    // if the type of a field isn't defined.
     void Check() const;
 };

@@ -34,8 +34,8 @@ Routine Skill::Play(bool isTriggerSkill) {
     if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(caster_, isTriggerSkill)) co_await RunHome(caster_);
 }
 
-// Returns null if the caster stays where it is: for ranged skills, if it is dead, and for a skill triggered in the
-// middle of its own melee skill.
+// Returns null if the caster stays where it is: if the skill is ranged, if the caster is dead, or if the skill was
+// triggered in the middle of another melee skill of the caster.
 Unit::BattleUnit* Skill::WhomToRunTo(bool isTriggerSkill) const {
     if (template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead()) return nullptr;
     if (isTriggerSkill && caster_.MeleeSkillTarget.lock()) return nullptr;
@@ -74,8 +74,8 @@ Routine Skill::Cast() {
             action = PlayHitGroup(group);
             watchdog.Run(DebugBattle::PlayHitEffectGroup);
         }
-        // Hits that are missing when the action ends aren't waited for. Neither are those of a melee skill whose caster
-        // dies.
+        // Waits until all hits of the group are over, the effect action has ended, or the caster has died during a
+        // melee skill.
         co_await Battle().UntilShown([&] {
             const bool isCutShort = caster_.IsDead() && !wasDead && caster_.MeleeSkillTarget.lock();
             return AreHitsOver(group) || !action || !action->IsPlaying() || isCutShort;

@@ -28,7 +28,8 @@ private:
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Unit> caster_;  // plays the reaction's effect actions
-    // Whether the unit that was hit is on the upper side, whose scene objects have "attacker" in their names.
+    // Whether the unit that was hit stands on the upper side of the battlefield. The scene objects on that side have
+    // "attacker" in their names.
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;
@@ -52,7 +53,7 @@ private:
     std::vector<EffectRef> battleGethitEffects_;
 };
 
-// Objects of the scene with animation clips for hits, by side and size.
+// Animates objects of the battle scene when a unit takes a heavy hit. The objects are grouped by side and size.
 class BattleSceneInteractiveEffectManager {
 public:
     static BattleSceneInteractiveEffectManager& Instance() {

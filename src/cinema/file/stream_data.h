@@ -30,7 +30,7 @@ public:
 class Fields {
 public:
     static constexpr int16_t LATEST_VERSION = 6;
-    static constexpr const char* INLINE = "";  // name of a record whose fields stand in the outer record's JSON
+    static constexpr const char* INLINE = "";  // as `name`, puts a record's fields directly into the outer record
 
     virtual ~Fields() = default;
 

@@ -46,7 +46,8 @@ struct Font::Face {
     bool Has(char32_t letter) const { return FT_Get_Char_Index(face, letter) != 0; }
 };
 
-// The system's fonts that were needed so far. They are large, so all fonts share them.
+// The system's fonts, which supply letters that a font lacks. Each is loaded when it is first needed. They are large,
+// so all fonts share them.
 struct Font::SystemFaces {
     std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces;
     std::unordered_map<char32_t, Face*> byLetter;
@@ -109,7 +110,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
 
     FT_Face face = FaceWith(letter).face;
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
-    // Some fonts contain bitmaps for small sizes, whose pixel format is another.
+    // Some fonts contain bitmaps for small sizes. NO_BITMAP ignores them, as the code below can't read their format.
     if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return known->second;
     if (isBold) FT_GlyphSlot_Embolden(face->glyph);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
@@ -130,7 +131,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     glyph.box = {float(face->glyph->bitmap_left) * unit, float(face->glyph->bitmap_top - height) * unit,
                  float(width) * unit, float(height) * unit};
     glyph.uv = {corner.x * texel, corner.y * texel, float(width) * texel, float(height) * texel};
-    return glyphs_[{letter, pixels, isBold}] = glyph;  // looked up again, because a new atlas has cleared the map
+    return glyphs_[{letter, pixels, isBold}] = glyph;  // looked up again, because FindRoom may have cleared the map
 }
 
 void Font::BeginAtlas(int size) {

@@ -49,7 +49,7 @@ struct GlMesh {
     struct Part {
         GLenum mode;
         GLsizei count;
-        size_t offset;  // in octets
+        size_t offset;  // of the part's first index in `indices`, in bytes
     };
 
     explicit GlMesh(const Mesh& mesh);

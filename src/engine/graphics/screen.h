@@ -12,15 +12,14 @@ struct Screen {
     int height = 720;
     float dpi = 96;  // of the display
     ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
-    bool mayDim = true;                  // the device may switch it off when nobody touches it
+    bool mayDim = true;                  // whether the display may switch itself off when nobody touches it
     std::optional<base::Rect> safeArea;  // what no notch or rounded corner covers; the whole screen unless it is set
 
     base::Rect SafeArea() const { return safeArea.value_or(base::Rect{0, 0, float(width), float(height)}); }
     // Sets the size of the picture, which is stretched if the display has another size. Fails for sizes below 1.
     void SetResolution(int newWidth, int newHeight);
 
-    // Called by the window with the size that the display has now. The picture keeps its resolution relative to the
-    // display.
+    // Called by the window with the current size of the display. The size of the picture changes in proportion.
     void FollowDisplay(int displayWidth, int displayHeight);
     base::Vector2 FromDisplay(const base::Vector2& pixel) const { return pixel * scale_; }
 

@@ -9,8 +9,8 @@
 //   #pragma pass blend=alpha depth=read cull=none     one line for each pass
 //
 // The text is compiled twice for each pass: as a vertex shader with VERTEX defined, and as a fragment shader without.
-// PASS is the number of the pass. surface.shader, which has what all shaders share, is put in front of the text. Shader
-// files (src/ROOM/**/*.shader) are built into the client.
+// PASS is the number of the pass. surface.shader, which has what all shaders share, is put in front of the text. All
+// .shader files in src are built into the client.
 #pragma once
 
 #include "engine/graphics/asset.h"

@@ -117,7 +117,8 @@ public:
     void Update();
     void Dispose();
 
-    // A comparison that sorts higher priorities first: 1 if a's is lower, 0 if both are equal, otherwise -1.
+    // Compares two actions for sorting by descending Priority, the reverse of the order in which they are updated.
+    // Returns 1 if a's value is lower, 0 if both are equal, otherwise -1.
     static int SortAction(const Action& a, const Action& b) {
         return int(a->Priority < b->Priority) - int(a->Priority > b->Priority);
     }

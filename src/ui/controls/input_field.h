@@ -25,7 +25,7 @@ public:
     std::string SplitString(const std::string& text) const;  // the text, cut to the limit
     void OnEndEditCheck(const std::string& text) const { Get()->SetText(SplitString(text)); }
 
-    // Returns the first kind of rich-text tag that the text contains, or an empty text.
+    // Returns one of the rich-text tags that the text contains, such as "<color>", or an empty text.
     static std::string GetRichTextTag(std::string_view text);
     static bool CheckRichTextTag(std::string_view text) { return !GetRichTextTag(text).empty(); }
 

@@ -15,7 +15,7 @@ struct Volume {
 
     Point Center() const { return {(max.x - min.x) / 2, (max.y - min.y) / 2}; }  // relative to `min`
     Point Size() const { return max - min + Point::One; }  // counts the column and row of `max`, too
-    base::Bounds ToBounds() const;                         // in the plane of Point::ToVector
+    base::Bounds ToBounds() const;                         // in columns and rows, like Point::ToVector
     std::string ToString() const;
 
     // These draw helper lines.
