@@ -35,7 +35,7 @@ int RepeatsFor(const std::function<void()>& work, double seconds) {
     return repeats;
 }
 
-// Both sides run in turns, so that a noisy moment of the machine hits both.
+// Our code and the reference run in turns, so that a brief load on the machine slows both down.
 double MeasureRatio(const std::function<Measurement()>& prepare) {
     Measurement measurement = prepare();
     int ours = RepeatsFor(measurement.ours, 0.02);

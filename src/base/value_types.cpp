@@ -1,4 +1,4 @@
-// The values of maths, geometry and colours as scripts and data files see them.
+// Makes the types for maths, geometry, colours and time available to scripts and data files.
 #include "base/color.h"
 #include "base/curve.h"
 #include "base/date_time.h"

@@ -1,5 +1,5 @@
-// Plays a cinema: fades to black, loads, takes over parts of the game, plays frame by frame, gives the parts back, and
-// fades back from black.
+// Plays a cinema: fades to black, loads, takes over parts of the game (such as its camera and light), plays frame by
+// frame, gives the parts back, and fades back from black.
 #pragma once
 
 #include "cinema/cinema_resource.h"
@@ -13,7 +13,8 @@ enum class PlayStatus { BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE };
 
 class CinemaUnit : public std::enable_shared_from_this<CinemaUnit> {
 public:
-    static constexpr const char* MOUNT_NODE = "CinemaMountNode";  // child to which tracks attach other objects
+    // Tracks attach objects to an actor, or to a node in it, through a child of this name.
+    static constexpr const char* MOUNT_NODE = "CinemaMountNode";
 
     CinemaUnit() : mCinemaResource(std::make_shared<CinemaResource>(*this, "")) {}
     CinemaUnit(const CinemaUnit&) = delete;
@@ -22,7 +23,7 @@ public:
     // Paths are those of assets: "Resources/Cinema/battle/cut_01".
     void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // loads all, but doesn't play
     void LoadAndPlay(const std::string& path);
-    void Play(const std::string& path);  // loads only the file first, the rest while the screen is black
+    void Play(const std::string& path);  // loads the file first, its assets and actors while the screen is black
     void Play();                         // plays what is loaded
 
     void Stop() { SetStatus(PlayStatus::LIGHTSTEP); }
@@ -55,7 +56,7 @@ public:
     virtual void OnStartLoad() {}  // called before each load
     virtual void OnDestroy();      // called when the unit has no cinema any more
 
-    // The loaded cinema's content. It is empty, or nullptr, until there is one.
+    // The content of the loaded cinema; null or empty while no cinema is loaded.
     engine::Transform* GetTransform() const { return mCinemaResource->GetTransform(); }
     engine::Transform* Root() const { return mCinemaResource->Root(); }  // parent of the actors
     engine::Camera* GetCamera() const { return mCinemaResource->GetCamera(); }
@@ -114,7 +115,7 @@ private:
     int32_t mFrameIdx = 0;
     float mHalfAftScreenBlackTime = 0;
     bool mHasMask = false;
-    std::optional<CinemaCommonData> mTakenOver;  // settings that said which parts of the game to take over
+    std::optional<CinemaCommonData> mTakenOver;  // the settings that TakeOver() followed; GiveBack() follows them, too
 };
 
 }  // namespace Cinema

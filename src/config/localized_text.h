@@ -1,4 +1,4 @@
-// A text of a configuration record that players see.
+// A text that is shown to players and comes from a configuration record.
 #pragma once
 
 #include "base/schema.h"

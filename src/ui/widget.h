@@ -42,8 +42,8 @@ public:
     void UnloadScript();  // closes the widget, but keeps the view loaded
     void Reload();        // loads view and script from their files again
     void ReloadScript();
-    // Called after the screen was rotated. If the view has another variant for it, the widget opens again with that,
-    // and the result is true.
+    // Called after the screen was rotated. If the view has a variant for wide screens, an open widget opens again with
+    // the variant that fits now, and the result is true.
     bool OnBindRes();
     bool GuideCheck();
 

@@ -18,7 +18,7 @@ TimeSpan DeviceZone() {
     return {host.LocalOffsetMinutes(host.UtcTicks()) * base::TICKS_PER_MINUTE};
 }
 
-// The last synchronisation of this client.
+// The client's last synchronisation with the server's clock.
 struct Synchronisation {
     DateTime syncserverDateTime = DeviceNow();
     DateTime synclocalDateTime = syncserverDateTime;

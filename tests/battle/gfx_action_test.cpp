@@ -193,7 +193,7 @@ TEST_F(Actions, TheScreenDarkensBehindTheUnit) {
     keyFrame->FadeInTime = 0.2f;
     keyFrame->FadeOutTime = 0.4f;
     auto& black = BattleBlackScreenManager::Instance();
-    black.Begin(caster, keyFrame);  // there is no camera
+    black.Begin(caster, keyFrame);  // does nothing without a camera
     auto& camera = engine::SceneObject::Create("Main Camera");
     camera.SetTag("MainCamera");
     camera.Add<engine::Camera>();

@@ -5,7 +5,7 @@ namespace {
 
 std::string CppType(const SchemaFiles& schema, const TypeName& type);
 
-// Keys that aren't plain values are compared by identity, so lists and maps are boxed.
+// The C++ type of a map's keys. Lists and maps are boxed, so that they are compared by identity, as records are.
 std::string CppKey(const SchemaFiles& schema, const TypeName& type) {
     std::string key = CppType(schema, type);
     return type.parameters.empty() ? key : "base::Shared<base::Box<" + key + ">>";

@@ -1,5 +1,6 @@
-// Base class of the viewers: initializes a few of the game's modules and loads the tables. If the whole game is
-// running, a viewer uses its modules instead, and doesn't end them.
+// Base class of the viewers: components of scenes in which artists look at animations and effects. A viewer initializes
+// a few of the game's modules and loads the tables. If the whole game is running, the viewer uses the game's modules
+// instead, and doesn't end them.
 #pragma once
 
 #include "app/game.h"

@@ -23,16 +23,16 @@ using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
 class UnitBase;
 
-// The target of a cast in an effect action.
+// A target for the casts of an effect action (GFXAction): flying or area effects, followed by the hit.
 struct GFXCastReceiver {
     std::shared_ptr<UnitBase> UnitReceiver;
-    int ClientEffectGroupKey = -1;  // index of the skill's hit group to which this target belongs
+    int ClientEffectGroupKey = -1;  // index of the target's hit group in the skill that plays the action
     int CerIndex = -1;              // index of the effect in that group
     bool IsFake = false;            // only marks a place, and isn't itself hit
 };
 
-// The receivers of an effect action's casts, and callbacks for whoever plays the action. Without receivers nothing is
-// cast.
+// What the caller of PlayGFXAction passes: the targets of the action's casts, and callbacks. Without targets, the
+// action plays without its casts.
 struct GFXCasts {
     std::vector<GFXCastReceiver> Receivers;
     bool ReachAll = false;  // otherwise only the first receiver is reached

@@ -29,7 +29,8 @@ std::optional<base::Bounds> SkinnedMeshRenderer::RoughBounds() const {
     Pose* pose = mesh && !bones.empty() && bones[0] ? bones[0]->WaitsFor() : nullptr;
     if (!pose) return std::nullopt;
     base::Bounds rough = pose->Reach(mesh->BoneReach());
-    // Scripts may enlarge bones more than the clips do, and move this renderer away from the object that plays them.
+    // The pose's reach covers only what the clips do. Scripts may also enlarge the bones, or move this renderer away
+    // from the object that plays the clips.
     rough.extents = glm::max(rough.extents, Vector3(reach_));
     rough.Encapsulate(base::Bounds{GetTransform().Position(), rough.extents});
     return rough;

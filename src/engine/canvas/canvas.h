@@ -47,7 +47,7 @@ public:
     // The camera through which pointers hit the canvas; nullptr for an overlay.
     Camera* EventCamera() const;
 
-    static constexpr float OVERLAY_DEPTH = 10000;  // half the depth of the overlays' view: room for tilted graphics
+    static constexpr float OVERLAY_DEPTH = 10000;  // how far tilted graphics may reach before and behind an overlay
 
     static void DrawFor(const Camera& camera, DrawList& list);
     static void DrawOverlays(DrawList& list);
@@ -74,7 +74,7 @@ private:
         base::Vector3 center;
         base::Quaternion rotation;
         float scale;
-        uint32_t version;  // Transform::Version, right after the canvas was fitted
+        uint32_t version;  // Transform::Version after FitTo(); a different one means that the canvas was moved since
         bool operator==(const Fitted&) const = default;
     };
     std::optional<Fitted> fitted_;

@@ -32,7 +32,7 @@ public:
     std::string callWhenFinished;  // method of the receiver's components; its argument is the tween
     void SetOnFinished(EventDelegate entry) { EventDelegate::Set(onFinished, std::move(entry)); }
     void AddOnFinished(EventDelegate entry) { EventDelegate::Add(onFinished, std::move(entry)); }
-    // Takes an EventDelegate or a callback. One that removes itself while it runs isn't called again.
+    // `what` is an EventDelegate or a callback. Callbacks may remove themselves and others while they run.
     void RemoveOnFinished(const auto& what) {
         EventDelegate::Remove(onFinished, what);
         if (running_) EventDelegate::Remove(*running_, what);

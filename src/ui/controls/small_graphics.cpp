@@ -10,7 +10,8 @@ using namespace base;
 DESCRIBE(XUIPreviewText, "XUI.XUIPreviewText") {
     type.base<engine::Text>();
     type.stored("cacheText", &XUIPreviewText::CacheText, [](XUIPreviewText& self, const std::string& text) {
-        // A new clone without a size has just cached its text. The original's empty cache mustn't clear that.
+        // Cloning copies the text first, and a clone that has no size yet stores it in cacheText. The original's
+        // cacheText is copied next; if it is empty, it must not clear the clone's.
         if (!text.empty()) self.SetCacheText(text);
     });
 }

@@ -40,7 +40,7 @@ public:
 
 private:
     uint8_t SignOf(const Point& point) const;
-    std::unordered_map<int, uint8_t> signs_;  // replaced signs, by packed point
+    std::unordered_map<int, uint8_t> signs_;  // signs that replace the map's, by packed point
 };
 
 }  // namespace Worldmap

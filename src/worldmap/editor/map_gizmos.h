@@ -33,12 +33,12 @@ public:
     void OnDrawGizmos() override;
 };
 
-// Shows how MapLocationUtil converts a map's rectangle, and single points in both directions.
+// Shows how MapLocationUtil converts between a map and a picture of it: draws MapRect and each given point in both.
 class MapLocationUtilPanel final : public engine::Component, public engine::Editable {
 public:
     using Transforms = std::vector<base::Ref<engine::Transform>>;
 
-    base::Ref<engine::Transform> T0, T1;  // opposite corners of the picture
+    base::Ref<engine::Transform> T0, T1;  // the map's lower left and upper right corners on the picture
     Transforms ScreenPosition, MapPoint;
     float Angle = 0;
     base::Rect MapRect;

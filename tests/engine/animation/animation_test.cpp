@@ -12,7 +12,7 @@ namespace {
 using namespace base;
 using Track = AnimationClip::Track;
 
-// Each clip moves the hips to other values of x, which show what plays.
+// Each clip moves the hips within its own range of x, so their position shows which clip plays.
 class AnimationTest : public testing::Test {
 protected:
     AnimationTest() {
@@ -274,7 +274,7 @@ TEST_F(BonesTest, StayWhereTheLastClipHasLeftThem) {
     EXPECT_EQ(places(), std::pair(30.0f, 60.0f)) << "nobody plays clips any more";
 }
 
-// A sword moves from the belt to the hand. Two clips find it, each by its path at that time.
+// A sword moves from the belt to the hand, so the two clips that animate it know it by different paths.
 TEST_F(BonesTest, ThatClipsKnowByTwoPathsOutliveTheirPlayer) {
     Transform& sword = SceneObject::Create("Sword", &hips).GetTransform();
     AddStill("wear", "Hips/Sword");

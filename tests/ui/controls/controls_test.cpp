@@ -254,7 +254,7 @@ TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
     EXPECT_TRUE(toggles[0]->selectObj->IsActive());
     group.allowSelectUnEnable = false;
     toggles[1]->SetEnable(false);
-    EXPECT_THAT(click(120), ElementsAre());  // the only enabled toggle can't be selected
+    EXPECT_THAT(click(120), ElementsAre());  // a click does nothing if no other toggle is enabled
     EXPECT_THROW(group.NotifyToggleOn(nullptr), std::invalid_argument);
 
     auto& free = Area("Free", {0, 150, 40, 40}).Add<XUIToggle>();
