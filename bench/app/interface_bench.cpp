@@ -1,4 +1,4 @@
-// The cost of the interface in each frame.
+// Measures how long a frame takes while much of the user interface is open.
 #include <thread>
 
 #include "app/game.h"

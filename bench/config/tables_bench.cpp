@@ -92,8 +92,8 @@ struct Measurements {
         }
         WriteOurs();
         WriteReference();
-        // From here on, both sides write records that were read from the files. These are read before the ones made
-        // above are freed, so that they lie in fresh memory and not in the gaps left by those.
+        // Replaces the records made above with the same ones as read from the files. The new records are read
+        // before the old ones are freed: otherwise they would be scattered over the gaps that the old ones leave.
         Table read = ReadOurs();
         reference.Swap(ReadReference().get());
         table.swap(read);

@@ -7,13 +7,13 @@
 
 namespace sample {
 
-// One player, known by the device. Only the connection that logged in last counts; messages that arrive late on an
+// One player, identified by the device. Only the connection that logged in last counts; messages that arrive late on an
 // earlier one are ignored. A push is a message that the server sends without being asked.
 class Player {
 public:
     using Octets = Vortel::Common::Octets;
 
-    // What went wrong with the numbered requests, and how many there were.
+    // How many messages there were. Requests without a serial number aren't counted.
     struct Counts {
         int requests = 0, lost = 0, doubled = 0;  // doubled: received before
         int pushes = 0;
@@ -21,8 +21,8 @@ public:
 
     static int32_t Number(int32_t serial) { return serial & 0x0FFFFFFF; }
 
-    // The message numbers from which a session can be resumed: that of the last request, and the range in which the
-    // last push that the client received must be.
+    // A client can resume its session only if the last push that it received has a number from `pushFrom` to `pushTo`.
+    // `request` is the number of the last request that the server received.
     struct Ranges {
         int32_t request, pushFrom, pushTo;
     };
@@ -32,8 +32,8 @@ public:
     void KeepAnswer(int32_t serial, const Octets& frame);
     int32_t NextPush();
     void KeepPush(const Octets& frame);
-    // The frames to send again: the answer to one request (0 for none), and all pushes from a number on. A request
-    // number of -1 starts the player's numbers afresh.
+    // Returns the frames to send again: the answers to the request with the number `request` (0 for none), and all
+    // pushes from the number `push` on. If `request` is -1, a new session starts, whose first request has the number 1.
     std::vector<Octets> Missed(int32_t request, int32_t push);
     Counts Count() const;
 
@@ -41,7 +41,7 @@ private:
     mutable std::mutex lock_;  // guards what follows
     const void* connection_ = nullptr;
     int32_t request_ = 0;          // number of the last request received
-    std::vector<Octets> answers_;  // to that request
+    std::vector<Octets> answers_;  // to the last request
     int32_t push_ = 0;             // number of the last push sent
     int32_t startedAt_ = 0;        // push_ at the beginning of the session
     std::deque<Octets> pushes_;    // the latest pushes, to be sent again

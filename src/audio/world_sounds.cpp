@@ -99,7 +99,7 @@ DESCRIBE(WorldSoundController, "WorldSoundController") {
     MEMBERS(Init, Fini, Tick);
 }
 
-// Components
+// The components that play world sounds
 
 namespace {
 

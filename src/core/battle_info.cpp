@@ -78,7 +78,7 @@ BattleInfoLogicData::ActionUnit BattleInfoLogicData::GetActionBattleUnitLogicDat
     return nullptr;
 }
 
-// Errors in the screens are only logged, so that they can't stop the battle.
+// Errors in the scripts of the user interface are only logged, so that they can't stop the battle.
 void BattleInfoLogicData::RefreshBattleUIInfo(const std::string& msgType) const {
     try {
         LuaHandlerTools::Instance().Call("SendMessageNoParameter", msgType);

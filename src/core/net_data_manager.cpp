@@ -42,7 +42,7 @@ void NetDataManager::Init() {
     factionViewMapData = std::make_shared<LogicData::ViewMapData>();
 }
 
-// The zoom survives a reset, but disabled gestures are enabled again.
+// Enables all gestures of the map's camera again, but keeps its zoom.
 void NetDataManager::Fini() {
     RuntimeCameraDt = {.CameraZoomingValue = RuntimeCameraDt.CameraZoomingValue};
     if (factionViewMapData) factionViewMapData->Fini();

@@ -1,13 +1,14 @@
-// Opens and closes screens for the rest of the client, whether or not there is an interface yet.
+// Opens and closes screens for code that can't depend on the user interface. While there is no user interface, the
+// calls are only recorded and logged.
 #pragma once
 
 #include "base/color.h"
 
-// Implemented by the user interface.
+// Implemented by the user interface, and by RecordedScreens, which stands in for it.
 class XUIScreens {
 public:
     virtual ~XUIScreens() = default;
-    virtual bool IsUp() const = 0;  // while false, screens are only recorded and logged
+    virtual bool IsUp() const = 0;  // while false, RecordedScreens is used instead
     virtual void OpenUI(const std::string& name) = 0;
     virtual void CloseUI(const std::string& name) = 0;  // does nothing if it isn't open
     virtual void VisibleMaskCinema(bool isShow) = 0;
@@ -18,7 +19,7 @@ class RecordedScreens;
 
 struct XUILogic {
     static void SetScreens(std::shared_ptr<XUIScreens> screens);
-    static RecordedScreens& Record();  // starts a new, empty record of the screens that open without an interface
+    static RecordedScreens& Record();  // replaces the RecordedScreens with a new, empty one
 
     static void OpenLoading() { Switch("XUILoading", true); }
     static void CloseLoading() { Switch("XUILoading", false); }

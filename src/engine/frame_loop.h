@@ -61,7 +61,7 @@ private:
         Component* component;
         double due;
         base::Callback<void()> call;
-        uint64_t number;  // counts the calls of CallLater
+        uint64_t number;  // grows with each CallLater; orders calls that are due at the same time
     };
 
     // Calls the components in the order in which they joined. Those that join during a pass wait for the next one.

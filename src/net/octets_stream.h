@@ -55,7 +55,8 @@ public:
     OctetsStream& marshal(const Octets& o) { return marshal(true).push(o); }
     OctetsStream& marshal(std::string_view str) { return marshal(true).push(str); }
     OctetsStream& marshal(std::string_view str, std::string_view charset) { return marshal(true).push(str, charset); }
-    // Records can be null, too: the presence byte is followed by the class number, a message's serial, and the fields.
+    // Records can be null, too. The presence byte is followed by the class number, the serial if the record is a
+    // message, and the fields.
     OctetsStream& marshal(const MarshalData* data);
     // Strings and octets without the presence byte.
     OctetsStream& push(Bytes bytes);

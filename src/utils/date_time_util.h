@@ -16,8 +16,8 @@ public:
     using SyncCallback = base::Callback<void(int serverticks, int timezone, double scale)>;
 
     // Synchronises game time with the server. `serverticks` is the server's time in Unix seconds, `timezone` its time
-    // zone in hours east of UTC, and `scale` the speed of its time: at 0 it stands still, below 0 it runs backwards. A
-    // zone or scale that no clock can have is ignored.
+    // zone in hours east of UTC, and `scale` the speed of its time: at 0 it stands still, below 0 it runs backwards.
+    // Implausibly large values of `timezone` and `scale` are ignored.
     static void Sync(int serverticks, int timezone, double scale);
     static SyncCallback AddSyncCallBack(SyncCallback action);  // returns `action`
     static void RemoveSyncCallBack(SyncCallback action);

@@ -66,7 +66,7 @@ TEST_F(AnimatorTest, StepsThroughCells) {
         Near(Own().MainTextureOffset(), offset);
         Near(Own().MainTextureScale(), {0.25f, 0.5f});
     }
-    engine.StepFrames(1, 0.625);  // three intervals late
+    engine.StepFrames(1, 0.625);  // the next cell was due three intervals earlier
     Near(Own().MainTextureOffset(), {0.75f, 0.5f});
 }
 

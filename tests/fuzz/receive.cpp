@@ -16,7 +16,7 @@ class Listener : public IO::Manager {
 
 }  // namespace
 
-// The first byte tells the size of the pieces, and whether they are compressed.
+// The first byte sets the size of the pieces in which the rest arrives, and whether the session decompresses them.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto listener = [] {
         DataList::RegisterDatas();

@@ -1,5 +1,5 @@
-// Random plays that consist of steps, one per line. Each play has its own process and folder, so that it may end in any
-// way. If one fails, only the steps that matter for the failure are printed.
+// Runs plays: random sequences of steps, each of which is a line of text. Each play has its own process and folder, so
+// that it may even crash. If one fails, only the steps that matter for the failure are printed.
 #pragma once
 
 #include <fmt/format.h>
@@ -83,7 +83,8 @@ using Next = std::function<std::string(size_t)>;
 // Runs a play for each seed, in which a new Player does the steps that `choose` gives. Failures are printed with the
 // few steps that lead to them.
 //
-//   fuzz_NAME FIRST COUNT    runs these seeds, by default the usual ones
+//   fuzz_NAME                runs `seeds` seeds, from `first` on
+//   fuzz_NAME FIRST COUNT    runs COUNT seeds, from FIRST on
 //   fuzz_NAME - < steps.txt  runs these steps, one per line
 template <class Player>
 int TellStories(int count, char** arguments, uint64_t first, uint64_t seeds, Next (*choose)(uint64_t seed)) {

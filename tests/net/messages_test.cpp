@@ -141,7 +141,7 @@ TEST_F(Messages, LogsShowNoSecrets) {
 TEST_F(Messages, AFieldOfACertainClassIgnoresTheNumberOnTheWire) {
     Example example;
     OctetsStream os;
-    os.marshal(int64_t{0}).marshal(int64_t{0});  // the fields test1 to test5
+    os.marshal(int64_t{0}).marshal(int64_t{0});  // 16 bytes for the fields test1 to test5
     os.marshal(std::nullopt).marshal(std::nullopt).marshal(std::nullopt);
     os.marshal(uint8_t{2}).compact_uint32(99999);  // any byte but 0 says that a value follows
     GBattleReport report;

@@ -33,7 +33,7 @@ private:
     enum class ClientShowSkillAttackType { E_One, E_AoeOneEffect, E_AoeMultiBallistic, E_AoeDefault };
     struct HitReport {
         const Report::BaseEffect* Effect;
-        bool HasReceiver = false;  // the effect action will hit this effect's target
+        bool HasReceiver = false;  // Effect's target is among the receivers of the effect action
         bool IsFinish = false;
     };
     struct HitGroup {
@@ -43,7 +43,7 @@ private:
     using Receivers = std::vector<Unit::GFXCastReceiver>;
     using GFXActionRef = std::shared_ptr<GFXProcessor::GFXAction::GFXAction>;
 
-    // Wraps a method as a callback for an effect action, whose casts may outlive the skill.
+    // Wraps a method as a callback for effect actions. They may outlive the skill; the callback then does nothing.
     template <class... Args>
     std::function<void(Args...)> Told(void (Skill::*tell)(Args...)) {
         return [skill = weak_from_this(), tell](Args... args) {
@@ -89,7 +89,7 @@ private:
     std::vector<HitGroup> hitGroups_;
     size_t runningHitGroup_ = 0;
     int effectsLeft_ = 0;              // effects that have begun but not ended
-    std::vector<Receivers> segments_;  // the receivers of each stage, if the skill has several
+    std::vector<Receivers> segments_;  // the receivers of each stage; only for multistage skills
 };
 
 // The skills that one unit casts: a Skill for each SkillReleaseEvent, kept until the end of the battle.

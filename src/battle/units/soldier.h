@@ -23,7 +23,7 @@ public:
 
     void Tick(float deltaTime) override;
 
-    void ResetState(bool isAlive = true);  // puts it in its place, alive or hidden
+    void ResetState(bool isAlive = true);  // puts it in its place; a dead soldier is hidden
     void Die();                            // the body disappears a moment later
     void Revive();
     bool IsDead() const { return state_ == State::Die || state_ == State::Disappear; }
@@ -71,7 +71,7 @@ private:
     float soldierGethitBackTime_;  // speed of the run back, in world units per second
 
     std::weak_ptr<Unit> gfxTarget_;
-    std::optional<Framework::Counter> intervalTimer_;  // until the attack's effect action
+    std::optional<Framework::Counter> intervalTimer_;  // delays the attack's effect action
 };
 
 }  // namespace Client::Battle::Unit

@@ -15,7 +15,8 @@ private:
     void OnError(const Protocol& error) override;
 };
 
-// Proves that the client has the common key, and exchanges the keys that encrypt the link.
+// Proves that the client knows CommonKey, the secret that the server shares with all clients, and exchanges the keys
+// that encrypt the link.
 class ResponseMessage final : public NetMessageProcessor {
 public:
     ResponseMessage();

@@ -184,7 +184,7 @@ private:
         }
     }
 
-    // Converts an index. The accessor's values are floats, which hold integers exactly only up to 2^24.
+    // Converts an index that Numbers has returned as a float. Above 2^24, floats can't hold every integer.
     static uint32_t Whole(float number) {
         if (number >= 0 && number < 1 << 24) return uint32_t(number);
         throw std::runtime_error("it counts with numbers that are no counts");
@@ -220,8 +220,8 @@ private:
     void ReadTexture(const tinygltf::TextureInfo& info, MaterialData& material) {
         if (info.index < 0) return;
         material.uvSet = info.texCoord;
-        // Only images that are read here get decoded. Files also contain normal maps and the like, which aren't used.
-        // Tools write a texture for each material; those with the same image and sampler share one here.
+        // Images are decoded here and not while the file is loaded, because files also contain unused ones, such as
+        // normal maps. Tools write a texture for each material; those with the same image and sampler are merged.
         const auto& texture = At(file_.textures, info.index);
         auto [known, isNew] = textures_.try_emplace({texture.source, texture.sampler}, int(model_.textures.size()));
         material.texture = known->second;
@@ -502,7 +502,7 @@ private:
     Model model_;
 };
 
-// Makes the assets, on the main thread.
+// The functions below turn a Model into assets, on the main thread.
 
 template <class T, class... Args>
 T& MakePart(DecodedAsset::Parts& parts, const std::string& name, Args&&... args) {

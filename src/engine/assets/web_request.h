@@ -11,7 +11,7 @@ struct WebOptions {
     std::string body = {};
     double timeout = 0;                        // seconds for the whole request; 0 for none
     double stallTimeout = 0;                   // seconds without new data after which it fails; 0 for none
-    int links = 0;                             // waits while this many requests with a limit are running; 0: no limit
+    int links = 0;                             // limit for requests running at once; 0: doesn't wait and isn't counted
     uint64_t mostBytes = 1 << 20;              // limit for the uncompressed answer; a larger one fails
     std::function<void()> whenDone = nullptr;  // called in a later frame if somebody still holds the request
 };

@@ -25,7 +25,7 @@ private:
     size_t usedBits_ = 0;  // bits of input_'s first byte that are decoded
     Octets block_;         // the decoded part of the unfinished block
     Octets output_;
-    int32_t foreign_ = 0;  // bytes still to come that belong to the previous transform
+    int32_t foreign_ = 0;  // bytes still to come that are meant for the transform that this one replaced
 };
 
 }  // namespace Vortel::Common::Security

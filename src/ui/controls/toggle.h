@@ -1,4 +1,4 @@
-// Toggles that can be disabled, and report clicks on them while they are.
+// Toggles that report clicks even while they are disabled.
 #pragma once
 
 #include "engine/canvas/selectable.h"

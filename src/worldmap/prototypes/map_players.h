@@ -108,5 +108,5 @@ struct MapLogicManager {
     void Update();
 };
 
-// Marks a scene that shows the players.
+// Has no behaviour, but scenes may contain it.
 class MapPlayerLogic final : public engine::Component {};

@@ -110,8 +110,8 @@ void GroundHexagonEdgeMngr::DestroyMeshes(Square& square) {
         if (mesh) mesh->Destroy();
 }
 
-// If the neighbouring side has a strip, too, both meet on the line from the corner to the centre. Otherwise the strip
-// ends along the neighbouring side.
+// Adds the strips of one cell. Strips on neighbouring sides meet on the line from their common corner to the cell's
+// centre. If the neighbouring side has no strip, the end of the strip lies on that side.
 void GroundHexagonEdgeMngr::AppendStrips(const Vector3& center, const Edge& edge, engine::MeshData& mesh) {
     const auto& rules = ConfigDataManager::Instance().WorldConstantRef;
     if (!rules) throw std::runtime_error("the tables that say how wide borders are haven't loaded yet");
