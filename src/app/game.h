@@ -18,7 +18,7 @@ public:
     explicit Game(std::vector<Framework::IModule*> modules) : moduleList_(std::move(modules)) {}
     void RegisterModule(Framework::IModule& module) { moduleList_.push_back(&module); }
 
-    void Init();      // lets IsInited initialize the modules
+    void Init();      // call this first; IsInited then initializes the modules
     bool IsInited();  // initializes at most one module; true when all are ready
     void Fini();      // ends the modules in reverse order
     int GetModuleCount() const { return int(moduleList_.size()); }
@@ -48,8 +48,8 @@ private:
         std::string error;
         int times = 0;
     };
-    using Step = std::pair<const Framework::IModule*, std::string_view>;  // null stands for the game state
-    std::map<Step, Trouble> troubles_;                                    // only steps that failed the last time
+    using Step = std::pair<const Framework::IModule*, std::string_view>;  // a null module stands for GameStateManager
+    std::map<Step, Trouble> troubles_;                                    // steps whose last run failed
 };
 
 }  // namespace Client

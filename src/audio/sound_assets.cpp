@@ -29,7 +29,7 @@ void SoundAssets::Load(std::function<void()> onLoaded) {
 
 void SoundAssets::OnClip(ResourceRef resource) {
     auto& clips = AudioClipManager::Instance();
-    clip_ = clips.RequestAudioClip(clipPath_);  // another player may have cached it meanwhile
+    clip_ = clips.RequestAudioClip(clipPath_);  // another sound may have cached the clip meanwhile
     if (clip_) return;
     clip_ = dynamic_cast<engine::AudioClip*>(resource->Asset());
     clips.AddAudioClip(resource->Path(), clip_.Get());

@@ -105,8 +105,9 @@ engine::Routine PurchaseManager::WatchStore() {
     }
 }
 
-// Passes the store's results to the callbacks, up to that of the current purchase. Without OnProcessPurchase they stay
-// in the store. The current purchase also ends if its result causes an error: otherwise no other one could begin.
+// Passes the store's results to the callbacks, and stops after the result of the current purchase. Without
+// OnProcessPurchase, all results stay in the store. The current purchase ends even if its result causes an exception:
+// otherwise no other purchase could begin.
 void PurchaseManager::TakeResults() {
     PurchaserResult result;
     try {

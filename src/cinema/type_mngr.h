@@ -18,7 +18,7 @@ struct ClassInfo {
         int32_t paramType;
     };
     std::vector<Method> methods;
-    std::vector<std::string_view> hidden = {};  // members of the description that tracks can't animate
+    std::vector<std::string_view> hidden = {};  // members that tracks can't animate, even if DESCRIBE lists them
 
     // The type of track that animates the member: DataType::NONE if none can, nullopt if there is no such member.
     std::optional<int32_t> FindParamType(std::string_view member) const;

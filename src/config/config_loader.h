@@ -31,7 +31,7 @@ public:
         datas_.clear();
     }
 
-    // The file of that name (the record's class in lower case), or none.
+    // Returns the table file of that name, or null. A file is named after the class of its records, in lower case.
     std::shared_ptr<const std::string> Find(std::string_view name) const;
     // The same for scripts: calls `parse` with a reader of the file, if there is one.
     using Parse = base::Callback<void(std::shared_ptr<CodedInputStream>)>;

@@ -5,7 +5,7 @@
 #include "resources/resource_group.h"
 #include "resources/web_loader.h"
 
-// Loads the files of an installed game. A list, itself an asset, names the containers that hold them.
+// Loads the table files of an installed game. A list, itself an asset, names the containers that hold them.
 class RuntimeConfigLoader final : public ConfigLoader {
 public:
     static constexpr std::string_view ROOT_PATH = "VersionedData/{0}/Config/";  // {0} is the data version
@@ -72,7 +72,7 @@ public:
 
     using Parser = base::Callback<void(std::string path, std::shared_ptr<CodedInputStream>)>;
     void LoadResource(const std::string& path, Parser parser);
-    // Releases all loaded files. This also happens automatically when all requested files have been loaded.
+    // Releases all files. This also happens automatically when all have been parsed. The argument is ignored.
     void UnloadResource(const Framework::ResourceGroupRef& group = nullptr);
     bool IsValid() const { return group_ && group_->LoadedCallback && group_->IsValid(); }
 

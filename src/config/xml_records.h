@@ -14,7 +14,8 @@ namespace GameConfiguration {
 
 using AnyRecord = base::Shared<IGameConfigurationBase>;
 
-// Both throw std::runtime_error for what isn't such a file.
+// ReadXmlRecord reads a file whose root element is a single record. Both functions throw std::runtime_error if the file
+// is invalid.
 std::vector<AnyRecord> ReadXmlTable(std::span<const uint8_t> file, const base::Schema& type);
 AnyRecord ReadXmlRecord(std::span<const uint8_t> file, const base::Schema& type);
 

@@ -16,7 +16,7 @@ public:
 
     void EnableFPS(bool enable);
     void SwitchConsole();
-    // Called when the shape for the tool has been drawn, in either direction.
+    // Called when the player has drawn the shape for the frame rate or for the console, in either direction.
     void OnFPS(bool clockwise);
     void OnConsole(bool clockwise);
 

@@ -25,7 +25,7 @@ struct Device {
     bool isHandheld = false;
     bool isEditor = false;  // the client runs inside the tool in which its scenes are made
     bool isPlaying = true;
-    bool followsRotation = true;  // the picture turns with the device; otherwise it stays upright
+    bool followsRotation = true;  // auto-rotation between portrait and landscape; otherwise always portrait
     Language language = Language::English;
 
     std::string model;

@@ -46,7 +46,8 @@ public:
     engine::RectTransform* XUIRectTrans() const;  // null until the view has a parent
     void PlayOpenTweener();
     void EnableEventComponent(bool enabled);
-    // Returns what the view's XUISerializer lists. Anything else is searched for by its name, with a warning.
+    // Looks the component up in the view's XUISerializer. If it isn't listed there, logs a warning and searches the
+    // view's objects for the name.
     base::Object GetComponent(const std::string& name, const std::string& typeName) const;
     XUIAudio* GetAudioComponent(const std::string& name) const;
     std::shared_ptr<XUITweenGroup> CreateTweenGroup(int group) const;  // a new one each time

@@ -101,7 +101,7 @@ TEST_F(BattleSceneTest, KnowsWhoStandsWhere) {
     struct Case {
         PlayerUIPosType side;
         int position;
-        float x;  // below 0 if there is no such unit
+        float x;  // of the place where the unit stands; -1 if the side has no such position
     };
     for (auto [side, position, x] : {Case{E_Down, 0, 11}, Case{E_Down, 5, 6}, Case{E_Up, 6, 5}, Case{E_Up, 11, 0},
                                      Case{E_Up, 3, -1}, Case{E_Down, 6, -1}, Case{E_Up, 12, -1}}) {

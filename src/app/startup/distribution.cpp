@@ -29,7 +29,7 @@ static std::string TextMember(const JsonWrapper& config, const char* name) {
     return value.is_string() ? value.get<std::string>() : "";
 }
 
-// An invalid value is logged and leaves the flag as it is: it mustn't stop the start.
+// An invalid value is only logged, so that the client still starts. Its flag and those after it stay as they are.
 static void SetFlags(const JsonWrapper& config) {
     auto& distribution = DistributionManager::Instance();
     try {
@@ -86,7 +86,7 @@ UploadClientInfoToDistribution::UploadClientInfoToDistribution() {
     roleName = role.Name;
 }
 
-// Sends every field under the name that scripts use.
+// Passes all fields to the distributor's SDK as JSON, under their names in DESCRIBE.
 void UploadClientInfoToDistribution::Upload() const {
     DistributionManager::Instance().DealWithRoleInfo(
         base::ToJson(*this).dump(-1, ' ', false, Json::error_handler_t::replace));

@@ -91,7 +91,7 @@ GFXRef GFXManager::CreateGFX() {
     return gfxs_.emplace_back(std::move(gfx));
 }
 
-// Remembers the path of the effect's pool, which stays until the end of the battle.
+// Also remembers the path of the effect's asset, so that ClearPools can clear its pool at the end of the battle.
 void GFXManager::End(GFX& gfx) {
     if (IsUsePool && gfx.Resource()) poolKeys_.insert(gfx.Resource()->Path());
     gfx.Destroy();

@@ -82,8 +82,8 @@ private:
     std::vector<std::shared_ptr<AnimationState>> states_;
     std::vector<Queued> queue_;
     Pose pose_{*this};
-    // True from when playOnAwake starts a clip until the next animation stage. A clip that is played meanwhile replaces
-    // it without a fade.
+    // Set when playOnAwake starts a clip, and reset in the next Engine::Stage::Animation. A clip that is played before
+    // then replaces the first one without a fade.
     bool hasJustAwoken_ = false;
 };
 

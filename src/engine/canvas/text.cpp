@@ -75,7 +75,7 @@ float Text::UsedSize() const {
     return float(least);
 }
 
-// Places
+// Positions of lines and letters
 
 Text::Block Text::Lay() const {
     const Rect rect = GetRectTransform().GetRect();

@@ -10,8 +10,8 @@ struct Sprite : Asset {
     explicit Sprite(Texture& whole);
 
     base::Ref<Texture> texture;
-    base::Rect rect;                  // of the texture, in pixels from its lower left corner
-    base::Vector2 pivot{0.5f, 0.5f};  // the point that lies at its object's position, from 0 to 1
+    base::Rect rect;                  // the part of the texture that is shown, in pixels from its lower left corner
+    base::Vector2 pivot{0.5f, 0.5f};  // which point of the sprite lies at the scene object's position, from 0 to 1
     float pixelsPerUnit = 100;
     // Borders at the left, lower, right and upper edge, in pixels: they keep their width when an image is stretched.
     base::Vector4 border;

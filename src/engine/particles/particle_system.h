@@ -12,8 +12,8 @@ struct ParticleBurst {
     int count = 1;
 };
 
-// The shape in which particles start. They fly outwards from the center of a sphere, hemisphere or circle, and along
-// the object's z axis from the others. A cone spreads them by its angle.
+// The shape in which particles start. In a sphere, hemisphere or circle, they fly away from its center; in the other
+// shapes, along the object's z axis. A cone spreads them by its angle.
 enum class ParticleShape { Point, Sphere, Hemisphere, Cone, Circle, Box };
 
 // Members of type Vector2 are ranges, from which each particle gets its own random value.

@@ -19,7 +19,8 @@ public:
 
     ~WorldMapCamera() { SetLayerMaskEnable(true); }
 
-    // Loads the template of the camera's target and calls Init with a copy of it.
+    // Loads the template of the camera's target, which is the object that the camera looks at. Then calls Init with the
+    // WorldMapCameraZooming component of a copy.
     static void Load(WorldMapCamera& camera);
     void Init(WorldMapCameraZooming& config);  // throws if there is no main camera
     void Dispose();
@@ -41,7 +42,7 @@ public:
     void Feature(const Vector3& featurePosition, const Vector3& viewPortOffset);
     void UnFeature();
     void ToNewBieValue();
-    void FixScreenView(int targetPointIndex);  // moves towards the cell unless it is near the screen's middle
+    void FixScreenView(int targetPointIndex);  // moves towards this cell, unless it is already near the screen's middle
 
     void LockFinger(bool lockfinger);
     // While it is disabled, or something hides the world, the camera draws nothing and ignores gestures.

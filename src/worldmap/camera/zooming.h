@@ -10,7 +10,7 @@ namespace Client {
 
 class WorldMapCameraState;
 
-// Scene templates may store its keys directly or in a field "curve".
+// A curve. Scene templates may store its keys directly or in a field "curve".
 struct AxialCurve : base::Curve {
     AxialCurve() = default;
     AxialCurve(base::Curve curve) : Curve(std::move(curve)) {}

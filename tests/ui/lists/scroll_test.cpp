@@ -14,7 +14,7 @@ using testing::ElementsAre, testing::IsEmpty;
 
 class ScrollTest : public UITest {
 protected:
-    // A viewport that shows five rows of 100 units, and one more above and below within its margin.
+    // The viewport is 500 units high, and each row 100. Rows up to 50 units outside the viewport have widgets, too.
     void SetUp() override {
         AddWidget("XUIWidgetRow", "function env.OnClose() error('a row fails') end");
         AddWidget("XUIWidgetOther");
