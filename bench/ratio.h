@@ -6,7 +6,7 @@
 
 namespace bench {
 
-// One measurement. `ours` and `reference` each do the work once; preparation stands outside them.
+// One measurement. `ours` and `reference` each do the work once, with data that was prepared before.
 struct Measurement {
     std::function<void()> ours;
     std::function<void()> reference;

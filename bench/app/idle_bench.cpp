@@ -1,4 +1,4 @@
-// The cost of the client while nothing happens.
+// Measures how long a frame of the client takes while nothing happens.
 #include <thread>
 
 #include "app/game.h"

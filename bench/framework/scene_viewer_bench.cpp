@@ -4,8 +4,8 @@
 namespace Framework {
 namespace {
 
-// A square view that moves to and fro by one leaf of the scene's tree. Measures the time for each leaf that comes into
-// view or leaves it.
+// A square view that moves to and fro by one leaf of the SceneViewer's quadtree. Measures the time for each leaf that
+// comes into view or leaves it.
 class MovingView {
 public:
     explicit MovingView(int leaves) : side_(2 * std::sqrt(float(leaves))) {

@@ -52,7 +52,7 @@ private:
     CameraAction::ActionMngr actions_;
     float fieldOfView_ = 0, aspect_ = 0;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
-    base::Ref<engine::Component> adapter_;  // disabled during the battle
+    base::Ref<engine::Component> adapter_;  // the camera's CameraRotationAdapter, disabled during the battle
 };
 
 }  // namespace Client

@@ -34,7 +34,7 @@ float HeightOf(SerialView::Entry& entry, float width) {
 
 }  // namespace
 
-// The frame
+// The component and the collapsed console
 
 void ConsoleUIMain::OnCreate() {
     isRegistered_ = ConsoleManager::Instance().TrySetMono(*this);
@@ -98,7 +98,7 @@ void ConsoleLevitatedSphere::Draw() {
     if (isTapped) ConsoleManager::Instance().Show(ShowEnum::UILayout);
 }
 
-// The layout
+// The open console
 
 const SerialView::Source ConsoleUILayout::TEXTS = {&ConsoleCustomMode::ShowTextPanel,
                                                    &ConsoleCustomMode::GetStartTextSerial,
@@ -170,7 +170,7 @@ void ConsoleUILayout::Draw() {
     const ConsoleCustomMode* mode = Mode();
     const bool hasTexts = !mode || mode->ShowTextPanel(), hasButtons = mode && mode->ShowButtonPanel();
     const bool hasInput = mode && mode->ShowInputPanel();
-    // On narrow screens, the selector has a row of its own.
+    // On narrow screens, the button that selects the mode has a row of its own.
     constexpr float SWITCHES = 480;
     const bool isNarrow = size.x < SWITCHES * 2;
     const Rect selector{GAP, GAP, size.x - (isNarrow ? 0 : SWITCHES) - GAP * 2, ROW};

@@ -9,8 +9,7 @@ namespace DebugConsole {
 
 struct LogLine {
     base::LogLevel level;
-    std::string text;
-    // The text of an error may have a stack trace below the first line.
+    std::string text;  // for errors, a stack trace may follow the first line
     bool IsError() const { return level == base::LogLevel::Error || level == base::LogLevel::Exception; }
 };
 

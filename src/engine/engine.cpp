@@ -47,8 +47,8 @@ void Engine::Step() {
     if (paused_) return;
     double now = host_->SteadySeconds();
     if (const int rate = Service<QualitySettings>().targetFrameRate; rate > 0) {
-        // Frames that are early by less than this many seconds don't wait. If the display refreshes at the target
-        // rate, vertical sync already paces the frames, and they only jitter.
+        // A frame that is early by less than this many seconds doesn't wait. If the display refreshes at the target
+        // rate, vertical sync already paces the frames, and a frame is early only by jitter.
         constexpr double SLACK = 0.001;
         const double early = lastFrame_ + 1.0 / rate - now;
         if (early > SLACK) host_->Wait(early);

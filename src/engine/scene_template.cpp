@@ -95,8 +95,8 @@ private:
                                ? Type::Find(std::string_view(typeName).substr(1, typeName.size() - 2))
                                : nullptr;
         if (!type) return LeaveOut(object, "there is no component " + typeName.substr(0, 80));
-        // The transform exists already, and so may components that another one has added in OnAttach. The first entry
-        // of such a type fills the existing component instead of adding another.
+        // The object already has its transform, and perhaps components that others have added in OnAttach. The first
+        // entry of such a type fills the existing component instead of adding a second one.
         Component* present = object.Get(*type);
         Guard(object, type->Name(),
               [&] { components_.emplace_back(present && !HasData(*present) ? present : &object.Add(*type), &json); });

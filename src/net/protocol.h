@@ -43,8 +43,9 @@ public:
     static void Register(int32_t type, base::Shared<Protocol> prototype);
     static const Protocol* GetStub(int32_t type);                        // the prototype; null if not registered
     static base::Shared<Protocol> Create(int32_t type, int32_t serial);  // null if not registered
-    // Creates the object for a received header: a LuaProtocol if the serial or the caller says that scripts read it
-    // (never for type 5), otherwise an object of the class registered for the type. Returns null if there is none.
+    // Creates the object for a received header: a LuaProtocol if the serial or the caller says that scripts read it,
+    // otherwise an object of the class registered for the type. Returns null if there is none, and always for type 5,
+    // which no message has.
     static base::Shared<Protocol> Init(int32_t type, int32_t serial, bool forceLuaProtocol);
 
     void Encode(OctetsStream& os);

@@ -45,7 +45,7 @@ protected:
 
 private:
     void OnDownloadCallback(const std::string& bundleName, const std::string& error);
-    std::map<std::string, std::shared_ptr<AssetData>> missingBundleDatas_;  // by File
+    std::map<std::string, std::shared_ptr<AssetData>> missingBundleDatas_;  // by AssetData::File
 };
 
 }  // namespace Client

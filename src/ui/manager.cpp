@@ -165,7 +165,8 @@ void XUIManager::ReleaseWidgetForGroup(const Widget& widget) {
 }
 
 void XUIManager::ClearWidgetFromGroup() {
-    for (size_t i = 0; i < groups_.size(); ++i) groups_.begin()[i].second->Clear();  // scripts may add groups meanwhile
+    // Iterates by index, because Clear runs scripts, which may add groups.
+    for (size_t i = 0; i < groups_.size(); ++i) groups_.begin()[i].second->Clear();
 }
 
 XUIManager::Widget XUIManager::CreateSingleWidget(const std::string& resName, Transform* parent) {

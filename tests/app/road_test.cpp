@@ -75,7 +75,7 @@ TEST_F(Road, FromTheStartToALinkThatLivesOn) {
     EXPECT_GT(ConfigDataManager::Instance().RechargePackageTemplates.size(), 0u);
     EXPECT_NE(NetDataManager::Instance().roleInfo.UserID, 0);
     ASSERT_TRUE(Until([] { return Talk("answered") == 3; }));
-    EXPECT_TRUE(Until([] { return engine::Sound::LastFrame().size() == 2; }));  // the music's theme and keynote
+    EXPECT_TRUE(Until([] { return engine::Sound::LastFrame().size() == 2; }));  // two layers of background music
 
     for (double passed = 0; passed < 600; passed += 0.1) Frame(0.1);
     ASSERT_TRUE(Until([] { return Talk("answered") == Talk("asked"); }));

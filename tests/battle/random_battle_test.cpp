@@ -176,7 +176,7 @@ protected:
 
     Kind kind;
     base::Random random;
-    int last = 0;  // the last mark given to an effect of the report
+    int last = 0;  // soldiersWoundChange numbers the report's hits and heals from 1; this is the last number given
 };
 
 TEST_F(RandomBattles, EndByThemselvesWithEachEffectShownOnce) {

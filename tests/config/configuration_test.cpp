@@ -38,7 +38,7 @@ TEST(Configuration, EveryRecordRoundTrips) {
         SCOPED_TRACE(schema->name);
         auto create = [&] { return base::SharedCast<IGameConfigurationBase>(base::SharedAny(schema->create())); };
         auto empty = create(), full = create(), read = create(), copy = create();
-        full->MergeFrom(empty.get());  // copying fills in the records that are missing
+        full->MergeFrom(empty.get());  // copying also creates the nested records that are null
         for (auto& record : {empty, full}) {
             Bytes bytes = Written(*record);
             EXPECT_EQ(record->CalculateSize() + 4, int32_t(bytes.size()));

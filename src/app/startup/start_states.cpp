@@ -85,7 +85,7 @@ void StartUpCacheReadyState::NativeOnUpdate() {
     if (BundleCache::Get().IsReady()) GoTo<LoadAppDataState>();
 }
 
-// What the app says about itself
+// The app's version and settings
 
 std::string LoadAppDataState::Url() const {
     return ShippedFileUrl(AssetBundleConst::AppInfoFilePath);

@@ -97,7 +97,8 @@ void WriteMember(MemberAccess& member, const TransformParamData& param, const Ci
     member.Set<Transform*>(FindObjectOrActor(param, unit));
 }
 
-// Assets. The member's old asset can't be restored: keys name assets by IDs that only the cinema's resources have.
+// Assets. When the cinema ends, the member doesn't get its old asset back: an AssetParamData can only hold the ID of
+// one of the cinema's own resources.
 
 bool ReadMember(const MemberAccess&, AssetParamData&, const CinemaUnit&) {
     return false;

@@ -12,19 +12,19 @@ enum class Axis { Horizontal, Vertical };
 // the pivot alone. A parent that isn't a RectTransform, or is missing, counts as a rectangle of size 0.
 class RectTransform : public Transform {
 public:
-    // The points of the parent's rectangle, from (0, 0) to (1, 1), that this rectangle's lower left and upper right
-    // corners are anchored to. Where the two differ, this one grows with its parent.
+    // The anchors of this rectangle's lower left and upper right corners: points of the parent's rectangle, which runs
+    // from (0, 0) to (1, 1). Along an axis on which the anchors differ, this rectangle grows with its parent.
     const base::Vector2& AnchorMin() const { return anchorMin_; }
     const base::Vector2& AnchorMax() const { return anchorMax_; }
     void SetAnchorMin(const base::Vector2& anchor) { Set(anchorMin_, anchor); }
     void SetAnchorMax(const base::Vector2& anchor) { Set(anchorMax_, anchor); }
-    // The point of its own rectangle, from (0, 0) to (1, 1), that lies at its position. It rotates, scales and is
-    // resized about this point.
+    // The point of this rectangle, from (0, 0) to (1, 1), that lies at the transform's position. The rectangle rotates,
+    // scales and is resized about this point.
     const base::Vector2& Pivot() const { return pivot_; }
     void SetPivot(const base::Vector2& pivot) { Set(pivot_, pivot); }
 
-    // The pivot's position, relative to the same point of the area between the anchors: to its centre if the pivot is
-    // the rectangle's centre.
+    // The pivot's position relative to the area between the anchors: to its lower left corner if the pivot is (0, 0),
+    // to its centre if the pivot is (0.5, 0.5), and so on.
     const base::Vector2& AnchoredPosition() const { return anchoredPosition_; }
     void SetAnchoredPosition(const base::Vector2& position) { Set(anchoredPosition_, position); }
     base::Vector3 AnchoredPosition3D() const { return {anchoredPosition_, LocalPosition().z}; }
@@ -67,7 +67,7 @@ private:
     // Cached results of the layout.
     base::Vector2 size_{100, 100};
     base::Vector2 corner_{-50, -50};
-    base::Ref<Transform> parent_;  // the last known parent, whose layout is updated when this moves to another
+    base::Ref<Transform> parent_;  // the last known parent, whose layout is updated when this object gets another
 };
 
 }  // namespace engine

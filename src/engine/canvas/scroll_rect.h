@@ -16,7 +16,7 @@ public:
 
     base::Event<base::Vector2> onValueChanged;  // with the new normalized position
     base::Ref<RectTransform> content;
-    base::Ref<RectTransform> viewport;  // the window; its own rectangle unless another is set
+    base::Ref<RectTransform> viewport;  // the window; if null, this object's own rectangle
     bool horizontal = true;
     bool vertical = true;
     MovementType movementType = MovementType::Elastic;
@@ -51,8 +51,8 @@ protected:
     void OnDisable() override;
 
 private:
-    // A row of a list may handle the drag and pass it on. When that row is destroyed, OnEndDrag is never called, so the
-    // pointer's own state counts.
+    // Also asks the pointer, because OnEndDrag may never be called: a row that passes its drag events on to this
+    // component may be destroyed before the drag ends.
     bool IsDragged() const { return finger_ && finger_->isDragging; }
     RectTransform& Window() const;
     base::Rect ContentInWindow() const { return content->RectIn(Window()); }

@@ -98,8 +98,8 @@ public:
 
 namespace Graphics {
 
-// Draws the mesh in this frame, for one camera or, without one, for all that see its layer. The list keeps copies of
-// the values, so the caller may reuse its block for the next call.
+// Draws the mesh in this frame: for the camera `only` or, if that is null, for all cameras that see its layer. The
+// values of the material and of `draw.block` are copied, so the caller may set others for the next call.
 void DrawMesh(DrawCommand draw, const Camera* only = nullptr);
 
 // These calls are executed in their order. Inside the callbacks of a camera, they belong to its picture.

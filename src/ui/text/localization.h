@@ -27,7 +27,7 @@ public:
     std::vector<XUITextData> textDataList;
     std::vector<XUIImageData> imageDataList;
     std::vector<XUIDropdownData> dropdownDataList;
-    // Their texts are samples for the designer, and cleared for the player.
+    // Components whose text is a placeholder for the designer. It is cleared at run time.
     std::vector<XUITextData> ignoreTextDataList;
     std::vector<XUIDropdownData> ignoreDropdownDataList;
 
