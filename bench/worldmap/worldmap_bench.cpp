@@ -69,7 +69,7 @@ double SecondsAmongRoutes(int side) {
     return camera.SecondsOf(routes);
 }
 
-// Moves 1,000 heroes along the ground. `height` is their z coordinate: at 15 the camera sees them, at 1000 it doesn't.
+// Moves 1,000 heroes along the x axis, at z = `height`: the camera sees them at 15, but not at 1000.
 double SecondsOfMarch(float height) {
     MovingCamera camera;
     auto& models = ModelManager::Instance();
@@ -88,7 +88,8 @@ double SecondsOfMarch(float height) {
     return bench::Seconds(march);
 }
 
-// Adds 500 neighbouring lands to a world with `lands` of them: builds their borders and draws a frame.
+// On a map that has borders around `lands` cells, replaces the borders of 500 neighbouring cells, rebuilds their meshes
+// and draws a frame.
 double SecondsOfNewBorders(int lands) {
     MovingCamera camera;
     auto rules = base::MakeShared<GameConfiguration::WorldConstant>();
@@ -134,7 +135,7 @@ bench::Ratio file("world map, loading 4 million cells to a copy of the file", 1.
     auto bytes = std::make_shared<std::string>(map.Write());
     auto loaded = std::make_shared<MapController>();
     auto copy = std::make_shared<std::string>();
-    // Both keep the old data until the new data is complete.
+    // Like Load, the copy keeps the old data until the new data is complete.
     return bench::Measurement{[=] { loaded->Load(*bytes); }, [=] { *copy = std::string(*bytes); }};
 });
 

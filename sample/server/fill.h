@@ -10,7 +10,8 @@ namespace sample {
 // record whose class isn't fixed is {"ClassName": {fields}}.
 void Fill(base::Record& record, const nlohmann::json& fields);
 
-// A new message from {"ClassName": {fields}}, or one for scripts from {"type number": "body in hexadecimal"}.
+// Makes a message from {"ClassName": {fields}}. Messages that only scripts understand have no class: they are made from
+// {"type number": "body in hexadecimal"}.
 base::Shared<Vortel::IO::Protocol> MakeMessage(const nlohmann::json& named);
 
 Vortel::Common::Octets FromHex(const std::string& hex);

@@ -224,7 +224,7 @@ void Run(const Options& options) {
         for (double time = 0; !wasStopped && time < options.after; time += FRAME) {
             engine.Step(FRAME);
             PlayWhenReady(options.cinema, cinema);
-            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // the server needs real time
+            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));  // gives the server time to answer
         }
         // Only the last frame is drawn: drawing the others would slow the game down.
         engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));

@@ -7,7 +7,7 @@
 
 using Framework::ConsoleText::FormatMessage;
 
-// One track
+// Playing a single track
 
 BackgroundMusicPlayer::BackgroundMusicPlayer(const Data& data, BGMAudioSourceType layer)
     : assets_(data.AudioClipPath, data.AudioMixerPath, data.AudioMixerGroupSearchPath), layer_(layer) {}
@@ -59,7 +59,7 @@ void BackgroundMusicPlayer::Destroy() {
     assets_.Release();
 }
 
-// The three layers
+// The three layers of the music: keynote, main theme and minor theme
 
 void BackgroundMusicController::Play(int templateId, bool isForceStopLoopKeynote) {
     Template* found = ConfigDataManager::Instance().GetBackgroundMusicTemplate(templateId);
@@ -122,7 +122,8 @@ void BackgroundMusicController::SwitchMainTheme(const Track* track) {
 void BackgroundMusicController::SwitchMinorTheme(base::Shared<MinorTheme> rule) {
     auto track = [](const base::Shared<MinorTheme>& rule) { return rule ? rule->BGMusicData.get() : nullptr; };
     const Track *next = track(rule), *current = track(curMinorThemeRule_);
-    // A minor theme with the same clip plays on when the main theme changes its track.
+    // This is also called whenever the main theme changes its track. If the minor theme's clip stays the same, it plays
+    // on instead of starting anew.
     if (next && current && minorThemeBGMPlayer_ && next->AudioClipPath == current->AudioClipPath) return;
     curMinorThemeRule_ = std::move(rule);
     const bool canPlay = HasMainTheme() && mainThemeBGMPlayer_;

@@ -94,7 +94,7 @@ private:
     Life* life_ = nullptr;
 };
 
-// Weak reference: it reads as missing once its object is gone, too, but doesn't count as a user of the object.
+// Weak reference: reads as missing once its object is gone, like a Ref, but doesn't count as a user of the object.
 template <class T>
 class Onlooker {
 public:

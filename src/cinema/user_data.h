@@ -13,7 +13,8 @@ public:
     virtual void Deserilize(const std::string& json) = 0;
 };
 
-// An object of the class T, stored as JSON. T needs a DESCRIBE. An empty text or "null" resets the object.
+// An object of the class T, stored as JSON. T needs a DESCRIBE block (base/describe.h). An empty text or "null" resets
+// the object.
 template <class T>
 class UserData final : public IUserData {
 public:

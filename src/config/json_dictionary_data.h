@@ -1,4 +1,4 @@
-// The update screen's texts, which are needed before any data version is there.
+// The texts of the update screen, which is shown before the game's data are loaded.
 #pragma once
 
 #include "base/nullable.h"

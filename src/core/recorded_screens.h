@@ -1,4 +1,4 @@
-// Stands in for the interface in clients without one, and in tests.
+// Stands in for the user interface while that isn't running, and in tests.
 #pragma once
 
 #include <set>
@@ -21,5 +21,6 @@ public:
     base::Color maskCinemaColor;
 
 private:
-    std::string lastTold_;  // keeps the wait mask, which opens at every request, from filling the log
+    // The last logged screen. No screen is logged twice in a row, because the wait mask opens at every request.
+    std::string lastTold_;
 };

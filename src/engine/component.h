@@ -71,9 +71,9 @@ private:
     enum class Stage : uint8_t { New, Created, Enabled, Started, Disabled, Ending, Ended };
     enum class Cause : uint8_t { ObjectIsActive, SwitchedOn, FrameBegins, SwitchedOff, End };
     struct Step;
-    void Take(Cause cause);  // takes the step for this cause from the current stage, if there is one
+    void Take(Cause cause);  // changes the stage and calls the matching callback, unless the cause changes nothing
 
-    void FollowObject();                          // creates, enables or disables it to match its switch and its object
+    void FollowObject();                          // calls OnCreate, OnEnable and OnDisable if they are due
     std::unique_ptr<Component> MakeSame() const;  // a new component of the same class
     void Finish();                                // calls OnDisable and OnDestroy if they are due
 

@@ -19,7 +19,7 @@ std::string FormatMessage(std::string_view format, const First& first, const Mor
     return FormatMessage(format.data() ? base::Format(format, first, more...) : "null format (-__-)");
 }
 
-// The same as FormatMessage: there is no stack to append.
+// The same as FormatMessage, because no call stack is available here.
 template <class... Args>
 std::string FormatMessageAppendStack(const Args&... args) {
     return FormatMessage(args...);

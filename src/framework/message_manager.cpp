@@ -41,8 +41,8 @@ void MessageManager::Clear() {
     pendingFromThreads_.clear();
 }
 
-// Removes handlers before it adds new ones, so a handler that was unregistered and then registered again is kept. It
-// moves to the end.
+// Removes handlers before it adds new ones, so a handler that was unregistered and then registered again is kept. From
+// then on, it is called after the older handlers.
 void MessageManager::ApplyRegistrations() {
     for (auto& [type, handler] : std::exchange(pendingUnregister_, {})) {
         auto found = handlers_.find(type);

@@ -1,5 +1,5 @@
-// Settings of the screen effects on the scene's camera. Effects and their fields are given by name, so that a lighting
-// set can control any component.
+// Settings of the screen effects on the scene's camera, as a part of a lighting set (LightParam). Effects and their
+// fields are given by name, so that the settings can control any component.
 #pragma once
 
 #include "base/value_list.h"

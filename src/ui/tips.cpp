@@ -12,13 +12,13 @@ using engine::RectTransform;
 
 namespace {
 
-constexpr int LAYOUT_DELAY = 3;      // ticks
+constexpr int LAYOUT_DELAY = 3;      // in calls of OnTick
 constexpr float CENTER_OFFSET = 50;  // the screen's quadrants meet this far to the left of its centre, and above it
 constexpr float SCREEN_MARGIN = 20;
 
 struct Side {
-    Vector2 anchor;                // on the target, from 0 to 1
-    std::optional<Vector2> pivot;  // of the panel, which keeps its own if there is none
+    Vector2 anchor;                // point on the target, from {0, 0} at its lower left to {1, 1} at its upper right
+    std::optional<Vector2> pivot;  // pivot for the panel; if empty, the panel's pivot stays as it is
 };
 Side SideOf(XUITips::PosType type) {
     static const std::array<Side, 10> SIDES{{
@@ -74,7 +74,7 @@ XUITips::Box XUITips::ReadTarget() {
         {number("posX"), number("posY")}, {number("width"), number("height")}, {number("pivotX"), number("pivotY")}};
 }
 
-// The world position of the box's anchor for that side.
+// Returns the world position of the box's corner, side or middle that `type` names.
 Vector2 XUITips::GetRectPos(PosType type, const Box& box) {
     const engine::SceneObject* root = XUIManager::XUIRoot();
     const Vector2 scale = root ? Vector2(root->GetTransform().LocalScale()) : Vector2(1);

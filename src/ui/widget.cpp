@@ -68,7 +68,8 @@ void XUIWidget::OnLostView() {
     Release();
 }
 
-// Called before the script or the view is unloaded. The first of the two calls closes the widget.
+// Called before the script is unloaded, and again before the view is unloaded. The first call closes the widget, so the
+// second does nothing.
 void XUIWidget::OnUnloadedPart() {
     if (!CheckState()) return;
     HideWidget();

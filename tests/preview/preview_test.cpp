@@ -1,4 +1,4 @@
-// The character preview as scripts use it, with the sample's own character.
+// Tests the character preview as scripts use it, with a character from the sample data.
 #include "preview/preview_camera.h"
 
 #include <gtest/gtest.h>
@@ -61,7 +61,7 @@ protected:
 
     engine::TestEngine engine;
     std::string path;
-    std::vector<bool> views;  // passed to the callback: whether it is the half view
+    std::vector<bool> views;  // what the callback got: true for the half view, false for a full one
     std::unique_ptr<CharacterPreviewCamera> preview = std::make_unique<CharacterPreviewCamera>();
 };
 

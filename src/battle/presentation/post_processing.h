@@ -22,7 +22,7 @@ public:
     void Clear() { cinemas_.Clear(); }
 
 private:
-    PreloadedCinemas cinemas_;  // by cast id, with "cast" or "hit" behind it
+    PreloadedCinemas cinemas_;  // keyed by cast id plus "cast" or "hit", such as "12hit"
     std::weak_ptr<Cinema::LuaCinemaUnit> playing_;
 };
 

@@ -1,4 +1,5 @@
-// The values of keys: what the animated member is set to, and how it is interpolated towards the next key.
+// What the keys of a cinema's tracks contain: the value of the animated member, and how it is interpolated towards the
+// next key.
 #pragma once
 
 #include "cinema/file/data_type.h"
@@ -90,7 +91,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Values of tracks that do more than set a member.
+// The classes below are for tracks that do more than set a member.
 
 class TransformPositionParamData : public ParamKind<DataType::PARAM_TRANSFORM_POSITION, Vector3ParamData> {
 public:

@@ -122,7 +122,7 @@ std::shared_ptr<AnimatorBehaviour> AnimatorBehaviour::Make(const Json& json) {
     return {made.owner, static_cast<AnimatorBehaviour*>(type->Cast(made.address, Type::Of<AnimatorBehaviour>()))};
 }
 
-// Each frame
+// Per-frame update
 
 void Animator::Advance(float seconds) {
     if (!controller_ || playing_.empty()) return;

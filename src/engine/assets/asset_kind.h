@@ -11,8 +11,8 @@
 namespace engine {
 
 struct DecodedAsset {
-    // `make` creates the asset on the main thread, so it has to be fast. It adds other objects that it creates for the
-    // asset to `parts`, so that they are unloaded after the asset.
+    // `make` creates the asset on the main thread, so it has to be fast. If the asset needs further objects, `make`
+    // creates them, too, and puts them into `parts`: they are unloaded after the asset.
     using Parts = std::vector<base::Living*>;
     std::function<base::Living&(Parts& parts)> make;
     std::vector<std::string> needs = {};  // names of other assets, which are loaded before `make` is called

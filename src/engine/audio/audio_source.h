@@ -24,7 +24,7 @@ public:
     int priority = 128;       // the lower, the more important
     Ref<AudioMixerGroup> outputAudioMixerGroup;
 
-    float spatialBlend = 0;  // 0: the same everywhere; 1: fades with the distance and comes from its direction
+    float spatialBlend = 0;  // 0: the same everywhere; 1: fades with the distance and comes from the source's direction
     float minDistance = 1;   // full volume up to this distance
     float maxDistance = 500;
     AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;

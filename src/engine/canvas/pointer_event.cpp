@@ -71,7 +71,7 @@ bool HandlesAny(const Component& component) {
            std::any_of(KINDS.begin(), KINDS.end(), [&](const Kind& kind) { return kind.takes(component); });
 }
 
-// The active components on the object that handle such events.
+// The object's active components that handle events of this kind.
 static std::vector<Component*> HandlersOn(const SceneObject& object, EventKind kind) {
     std::vector<Component*> handlers = object.GetAll<Component>();
     std::erase_if(handlers,

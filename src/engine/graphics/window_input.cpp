@@ -13,7 +13,7 @@ using namespace base;
 
 namespace {
 
-// The system gives fingers any numbers. Here each gets the lowest one that is free.
+// The system identifies fingers by arbitrary numbers. Here each finger gets the lowest free number.
 struct Fingers {
     std::vector<std::optional<SDL_FingerID>> touching;
 

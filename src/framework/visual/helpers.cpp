@@ -12,7 +12,7 @@ using engine::SceneObject;
 using engine::Transform;
 namespace Time = engine::Time;
 
-// Making copies
+// Spawning copies
 
 DESCRIBE(GameObjectCreator, "Framework.GameObjectCreator") {
     type.base<engine::Component>();
@@ -84,7 +84,7 @@ void GameObjectCreator::OnDisable() {
     idle_->Clear();
 }
 
-// Turning the screen
+// Adapting the camera to the screen's orientation
 
 DESCRIBE(CameraRotationAdapter, "Framework.CameraRotationAdapter") {
     type.base<engine::Component>();
@@ -108,7 +108,7 @@ void CameraRotationAdapter::OnUpdate() {
     camera_->fieldOfView = portrait ? portraitFov_ + PortraitFovOffset : landscapeFov_ + LandscapeFovOffset;
 }
 
-// Following
+// Following a bone
 
 DESCRIBE(XYZBool, "XYZBool") {
     MEMBERS(linkX, xOffset, linkY, yOffset, linkZ, zOffset);

@@ -27,7 +27,7 @@ public:
     void UpdataCellSize(int index);
     void SetContentSizeChangeFun(base::Callback<void()> changed) { onContentSizeChange_ = std::move(changed); }
     void RefreshData();  // refreshes the open widgets
-    void Clear();        // returns the widgets to their group
+    void Clear();        // returns the widgets to their pool
     void Destroy();      // removes the rows, too; the list can't be used afterwards
 
     void Update();  // to be called every frame

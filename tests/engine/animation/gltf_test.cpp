@@ -78,7 +78,7 @@ TEST(GltfTest, TheSamplesClipsMoveWhoeverPlaysThem) {
     }
 }
 
-// Shows models that other tools made, since a file of our own could share a mistake with the reader.
+// Shows models that other tools made, since a file of our own could share a mistake with our glTF decoder.
 class OutsideModelTest : public testing::Test {
 protected:
     // Shows the model in even light with a grey sky above.
@@ -125,9 +125,9 @@ TEST_F(OutsideModelTest, ShowsItsSidesAndHoles) {
                   {{-0.75f, -0.25f, 0}, {0, 0, 0}}});
 }
 
-// A model as Blender exports it. Three planes are side by side: one has a texture of four pixels, which is tiled and
-// moved on the second texture coordinates, one glows, and one has no material. Below them are "a/b", which is blue, and
-// "a_b", which is green; each has a clip that lifts it above the three.
+// A model as Blender exports it, with three planes side by side. The first has a texture of four pixels, which is tiled
+// and shifted, and uses the second set of texture coordinates. The second glows, and the third has no material. Below
+// them are a blue plane, "a/b", and a green one, "a_b". Each of these two has a clip that lifts it above the three.
 TEST_F(OutsideModelTest, ShowsItsPicturesAndMovements) {
     auto& animation = *Show("toys.glb", {0, 0, 5}).Get<Animation>();
     EXPECT_FLOAT_EQ(animation.State("a_bAction")->Length(), 0.5f) << "from its first key to its last";
@@ -150,7 +150,7 @@ TEST(GltfTest, NodesStandWhereTheirMatricesSay) {
                            std::string(scale) + ", 0, 0, 0, 0, 3, 0, 0, 0, 0, 3, 0, 1, 2, 3, 1]}]}";
         DecodedAsset::Parts parts;
         auto& model = dynamic_cast<SceneObject&>(Decode(FileOf(text)).make(parts));
-        const Vector3 corner = model.GetTransform().Child(0).TransformPoint({-1, 1, 1});  // x is mirrored
+        const Vector3 corner = model.GetTransform().Child(0).TransformPoint({-1, 1, 1});  // decoding mirrors x
         EXPECT_LT(glm::distance(corner, Vector3(-x - 1, 5, 6)), 0.0001f) << scale;
     }
 }

@@ -423,7 +423,7 @@ TEST_F(ControlsTest, ADropdownOffersItsOptions) {
 
     Click({50, 160});
     ASSERT_TRUE(dropdown.IsShown());
-    Click({50, 100});  // the last of three
+    Click({50, 100});  // the last option
     EXPECT_FALSE(dropdown.IsShown());
     EXPECT_THAT(values, ElementsAre(2));
     EXPECT_EQ(dropdown.captionText->GetText(), "blue");

@@ -109,7 +109,7 @@ TEST_F(RichTextTest, LinksCanBeTapped) {
 
 TEST_F(RichTextTest, CopiesSayTheSame) {
     auto copied = [this] { return text->GetObject().Clone().Get<XUIRichText>(); };
-    text->SetText("No mail yet");  // like the text in a view's template
+    text->SetText("No mail yet");  // without SetRichText, like a text that a view's template contains
     EXPECT_EQ(copied()->GetText(), "No mail yet");
     text->SetRichText("<a type=2 value=77>link</a>");
     EXPECT_EQ(copied()->Links().size(), 1u);
