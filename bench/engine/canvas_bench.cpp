@@ -67,7 +67,7 @@ double SecondsOf(int buttons, int rows, int changing) {
     return bench::Seconds([&] { page.Step(changing); });
 }
 
-// Only one engine can exist at a time, so the pages take turns.
+// Each measurement makes an engine of its own, and only one can exist at a time, so they run one after the other.
 double Compare(const std::function<double()>& ours, const std::function<double()>& reference) {
     std::vector<double> ratios;
     for (int round = 0; round < 5; ++round) ratios.push_back(ours() / reference());

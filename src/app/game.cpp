@@ -52,7 +52,7 @@ namespace Client {
 
 using Framework::IModule, Framework::SceneManager, Framework::TimerManager, Framework::WWWLoader;
 
-// From its Init on, a module may use those that are registered before it.
+// The order matters: a module's Init may use the modules that are registered before it.
 void Game::Register() {
     RegisterModule(LoggerAgent::Instance());
     RegisterModule(DistributionAgent::Instance());

@@ -24,7 +24,7 @@ public:
     bool IsLoaded() const { return assets_.IsLoaded(); }
     void Play();  // does nothing until the track is loaded
     void Stop();
-    void Recover();  // reloads and restarts the track if a reset has unloaded its clip
+    void Recover();  // reloads and replays the track if a restart of the game's modules has unloaded its clip
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     bool IsPlayEnded() const { return isDestroyed_ || (isPlayStarted_ && !IsPlaying()); }
     void ApplySettings();

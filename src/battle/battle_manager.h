@@ -13,13 +13,13 @@ public:
     using IsObject = void;
     static ClientBattleManager& Instance() { return engine::Current().Service<ClientBattleManager>(); }
 
-    // Scripts set the kind of battle. Clear resets each kind that has an IsContinue flag beside it, unless that flag is
-    // set. The flag works only once: Clear always resets it.
+    // Flags for the kind of battle, set by scripts. Clear resets each flag that has an IsContinue flag beside it.
+    // Setting the IsContinue flag prevents that for one call of Clear.
     bool IsNewbieBattle = false;
     bool IsSPInstanceBattle = false, IsContinueSPInstanceBattle = false;
     bool IsPVPBattle = false, IsContinuePVPBattle = false;
     bool IsFactionBossBattle = false, IsContinueFactionBossBattle = false;
-    // Whether the report comes from a file, and whether the end of another battle from a file started this one.
+    // Whether a report file is played, and whether it follows another one that has just been played.
     bool IsLocalBattle = false, IsConituneLocalBattle = false;
     int64_t BattleReplayViewerID = 0;  // id of the player from whose side it is shown
     bool BattleReplayViewerIsAttacker = false;
@@ -55,7 +55,7 @@ public:
     bool IsRoundWaiting() const { return roundWait_.IsNotExceed(); }
     void Clear();
 
-    // Plays the developer's report files, one battle after the other (local_battles.cpp).
+    // For developers: plays the reports in BattleReportDataConverter::Folder() one after the other (local_battles.cpp).
     void LocalBattleReplay();
     std::string GetCurRunningLocalBattleFileName() const;
     bool CanRunNextLoaclBattle() const { return nextLocalBattleFile_ < localBattleFiles_.size(); }

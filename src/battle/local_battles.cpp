@@ -1,4 +1,4 @@
-// Plays the report files in the developer's folder, one battle after the other.
+// For developers: plays the reports in BattleReportDataConverter::Folder() one after the other.
 #include "base/log.h"
 #include "battle/battle_manager.h"
 #include "battle/battle_states.h"

@@ -59,7 +59,7 @@ void XUIAnimationTexture::OnLateUpdate() {
 void XUIAnimationTexture::OnDisable() {
     if (animation_) std::exchange(animation_, nullptr)->Destroy();
     SetTexture(nullptr);
-    if (Shared::Buffer() == buffer_) Shared::Buffer() = nullptr;  // unless another picture has replaced it
+    if (Shared::Buffer() == buffer_) Shared::Buffer() = nullptr;  // unless another XUIAnimationTexture has set its own
     buffer_ = nullptr;
     Unhide();
     RawImage::OnDisable();

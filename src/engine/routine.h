@@ -22,7 +22,7 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    // Called once in each later frame; returns true when the wait is over. An empty one is over in the next frame.
+    // Called once in each later frame; returns true when the wait is over. An empty Wait is over in the next frame.
     using Wait = std::function<bool()>;
     struct FrameEnd {};
 

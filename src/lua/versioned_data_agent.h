@@ -1,4 +1,4 @@
-// Lets a script load the scripts' own part of a data version (config/versioned_data.h).
+// Loads the part of a data version that scripts use (config/versioned_data.h). A script does the actual loading.
 #pragma once
 
 #include "config/versioned_data.h"

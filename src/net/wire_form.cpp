@@ -180,7 +180,7 @@ private:
         }
     }
 
-    // Kept apart because Values is inlined into the loop over the fields, which is faster when it is small.
+    // Not a part of Values, because that is inlined into the loop over the fields, and a small loop is faster.
     [[gnu::noinline]] void RareValues(const ValueType& type, const void* values, size_t count) {
         switch (type.kind) {
             case Kind::Bool:

@@ -36,7 +36,7 @@ TEST(FlightTest, CurvesRiseFromTheLineAndComeBack) {
              {Trail::Parabola, 5, -2, 5, 2, 180},
              {Trail::Arc, 0, 0, 0},
              {Trail::Arc, 5, 2, 5},
-             {Trail::Arc, 5, 5, 5, 70},  // at most half a circle
+             {Trail::Arc, 5, 5, 5, 70},  // an arc is at most half a circle, so it rises by 5 instead of 70
              {Trail::Arc, 5, 0, 5, 0},
              {Trail::Sin, 2.5f, 2, 2.5f},
              {Trail::Sin, 7.5f, -2, 7.5f},

@@ -47,7 +47,7 @@ TEST(SampleCinema, MovesEverythingAndGivesItBack) {
     EXPECT_EQ(CinemaUIDataCache::Instance().subTitle.alpha, 1);
     EXPECT_FALSE(lamp.IsActiveAndEnabled());
     EXPECT_TRUE(settings.fog);
-    settings.ambientGroundColor = base::Color::WHITE;  // as another track of the cinema might
+    settings.ambientGroundColor = base::Color::WHITE;  // as another track might; the cinema's end has to undo it
     engine::Transform* hero = unit->GetActor("Hero");
     const base::Vector3 onTheWay = hero->Position();
     EXPECT_NEAR(onTheWay.x, -2.95f, 0.1f);

@@ -40,7 +40,7 @@ TEST_F(UpdateScreenTest, CoversWhatNotchesTake) {
     screen._ObjectLeft = &left.object, screen._rectTransformLeft = &left.rect;
     screen._ObjectRight = &right.object, screen._rectTransformRight = &right.rect;
 
-    // Two pixels for each unit.
+    // Makes a unit of the canvas two pixels wide.
     root->GetObject().Add<engine::CanvasScaler>().referenceResolution = {500, 300};
     engine.Step(0.1);
     for (Element* strip : {&top, &bottom, &left, &right}) EXPECT_FALSE(strip->object.IsActive());

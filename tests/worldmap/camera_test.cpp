@@ -167,7 +167,7 @@ TEST_F(WorldMapCameraTest, PinchesSpringBack) {
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_EQ(Zoom(), 0.1f);
 
-    // With useFinger, a pinch counts in inches, weighted by the curve at each zoom value.
+    // With useFinger, a pinch is measured in inches. How far an inch zooms depends on the current zoom value.
     EXPECT_EQ(zooming->dpi, QualityManager::Instance().GetDPI());
     zooming->dpi = 100;
     zooming->useFinger = true;
@@ -209,7 +209,7 @@ TEST_F(WorldMapCameraTest, FeaturesSomethingAndGoesBack) {
     camera->Feature();
     Frame();
     EXPECT_NEAR(Zoom(), 0.44f, 0.001f);
-    camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});  // has no effect while another one runs
+    camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});  // ignored, because the first Feature still runs
     for (int i = 0; i < 50; ++i) Frame();
     EXPECT_NEAR(Zoom(), 0.2f, 0.001f);
     EXPECT_LT(distance(Target(), Vector3(2, 0, 3)), 3);
@@ -226,7 +226,7 @@ TEST_F(WorldMapCameraTest, APanelThatIsOpenedAgainGivesTheOldPlaceBack) {
         camera->Feature({50, 0, 50}, {0.5f, 0.5f, 0});
         for (int frame = 0; frame < 10; ++frame) Frame();
         camera->UnFeature();
-        Frame();  // still on its way back
+        Frame();  // the camera is still on its way back
     }
     for (int i = 0; i < 50; ++i) Frame();
     EXPECT_THAT(Target(), Near(Vector3(2, 0, 3)));
@@ -305,7 +305,7 @@ TEST_F(WorldMapCameraTest, IsSwitchedOff) {
     EXPECT_TRUE(eye->cullingMask == 6 && !WorldMapCameraTools::GetEnable());
 }
 
-// A gesture that begins in sight of the map may end while the camera ignores gestures.
+// A gesture may begin while the camera follows the fingers, and end while it ignores them.
 TEST_F(WorldMapCameraTest, FollowsFingersAgainAfterItWasHiddenFromThem) {
     int picked = 0;
     Worldmap::Event::SetPickupCallback([&](const Ray&) { ++picked; });
@@ -389,7 +389,7 @@ TEST_F(WorldMapCameraTest, LoadsItsTarget) {
     EXPECT_FALSE(disposed->IsInited());
 }
 
-// After a pinch, the camera's target moves the main camera in every frame, until another target replaces it.
+// After a pinch, a WorldMapCameraZooming moves the main camera in every frame. It has to stop once it is replaced.
 TEST_F(WorldMapCameraTest, TheTargetThatIsLoadedLastMovesThePicture) {
     eye->cullingMask = 6;
     for (bool isNewCamera : {false, true}) {

@@ -281,7 +281,7 @@ TEST_F(EdgesTest, StripsRunAlongTheSides) {
         EXPECT_NEAR(glm::length(out), i % 4 < 2 ? 0.5f : 0.4f, 1e-5) << i;
     }
 
-    edges.AddHexagonEdge(1, center, 9, Color(1, 0, 0));  // replaces the others: only the northern side
+    edges.AddHexagonEdge(1, center, 9, Color(1, 0, 0));  // replaces all six strips by a single one on the northern side
     MeshData one = Built();
     ASSERT_EQ(one.vertices.size(), 4u);
     const float top = 4 + 0.4330127f;

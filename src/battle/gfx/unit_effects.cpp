@@ -13,7 +13,7 @@ using Framework::Space;
 
 enum Phase : size_t { FADE_IN, HOLD, FADE_OUT };
 
-// A fade takes at least SHORTEST, because Ends never returns true for a phase of 0 seconds.
+// A fade takes at least SHORTEST, because UnitEffect::Ends never reports the end of a phase of 0 seconds.
 static float FadeTime(float wanted, float GameConfiguration::BattleConstConfig::*usual) {
     constexpr float SHORTEST = 0.001f;
     const auto* config = ConfigDataManager::Instance().BattleConstConfigRef.get();

@@ -213,7 +213,7 @@ struct BattleReportDataConverter {
     // Reads a file that holds one report as a network message. Throws if the file is missing or ends early.
     static base::Shared<Vortel::Realm::GBattleReport> LoadBinaryReport(const std::string& fileName);
     static std::shared_ptr<BattleReport> UnMarshalBattleReport();  // reads MyBattleReport.bin in Folder()
-    static std::string Folder();                                   // the developer's folder for report files
+    static std::string Folder();                                   // where developers put report files
 };
 
 }  // namespace Server::Battle::Report

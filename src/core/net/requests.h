@@ -62,15 +62,15 @@ public:
     void EndGroup(Action completed);
     void DropGroup() { groupSize_ = NO_GROUP; }
 
-    // Handles a received message. `deliver` gets the message type whose processor is to receive it.
+    // Handles a received message. `deliver` has to pass it to the processor of the message type `listenerId`.
     void Receive(const Protocol& message, const std::function<void(int32_t listenerId)>& deliver);
     void Clear();                                   // forgets all requests and starts the numbers afresh
     bool HasSession() const { return wasOnline_; }  // true once a handshake has been completed since Clear
 
-    // For the handshake.
+    // Called during the handshake.
     void BeginHandshake();
     bool CompleteHandshake();       // true for the first one since Clear
-    int32_t PendingSerial() const;  // the number of the oldest unanswered request, or the last one given out
+    int32_t PendingSerial() const;  // number of the oldest unanswered request; without one, the last number given out
     int32_t ServerSerial() const { return serverSerial_; }
     bool IsWaiting() const { return !requests_.waiting.empty(); }
     void SendAgain();

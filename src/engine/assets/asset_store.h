@@ -26,7 +26,7 @@ public:
     std::shared_ptr<AssetLoad> Load(AssetSource& source, std::string_view name);
     std::shared_ptr<AssetLoad> Load(std::string_view name);
     void Wait(const AssetLoad& load);
-    // The asset of this name if the asset that is being made right now needs it, otherwise nullptr.
+    // Finds a dependency of the asset that is being made right now. Returns nullptr if it has none of this name.
     base::Living* Needed(const std::string& name) const;
     void UnloadUnused();
 
@@ -44,7 +44,7 @@ private:
 
     std::vector<std::unique_ptr<AssetSource>> sources_;  // in the order in which they were opened
     AssetEntry* inWork_ = nullptr;
-    std::vector<base::Onlooker<base::Living>> orphans_;  // parts of assets that are destroyed or whose source is closed
+    std::vector<base::Onlooker<base::Living>> orphans_;  // parts left over from destroyed assets and closed sources
     int cleaningFrames_ = 0;
 };
 

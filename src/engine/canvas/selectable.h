@@ -33,7 +33,7 @@ class Selectable : public Component,
                    public DeselectHandler {
 public:
     bool interactable = true;
-    bool IsInteractable() const;  // false, too, if a group around it forbids it
+    bool IsInteractable() const;  // also false if a CanvasGroup on or above its object forbids it
 
     Transition transition = Transition::ColorTint;
     base::Ref<Graphic> targetGraphic;  // shows the state; the one on the same object unless another is set

@@ -1,4 +1,4 @@
-// The shadows that the brightest directional light throws, for the engine itself.
+// The shadows that the brightest directional light throws. Only the engine itself uses this file.
 #pragma once
 
 #include "engine/graphics/drawing.h"
@@ -36,14 +36,14 @@ public:
         int mesh = 0;
         uint32_t meshVersion = 0, subMesh = 0;
         base::Matrix4 matrix{1};
-        const void* holes = nullptr;  // for a cutout material: Identity() of its values
+        const void* holes = nullptr;  // identifies the properties of a cutout material; null for others
         bool isStiff = true;
         int stoodFor = LONG;
         bool Stands() const { return stoodFor == LONG; }
     };
 
     static StillShadows& Of(const Camera& camera);
-    static void ForgetAll();  // for another graphics device, which has none of the maps
+    static void ForgetAll();  // after a change of the graphics device: all maps have to be drawn again
 
     // False when the light's view has changed since the last frame: then nothing counts as standing still.
     bool LooksAsBefore(const base::Matrix4& worldToMap);

@@ -29,9 +29,11 @@ public:
     std::vector<base::Ref<engine::Camera>> cameras;
     float startTime = 0;  // seconds from enabling the component to the shake
 
-    base::Event<> cameraShakeStarted;           // when a shake starts and none was running
-    base::Event<> allCameraShakesCompleted;     // each time a camera's last running shake ends
-    base::Event<> cameraShakeCompleteCallback;  // when one shake of a camera ends, for the listeners it started with
+    base::Event<> cameraShakeStarted;        // when a shake starts and none was running
+    base::Event<> allCameraShakesCompleted;  // each time a camera's last running shake ends
+    // Raised for each camera when a shake with the component's own settings ends. Calls only the listeners that were
+    // registered when the shake started.
+    base::Event<> cameraShakeCompleteCallback;
 
     // Shakes with these settings, which the object's component keeps. The component is added if there is none.
     static MBCameraShake& Begin(engine::SceneObject& object, float startTime, const ShakeSettings& settings,

@@ -126,8 +126,8 @@ std::pair<uint8_t*, bool> DecodeBlock(BitReader& reader, const uint8_t* block, u
 
 }  // namespace
 
-// Transforms are replaced only between messages. So all that can still arrive for this one is the end code of its last
-// block, padded to a whole byte.
+// A session replaces its decompressor only between messages. All that can still arrive for the old one is then the end
+// code of its last block, padded to a whole byte.
 int32_t DecompressARC4Security::Owed() const {
     int32_t end = static_cast<int32_t>(usedBits_ + END_BITS + 7) / 8;
     return block_.empty() ? foreign_ : std::max(0, end - input_.size());
