@@ -12,7 +12,7 @@ public:
     Ref<Transform> target;
     void OnUpdate() override { ++count; }
 };
-// With only one class, the compiler would devirtualize the loop's calls.
+// A second class, so that the compiler can't devirtualize the OnUpdate calls of the benchmark below.
 class DoubleCounter : public Counter {
     void OnUpdate() override { count += 2; }
 };
@@ -57,7 +57,7 @@ const bench::Ratio position("engine: world position 8 levels down / a stored vec
                               }};
 });
 
-// A scene object as a plain program would have it.
+// The data of a scene object in plain C++, for the comparison below.
 struct PlainObject : base::Living {
     std::string name, tag;
     int id = 0, layer = 0;

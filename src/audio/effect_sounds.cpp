@@ -81,7 +81,7 @@ void SFXSoundPlayer::Stop() {
     if (IsPlaying()) audioSource_->Stop();
 }
 
-// The reference shares ownership, so the player lives for as long as the controller lists it.
+// The reference shares ownership of the sound player, which thus lives for as long as the controller keeps it.
 ISFXSoundPlyer::Reference SFXSoundPlayer::Refer() {
     return [self = std::static_pointer_cast<SFXSoundPlayer>(shared_from_this())] { return self.get(); };
 }
@@ -92,7 +92,7 @@ void SFXSoundPlayer::ApplySettings() {
 
 void SFXSoundPlayer::Tick(float deltaTime) {
     if (IsDestroyed()) return;
-    const auto self = shared_from_this();  // the controller may hold the last reference
+    const auto self = shared_from_this();  // DestroySFXSoundPlayer may drop the last reference
     if (QarnGameObject() && std::exchange(isPlayWanted_, false)) Start();
     if (isPlayStarted_ && audioSource_ && !audioSource_->IsPlaying())
         AudioSourceManager::Instance().SFXSoundController.DestroySFXSoundPlayer(*this);

@@ -40,7 +40,7 @@ private:
 };
 
 // The kind of cinema that scripts and the rest of the client create. The manager updates it, and its files are in
-// FOLDER. Once destroyed, it leaves the manager until it loads or plays another file.
+// FOLDER. Destroy() removes it from the manager, and loading or playing another file adds it again.
 class LuaCinemaUnit final : public CinemaUnit {
 public:
     static constexpr std::string_view FOLDER = "Resources/Cinema/";

@@ -19,7 +19,7 @@ public:
         cinema->PlayCinema(cinemaPath);
         cinema->AutoDestroy();
     }
-    int GetEndTextSerial() const override { return 0; }  // the start serial is 0, too: the console shows one empty line
+    int GetEndTextSerial() const override { return 0; }  // lines 0 to 0: the console shows one empty line
 };
 
 const CustomModeAttribute MODE(0, &std::make_unique<CinemaConsoleMode>);

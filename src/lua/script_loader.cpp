@@ -53,7 +53,7 @@ bool ScriptLoader::Add(const std::string& path, std::string bytes) {
     return false;
 }
 
-// Packages
+// Packed scripts
 
 std::string RuntimeScriptLoader::GetBindingScriptRootPath() const {
     return Format("Lua{0}/Binding/", osBit_);
@@ -104,7 +104,7 @@ void RuntimeScriptLoader::ReloadAll() {
     Reload("*");
 }
 
-// Loose files
+// Scripts in loose files
 
 namespace {
 

@@ -16,7 +16,7 @@ public:
     std::function<void()> OpenAlertReconnectFailed = [] {};
 
     void Init() override;
-    bool IsInited() override { return _IsInited; }  // false if the boot script doesn't run: the client doesn't start
+    bool IsInited() override { return _IsInited; }  // false if the boot script can't run: then the client doesn't start
     void Fini() override;
     void Tick() override { CallTrapped("OnTick"); }
     void Update() override { CallTrapped("OnUpdate"); }

@@ -51,7 +51,7 @@ void GameObjectPool::Preload(int count, const base::Callback<void(SceneObject&)>
     }
 }
 
-// Restores the template's layer, because users may have changed it.
+// Sets the instance's layer back to the template's, because the code that used the instance may have changed it.
 void GameObjectPool::Recycle(SceneObject& instance) {
     auto* original = dynamic_cast<SceneObject*>(resource_->Asset());
     if (original && original->Layer() != instance.Layer()) instance.SetLayer(original->Layer(), true);

@@ -134,7 +134,7 @@ void ResourceManager::CallBack() {
     for (auto& handle : std::exchange(loadedCallbacks_, {})) {
         handle->isAwaited_ = false;
         auto callback = handle->LoadedCallback;
-        if (!callback) continue;  // released meanwhile
+        if (!callback) continue;  // the handle has been released
         try {
             callback(handle);
         } catch (const std::exception& error) {

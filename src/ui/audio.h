@@ -1,4 +1,4 @@
-// Sounds of the interface for the player's actions.
+// Sounds that the user interface plays when the player uses a control, and when something is shown or hidden.
 #pragma once
 
 #include "engine/audio/audio_clip.h"

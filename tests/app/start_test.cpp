@@ -214,7 +214,7 @@ TEST_F(Start, OfBundlesThatItBringsItFetchesOnlyNewerVersions) {
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_EQ(Requests("notes.bundle"), 1);
     EXPECT_EQ(Requests("lua64_lua.bundle"), 0);
-    // Assets in the shipped bundles needn't be fetched later, either.
+    // The server now offers this bundle as optional. Its assets are there all the same, because the app ships with it.
     EXPECT_FALSE(Framework::AssetBundleManifest::Find()->BundlesOf("worldmap/edge/edgemat").empty());
     EXPECT_TRUE(OptionalResourceManager::Instance().IsValid("worldmap/edge/edgemat"));
 

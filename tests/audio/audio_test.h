@@ -17,7 +17,7 @@ protected:
         constexpr const char* NAMES[] = {"one", "two", "three"};  // 0.7 seconds each
         const std::string sound = engine::Files::Read("sample/sounds/sword.ogg");
         for (const std::string name : NAMES) Write("sounds/" + name + ".ogg", sound);
-        // Keeps the clips in memory, so that players get them at once even on a busy machine.
+        // Keeps the clips in memory, so that sounds start at once even on a busy machine.
         for (const std::string name : NAMES) clips_.emplace_back(Clip(name));
         SetLimits(0);
         SettingGameManager::Instance().Init();

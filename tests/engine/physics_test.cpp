@@ -166,7 +166,7 @@ TEST_F(PhysicsTest, CollidersComeFromTemplatesAndAreCloned) {
                                       "rock.json");
     rock.Get<MeshCollider>()->SetMesh(&mesh);
     EXPECT_FALSE(Physics::Raycast(DownAt(0, 0)));
-    // Once the template has the mesh, its data may be dropped.
+    // The collider has copied the triangles, so the mesh may drop its data.
     mesh.DropAfterUpload();
     mesh.Uploaded();
     SceneObject& clone = rock.Clone();

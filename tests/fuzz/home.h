@@ -1,4 +1,5 @@
-// Home is the map with its page, to which the player can return whatever he did. Everything must be there as it was.
+// Home is the world map with its page (XUIMainCity). Whatever the player has done, he can return there, and must find
+// everything as it was before.
 #pragma once
 
 #include <set>
@@ -24,7 +25,7 @@ Figures LookAtFigures();
 bool DoesAnyStandStill(const Figures& before, const Figures& now);  // although its clip plays on
 
 using Measures = std::map<std::string, double>;
-Measures Sight();  // what the player sees and hears; light changes a little with the time of the day
+Measures Sight();  // what the player sees and hears; compare with a tolerance, since light follows the time of day
 Measures Stock();  // all existing objects and assets, and the memory of the scripts
 
 }  // namespace fuzz

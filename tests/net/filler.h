@@ -76,7 +76,8 @@ private:
                     if (type.key) Fill(*type.key, element);
                     Fill(*type.element, element + type.container->valueOffset);
                 }
-                if (type.key && !type.container->index(value)) type.container->renew(value, 0);  // a key came twice
+                // A map in which a key occurs twice is invalid, so it is emptied.
+                if (type.key && !type.container->index(value)) type.container->renew(value, 0);
                 break;
             }
             default:

@@ -93,7 +93,7 @@ engine::MeshData Sheet(float width, float top, float bottom, int rows) {
         const uint32_t first = uint32_t(sheet.vertices.size());
         for (int row = 0; row <= rows; ++row)
             for (float x : {-0.5f, 0.0f, 0.5f}) {
-                const bool isPoint = row == rows && x == 0;  // swallow-tailed
+                const bool isPoint = row == rows && x == 0;  // of the notch in the lower edge
                 const float y = Lerp(top, bottom, float(row) / float(rows)) + (isPoint ? 0.25f : 0);
                 sheet.vertices.push_back({x * width, y, 0.012f * side});
                 sheet.normals.push_back(FORWARD * side);
@@ -142,7 +142,7 @@ Model Blows() {
     return model;
 }
 
-// How a soul hovers, and how it greets the player.
+// How a soul, the companion of a hero, hovers and greets the player.
 Model Soul() {
     Model model;
     model.bones = {{"", -1, {0, 0, 0}}};

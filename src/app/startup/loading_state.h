@@ -19,8 +19,8 @@ void FillUpdateTexts(const std::string& language);
 void OpenFailureBox(const std::string& kind);
 void StartAgain();
 
-// A game state that runs at startup. A script may enter it at any time: if modules are running, the client starts again
-// from the first state.
+// A game state that begins at startup, before any module is initialised. If a script enters it later, the modules are
+// shut down, and the client starts again from the first state.
 class StartState : public GameState {
 public:
     void NativeOnEnter() final;
@@ -38,8 +38,8 @@ public:
     void NativeOnLeave() override { Close(); }
 
 protected:
-    // `failure` is the format of the log's error. After `timeout` seconds a message box opens, but a later answer still
-    // counts; 0 means no limit.
+    // `failure` is the format string of the error that is logged; it gets the URL and the reason. After `timeout`
+    // seconds a message box opens, but a later answer still counts; 0 means no limit.
     LoadingState(const std::string& name, const char* failure, double timeout = 0)
         : StartState(name), failure_(failure), timeout_(timeout) {}
 

@@ -1,4 +1,4 @@
-// Queries on the template of a cast. An effect with an empty path counts as missing.
+// Tells which effects a GFXCastTemplate has, and how long they take. An effect with an empty path counts as missing.
 #pragma once
 
 #include "config/tables/GFXCastTemplate.h"

@@ -1,4 +1,4 @@
-// The opening of a battle: the camera plays its first clip while all units walk in and the UI is hidden.
+// The opening of a battle: the camera plays a clip while all units walk in and the UI is hidden.
 #pragma once
 
 #include "engine/engine.h"

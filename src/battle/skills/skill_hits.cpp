@@ -1,6 +1,7 @@
-// The effects of a skill come in groups, one for each hit. If a group hits the skill's targets, an effect action shows
-// it, and each effect is applied when its target is hit; the effects of other groups are applied at once. A skill with
-// several stages plays a single action for all groups. Each of its stages applies the effects of one group.
+// Applies what a skill does to its targets: damage, healing, buffs and so on. These effects come in groups, one for
+// each hit. If a group hits the skill's targets, an effect action (GFXAction) shows the hit, and each effect is applied
+// when the action reaches its target. The effects of other groups are applied at once. A skill with several stages
+// plays a single action for all groups; each stage applies the effects of one group.
 #include "base/format.h"
 #include "battle/battle_manager.h"
 #include "battle/debug_battle.h"

@@ -19,7 +19,8 @@ public:
     virtual ~AssetLoad() = default;
     bool IsDone() const { return isDone_; }
     float Progress() const { return isDone_ ? 1.0f : isDecoded_ ? 0.5f : 0.0f; }
-    // nullptr until it is done, when it failed, and once the asset was destroyed. A scene template is a SceneObject.
+    // nullptr until the load is done, if it failed, and once the asset was destroyed. For a scene template, the asset
+    // is its root SceneObject.
     base::Living* Asset() const { return asset_.Get(); }
     const std::string& Error() const { return error_; }
 

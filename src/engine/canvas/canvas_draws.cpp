@@ -77,9 +77,9 @@ CanvasDraws::Area CanvasDraws::AreaOf(const Matrix4& worldToCanvas, const Canvas
     return {area.low - EDGE, area.high + EDGE};
 }
 
-// Keeps the pieces in the batches of the last update. Returns false if they have to be batched anew: their number or
-// looks have changed, many have moved or grown, or one of those now overlaps a piece that would be drawn in the wrong
-// order.
+// Keeps the pieces in the batches of the last update. Returns false if they have to be batched anew: if their number or
+// looks have changed, if many have moved or grown, or if one that has moved or grown now overlaps another piece and the
+// batches draw the two in the wrong order.
 bool CanvasDraws::Follow(std::vector<Piece>& previous, const Transform& canvas) {
     const Matrix4 worldToCanvas = canvas.WorldToLocal();
     bool isSame = pieces_.size() == previous.size();
@@ -143,7 +143,7 @@ bool CanvasDraws::LookAlike(const Piece& a, const Piece& b) const {
 // it has to be drawn after that one, and gets a new batch.
 size_t CanvasDraws::DrawFor(const Piece& piece) const {
     constexpr size_t MOST_VERTICES = 4096;  // in a batch, so that making it anew costs little
-    constexpr size_t LOOKS_BACK = 1000;     // pieces
+    constexpr size_t LOOKS_BACK = 1000;     // after searching this many pieces, a new batch is begun
     size_t seen = 0;
     for (size_t i = draws_.size(); i-- > 0 && piece.look.isPlain && seen < LOOKS_BACK;) {
         const Draw& draw = draws_[i];

@@ -166,8 +166,8 @@ bool HasHoles(const Material& material) {
     return material.HasProperty(CUTOFF);
 }
 
-// Adds the parts to the list. If a material is given, all are drawn with that one, except those with holes. Neighbours
-// that look alike become one instanced draw.
+// Adds draw commands for the parts to State::list. Neighbours that look alike become one instanced draw. `onlyMaterial`
+// replaces the parts' own materials, except that renderers with holes get State::cutoutShadow.
 void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = nullptr) {
     State& state = GetState();
     const auto& renderers = Renderer::All();

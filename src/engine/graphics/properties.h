@@ -16,7 +16,7 @@ public:
     explicit PropertyId(int value);  // fails for a number that no name has
     int Value() const { return value_; }
     const std::string& Name() const;
-    // The property that holds the scale (x, y) and the offset (z, w) of this texture.
+    // If this property is a texture: the property that holds the texture's scale (x, y) and offset (z, w).
     PropertyId Placement() const;
     bool operator==(const PropertyId&) const = default;
 

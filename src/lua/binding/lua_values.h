@@ -37,7 +37,7 @@ public:
     void PushFunction(std::function<void(Values&, int first)> function) override;
     void PushFunction(const std::shared_ptr<base::ForeignFunction>& function) override;
     void PushSlot(int slot) override { lua_pushvalue(L, slot); }
-    // Pushes an element of a client's list or map. `slot` holds the list or map, and `address` is where that lies.
+    // Pushes the element at `position` of a C++ list or map. `slot` holds the list or map, and `address` points to it.
     void PushElement(int slot, const base::Collection& collection, void* address, size_t position);
 
     LuaHost& Host() const { return host_; }

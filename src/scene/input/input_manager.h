@@ -1,4 +1,4 @@
-// Passes gestures to listeners, unless they begin on the interface.
+// Passes gestures to listeners, except those that begin on the user interface.
 #pragma once
 
 #include "engine/engine.h"
@@ -32,7 +32,7 @@ public:
         Listeners<T>().clear();
     }
 
-    // Returns whether there is no element of the interface at the position.
+    // Returns true if no element of the user interface is at the position.
     static bool CheckByPosition(const base::Vector2& position);
 
     void Init() override;

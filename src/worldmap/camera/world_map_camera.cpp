@@ -171,8 +171,8 @@ void WorldMapCamera::FixScreenView(int targetPointIndex) {
     const Vector3 seen = camera->WorldToViewport(cell);
     if (seen.x >= 0.25f && seen.x <= 0.75f && seen.y >= 0.35f && seen.y <= 0.65f) return;
 
-    // Covers half of the distance sideways, but more of the distance ahead, which looks shorter because the camera is
-    // tilted.
+    // The camera moves by half of the distance to the cell sideways, but by more of the distance ahead, which looks
+    // shorter because the camera is tilted.
     const Quaternion heading = FromEuler(0, camera->GetTransform().Euler().y, 0);
     Vector3 target(0);
     GetCameraLogicPos(target.x, target.z);

@@ -4,7 +4,7 @@
 #include "config/versioned_data.h"
 #include "worldmap/data/map_controller.h"
 
-// If the file can't be read, the error is logged and the map is empty.
+// If the map's file can't be read, the error is logged and the map is empty.
 class MapDataManager {
 public:
     static constexpr std::string_view WorldResPath = "VersionedData/{0}/World/";
