@@ -1,4 +1,4 @@
-// Our records as classes of Protocol Buffers, for comparison.
+// For benchmarks that compare our records with classes of Protocol Buffers for the same data.
 #pragma once
 
 #include <google/protobuf/message.h>

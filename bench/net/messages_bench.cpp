@@ -1,4 +1,4 @@
-// Reading and writing messages, against the code that Protocol Buffers generates for the same data.
+// The cost of reading and writing messages, compared with the code that Protocol Buffers generates for the same data.
 #include "bench/net/reference.pb.h"
 #include "bench/ratio.h"
 #include "bench/reference.h"
@@ -62,7 +62,7 @@ Shared<GPlayerSnapshot> MakePlayer(int camp) {
     return player;
 }
 
-// Makes a report of about 100 KB, the size for a long battle.
+// Makes a report of about 100 KB, like that of a long battle.
 Shared<GBattleReport> MakeReport() {
     auto report = MakeShared<GBattleReport>();
     report->playerSnapshots = {MakePlayer(0), MakePlayer(1)};

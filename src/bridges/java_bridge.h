@@ -5,7 +5,7 @@
 
 class JavaBridge {
 public:
-    // Returns null if the method has no result. Several arguments are passed as a list, and none as null.
+    // Returns null if the method has no result. `argument` is a list for several arguments, and null for none.
     virtual base::Json CallStatic(const std::string& className, const std::string& method,
                                   const base::Json& argument) = 0;
     virtual ~JavaBridge() = default;

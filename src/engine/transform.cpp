@@ -187,7 +187,7 @@ void Transform::MarkMoved() {
 }
 
 void Transform::PlaceLater(Pose& pose) {
-    if (pose_ != &pose) Settled();  // a pose can contain the same transform twice, under two paths
+    if (pose_ != &pose) Settled();  // equal if the pose contains this transform twice, under two paths
     pose_ = &pose;
     MarkMoved();
 }

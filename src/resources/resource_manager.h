@@ -15,7 +15,7 @@ public:
     virtual const std::string& Path() const = 0;      // as requested
     virtual float Progress() const = 0;               // exactly 1 when loading has ended, even if it failed
     virtual bool IsValid() const = 0;                 // whether loading has ended
-    virtual base::Living* Asset() const = 0;          // nullptr before that, and if loading failed
+    virtual base::Living* Asset() const = 0;          // nullptr until loading has ended, and if it failed
     virtual bool IsAwaited() const { return false; }  // whether it has a callback that hasn't run yet
 };
 using ResourceRef = std::shared_ptr<Resource>;
@@ -78,7 +78,7 @@ public:
     enum CleanFlag : int { None = 0, ResourceGC = 1, NativeGC = 2, LuaGC = 4, All = ResourceGC | LuaGC };
     static constexpr float LOAD_TIMEOUT_WHEN_CLEAR = 4;
 
-    static ResourceManager& Instance();  // for built-in assets, unless Make has set another
+    static ResourceManager& Instance();  // the one that Make has set; by default one for built-in assets
     virtual ~ResourceManager() = default;
 
     virtual void Init() {}

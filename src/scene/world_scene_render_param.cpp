@@ -77,7 +77,8 @@ void WorldSceneRenderParam::PickRenderParam() {
         if (!current_) show(index_);
         return;
     }
-    // At the exact time of a lighting set, two segments match. Both show that set then; the last one is taken.
+    // At the exact time of a lighting set, the segments before and after it both match. Both show that set then, so
+    // it doesn't matter which one is taken.
     for (size_t i = 0; i + 1 < paramList_.size(); ++i) {
         if (!Holds(i, now)) continue;
         show(i);
@@ -85,7 +86,7 @@ void WorldSceneRenderParam::PickRenderParam() {
     }
 }
 
-// The rate only grows, and in steps, so that corrections of the clock can't be seen.
+// Within a segment, the rate never falls, so that the lighting doesn't go back when the clock is corrected.
 void WorldSceneRenderParam::UpdateRate() {
     if (paramList_.empty()) return;
     const TimeSpan now = CurrentTimeOfDay();

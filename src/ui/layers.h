@@ -20,7 +20,7 @@ public:
     engine::Transform* Of(UIType type) const { return layers_[size_t(type)].Get(); }
     void Enable(bool enable) const;  // shows or hides all layers of "XUIRoot", except that of the alerts
 
-    // The mask lies behind the open widget of that kind, and catches presses beside it.
+    // The mask of a type lies behind the open widget of that type, and catches presses beside it.
     void EnableMask(UIType type, bool enable) const;
     bool IsMasked(UIType type) const;
     void EnableWindowMask(bool enable) const;  // used while one window closes and the next one opens

@@ -40,7 +40,7 @@ using Bytes = std::vector<uint8_t>;
 using Clock = std::chrono::steady_clock;
 
 const std::string COMMON_KEY = "0123456789012345678";
-constexpr int32_t ASK = 40000;  // a request of the scripts; the server answers with the next type
+constexpr int32_t ASK = 40000;  // a type of request that scripts send; the server's answer has the type ASK + 1
 constexpr int32_t PUSH = 40010;
 
 Bytes Numbered(int number) {
@@ -80,7 +80,7 @@ protected:
     }
 
     void Step(double seconds) {
-        Vortel::IO::PollIO::Poll(0us);  // in addition to the network thread, which sleeps between its passes
+        Vortel::IO::PollIO::Poll(0us);  // an extra pass, because the network thread sleeps between its own
         engine.Step(seconds);
         manager.Tick();
         Framework::ThreadSafeLogger::Instance().Update();
@@ -148,7 +148,7 @@ protected:
 TEST_F(Messages, LogsInAndTalks) {
     Serve({{"answers", {{{"on", "40000"}, {"times", 1}, {"push", {{{"40010", "0102"}}}}}}}});
     NetDataManager::Instance().RuntimeEnvironmentData.NetMessageLog = true;
-    Ask({7});  // is sent after the login, which begins a new session although a request is waiting
+    Ask({7});  // sent after the login, which begins a new session: a waiting request doesn't make it resume an old one
     ASSERT_TRUE(LogIn());
     EXPECT_EQ(StateName(), "LoginAnimState");
     EXPECT_THROW(manager.ConnectAsync(), std::logic_error);
@@ -238,8 +238,8 @@ TEST_F(Messages, TellWhoLogsInAndKeepWhoThatIs) {
     EXPECT_EQ(paid.purchaseChannel, 8);
 }
 
-// A store delivers each receipt only once. If the server answers with an error or not at all, the client sends the
-// receipt again at the next login, even one that an earlier run has left.
+// Some stores deliver a receipt only once, so the client keeps it. If the server answers with an error or not at all,
+// the client sends the receipt again at the player's next login, even in a later run.
 TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     const json answer = {{"PurchaseRequest_Re", json::object()}}, error = {{"ErrorInfo", {{"retcode", 1}}}};
     const json once = {{{"on", "PurchaseRequest"}, {"times", 1}, {"send", {error}}},
@@ -250,7 +250,7 @@ TEST_F(Messages, ReceiptsAreToldUntilTheServerHasThem) {
     buy("refused");
     buy("taken");
     ASSERT_TRUE(Until([&] { return !screens.IsOpen("XUILoadingWait"); }));
-    buy("refused");  // delivered again, since it isn't confirmed
+    buy("refused");  // a store may deliver an unconfirmed receipt again; the client ignores that
     server.reset();
     buy("unheard");
     Step(0);
@@ -373,7 +373,7 @@ TEST_F(Messages, PairsAnswersWithRequests) {
     Ask({1});
     EXPECT_THROW(receive(77), std::runtime_error);
     ASSERT_TRUE(Until([&] { return heard.size() == 1; }));
-    receive(2);  // the last answer comes again: first without another request, then with one
+    receive(2);  // the last answer arrives twice more: while no request is waiting, and while one is
     Ask({2});
     receive(2);
     EXPECT_EQ(heard.size(), 3u);
@@ -437,7 +437,7 @@ TEST_F(Messages, WhatCameWhileTheAppWasAwayIsHeard) {
     EXPECT_EQ(log.Count("-> Connecting"), 1);
 }
 
-// After a while in the background, the client first asks whether the silent server is still there.
+// Even after a long time in the background, the client sends a KeepAlive before it gives up the link.
 TEST_F(Messages, AnAbsenceCostsNoLink) {
     Serve();
     ASSERT_TRUE(LogIn());

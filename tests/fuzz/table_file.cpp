@@ -7,7 +7,7 @@
 
 using Record = base::Shared<IGameConfigurationBase>;
 
-// The first byte chooses the class.
+// The first byte chooses the class of the records.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     auto schemas = GameConfiguration::Schemas();

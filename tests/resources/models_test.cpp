@@ -120,7 +120,7 @@ TEST_F(ModelsTest, PooledInstancesServeAgain) {
     EXPECT_TRUE(ResourceManager::Instance().AssetNames().empty());
     EXPECT_FALSE(log.Has(LogLevel::Warning, "资源重复卸载"));
 
-    // A reset clears all pools. New ones can be created afterwards.
+    // Fini clears all pools. New ones can be created afterwards.
     GameObjectPool::CreatePool("soldier", count);
     Client::ResourceAgent::Instance().Fini();
     calls = 0;
@@ -147,7 +147,7 @@ TEST_F(ModelsTest, ObjectsMoveOverTimeAndExactlyToTheirGoal) {
     EXPECT_NEAR(object.GetEulerAngles().y, 90, 0.001);
     EXPECT_FLOAT_EQ(object.GetScale().x, 2.2f);
 
-    object.SetScale({1, 0, 1}, Space::Self);  // invalid, so the gradual change goes on
+    object.SetScale({1, 0, 1}, Space::Self);  // ignored because of the 0, so ScaleTo goes on
     object.Tick(0.4f);
     EXPECT_FLOAT_EQ(object.GetScale().x, 2.6f);
     object.TranslateTo({0, 0, 0}, 1);
@@ -206,7 +206,7 @@ TEST_F(ModelsTest, PreLoadersWalkTheirListsOnceBegun) {
     Until([&] { return names().empty(); });
 
     disk.Fini();
-    disk.Init();  // PRELOAD_KEY says that it has already run
+    disk.Init();  // PRELOAD_KEY is stored by now, so the list isn't loaded again
     EXPECT_TRUE(disk.IsInited() && names().empty());
 }
 

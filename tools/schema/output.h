@@ -38,7 +38,7 @@ private:
     std::string text_;
 };
 
-// The classes and enumerations that a type names, its parameters included.
+// Adds the name of the type and those of its parameters: "list" and "GPosition" for a list of GPosition.
 void CollectNames(const TypeName& type, std::set<std::string>& names);
 
 void WriteMessages(const SchemaFiles& schema, const std::string& folder, int sources);

@@ -1,5 +1,5 @@
-// A sub-caster plays one cast of an effect action, from the casting unit to one receiver: a flight, an area effect or
-// only a wait, and then the hit.
+// A sub-caster plays one cast of an effect action (gfx_action.h), from the casting unit to one receiver: a flight, an
+// area effect or only a wait, and then the hit.
 #pragma once
 
 #include "battle/gfx/gfx.h"
@@ -44,7 +44,7 @@ public:
     void Destroy() override;
 
     float GFXSpeed = 1;
-    // The number of hits in the action, and which of them this cast is; -1 if it has no HitEffect.
+    // The number of hits in the action, and the index of this cast's hit among them; -1 if the cast has no HitEffect.
     int MultiStepAttackCount = 0;
     int MultiStepAttackIndex = -1;
 

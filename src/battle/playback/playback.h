@@ -1,5 +1,5 @@
-// Plays a report back in the order in which it is nested: rounds, the turns of units in them, their events, and the
-// events' effects. Whatever takes time is a coroutine, for which the enclosing one waits.
+// Plays a battle report back: its rounds, the units' turns in each round, the events of each turn, and the effects of
+// each event. Turns, events and effects are coroutines; each waits for those that it contains.
 #pragma once
 
 #include <list>

@@ -23,7 +23,7 @@ public:
             Close();
             throw std::runtime_error("The sound device refuses to play");
         }
-        alDistanceModel(AL_NONE);  // the volumes in the list already depend on the distance
+        alDistanceModel(AL_NONE);  // the volumes that Play gets already depend on the distance
     }
     ~AlDevice() override {
         for (Voice& voice : voices_) alDeleteSources(1, &voice.source);
@@ -51,7 +51,7 @@ protected:
 private:
     // The clip's id, and whether it is played flat: without a direction.
     using BufferKey = std::pair<int, bool>;
-    // An OpenAL source and the number of the sound that it plays. 0: it can be used again once it is silent.
+    // An OpenAL source and the number of the sound that it plays. A source with number 0 is reused once it is silent.
     struct Voice {
         ALuint source;
         uint64_t number;

@@ -307,7 +307,7 @@ void LuaHost::Push(lua_State* L, const std::shared_ptr<base::ForeignFunction>& f
 }
 
 void LuaHost::ReleaseDropped() {
-    // Destroying these objects may add further entries to both lists.
+    // Destroying these objects may drop further objects and references.
     while (!droppedObjects_.empty()) std::exchange(droppedObjects_, {});
     std::vector<int> references;
     {

@@ -4,7 +4,7 @@
 
 namespace Vortel::IO {
 
-// Receives the callbacks of its sessions, on the network thread, and gives access to those that are live.
+// Receives the events of its sessions, on the network thread. Callers use it to send over a session and to close it.
 //
 // Each session keeps its manager alive: close the sessions before releasing the manager.
 class Manager : public FramePolicy, public std::enable_shared_from_this<Manager> {

@@ -129,7 +129,7 @@ void AttackRouteManager::LateUpdate() {
     if (MaximumVisibleCount >= 0 && drawn.size() > size_t(MaximumVisibleCount)) drawn.resize(MaximumVisibleCount);
     for (AttackRoute* route : drawn) route->Draw(*strip_);
 
-    // Events come last, because scripts may add and remove routes in them. Routes that they have removed send none.
+    // The events are sent last, because scripts may then add and remove routes. A removed route sends no event.
     for (int id : went)
         if (routes_.contains(id)) Event::AttackRouteInvisible(id);
     for (int id : came)

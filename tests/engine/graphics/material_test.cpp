@@ -87,7 +87,7 @@ TEST_F(MaterialTest, ARendererMakesItsOwnCopiesOnceAndTakesThemWithIt) {
     EXPECT_TRUE(shared.IsAlive());
 }
 
-// A new mesh often gets the memory address of the one destroyed before.
+// A new mesh often gets the memory address of the one destroyed before, so the address can't tell the two apart.
 TEST_F(MaterialTest, ARendererIsAsLargeAsItsMesh) {
     SceneObject& object = SceneObject::Create("Wall");
     auto& filter = object.Add<MeshFilter>();
