@@ -8,7 +8,7 @@
 namespace Client {
 namespace {
 
-// Draws a triangle at each place with a draw call of its own, as a plain program would.
+// Draws one triangle for each transform, with a draw call of its own, as a plain program would.
 class PlainLoop {
 public:
     PlainLoop() {

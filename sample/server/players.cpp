@@ -34,7 +34,7 @@ Player::Ranges Player::Enter(const void* connection) {
     std::lock_guard guard(lock_);
     connection_ = connection;
     int32_t oldest = push_ - static_cast<int32_t>(pushes_.size());
-    // If all pushes of the session are still kept, the range starts at 0, which stands for "no push received yet".
+    // 0 stands for a client that hasn't received any push. It can resume while all pushes of the session are kept.
     return {.request = request_, .pushFrom = oldest <= startedAt_ ? 0 : oldest, .pushTo = push_};
 }
 

@@ -4,7 +4,7 @@ namespace base {
 namespace log {
 namespace {
 
-// Guards the listeners. Recursive, because a listener may write and change the list.
+// Guards the listeners. Recursive, because a listener may write log lines, and add or remove listeners.
 std::recursive_mutex& Lock() {
     static std::recursive_mutex lock;
     return lock;

@@ -22,7 +22,7 @@ void DebugBattle::Run(Step step) {
     last_ = *this;
 }
 
-// Playback rightly waits while a hero runs, so the watchdog doesn't count that time.
+// Playback has to wait while a hero runs, so DebugBattle stops its timeout for that time.
 static bool IsAnybodyMoving() {
     const auto units = Battle::Unit::BattleUnitManager::Instance().GetAllBattleUnits();
     return std::any_of(units.begin(), units.end(), [](auto& unit) { return unit->IsMoving; });

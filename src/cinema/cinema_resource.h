@@ -25,7 +25,7 @@ public:
     void InitTracks();
     void Destroy();
 
-    const std::string& Path() const { return path_; }  // empty if no load has begun, and after Destroy()
+    const std::string& Path() const { return path_; }  // empty before CinemaUnit loads a cinema, and after Destroy()
     const CinemaData* Data() const { return data_.get(); }
     const std::shared_ptr<CinemaLoadRes>& LoadRes() const { return loadRes_; }
     bool IsDone() const;     // the file and all actors are loaded

@@ -70,7 +70,7 @@ constexpr Kind KINDS[] = {
 template <class Product>
 using Makers = std::unordered_map<int32_t, Maker<Product>>;
 
-// Static rather than a service of the engine: the classes that it creates are the same for every engine.
+// The functions that create objects, by type number. All engines of the process share them.
 struct AllMakers {
     Makers<ParamData> params{{PARAM_ASSET, New<ParamData, AssetParamData>}};  // not in KINDS, as no track uses it
     Makers<TrackData> tracks;

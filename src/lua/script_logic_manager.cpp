@@ -36,8 +36,8 @@ void ScriptLogicManager::CallTrapped(const char* name) {
     } catch (const std::exception& error) {
         text = error.what();
     }
-    // Called outside of the catch block, because the alert runs scripts, too, and the C++ runtime aborts when it
-    // catches an error of the Lua runtime while another exception is being handled.
+    // Called outside of the catch block, because it may open an alert, which runs scripts. The C++ runtime aborts when
+    // it catches an error of the Lua runtime while another exception is being handled.
     OnCatchError(text);
 }
 

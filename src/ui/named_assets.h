@@ -21,7 +21,7 @@ public:
         : kind_(std::move(kind)), inLog_(std::move(inLog)), value_(value), show_(show) {}
 
     // Sets the asset on the control, or passes it to the callback: at once if it is loaded, otherwise as soon as it is.
-    // After a failure, nothing happens until LetGo removes the name.
+    // Once an asset has failed to load, Fill does nothing for its name until LetGo is called.
     void Fill(const std::string& name, Control* control);
     void Fill(const std::string& name, Callback callback);
     void StopWaiting(const std::string& name, const Control* control);

@@ -62,7 +62,7 @@ TEST_F(MusicTest, PlaysItsQueueThenRandomTracksWithPauses) {
     const double start = engine::Time::Now();
     std::string track = Next(mainTheme);
     EXPECT_GE(engine::Time::Now() - start, 2);
-    EXPECT_EQ(Playing(minorTheme), "");  // silent from the first pause on
+    EXPECT_EQ(Playing(minorTheme), "");  // the minor theme has ended with the queue, for good
     for (int i = 0; i < 5; ++i) {
         EXPECT_EQ(Next(mainTheme), "");
         const std::string next = Next(mainTheme);
@@ -140,7 +140,7 @@ TEST_F(MusicTest, FollowsTheSettingsWhileItPlays) {
     EXPECT_TRUE(keynote->mute);
 }
 
-// Two players share the cached clip, which must outlive the first of them.
+// Two audio sources share a cached clip, which must stay loaded when the first of them stops.
 TEST_F(MusicTest, AClipStaysForAsLongAsAnybodyPlaysIt) {
     AddSet(1, R"({"LoopKeynoteBGM": {"AudioClipPath": "sounds/one"}})");
     AddSet(2, R"({"MainThemeQueues": [{"BGMusicData": {"AudioClipPath": "sounds/one"}}]})");

@@ -18,7 +18,7 @@ TEST(Curve, RunsThroughItsKeys) {
     for (auto& [curve, time, value] :
          {Case{Curve(), 3, 0}, Case{Curve::Constant(7), 3, 7}, Case{smooth, -1, 0}, Case{smooth, 5, 4},
           Case{smooth, 0.5f, 0.625f}, Case{smooth, 1, 2}, Case{smooth, NAN, 0},
-          // two keys of value 0 with slopes of 3 and -3: between them, the curve rises to 3/4 of their distance in time
+          // both keys have the value 0, but their slopes, 3 and -3, lift the curve between them
           Case{Curve({{0, 0, 0, 3}, {2, 0, -3, 0}}), 1, 1.5f},
           Case{Curve({{0, 1, 0, INFINITE}, {1, 5, 0, 0}}), 0.9f, 1},
           Case{Curve({{0, 1, 0, 0}, {1, 5, -INFINITE, 0}}), 0.9f, 1},

@@ -85,7 +85,7 @@ public:
     void SyncBattleUnitCD(int curCD, int totalCD);
     void RefreshBattleUnitCDData();  // in the UI
 
-    // Animation clips. PlayAnimation ignores some actions while the clips of others play.
+    // Animation clips. PlayAnimation ignores an action that may not interrupt the clip that is playing.
     void PlayAnimation(ActionType actionType) override;
     void PlayAnimationEnd() override;
     void SetAnimationSpeed(float speed) override;
@@ -123,9 +123,9 @@ public:
     // Its skills and buffs.
     SkillProcessor& GetSkillPorcessor() { return skillProcessor_; }
     BuffProcessor& GetBuffProcessor() { return buffProcessor_; }
-    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // set from its run to the target until it is back at its own place
+    std::weak_ptr<BattleUnit> MeleeSkillTarget;  // set while the hero runs to the target, attacks and runs back
 
-    // What effect actions change in the hero's appearance (battle_unit_gfx.cpp).
+    // The hero's appearance, as far as visual effects change it (battle_unit_gfx.cpp).
     BuffGFX& GetBuffGFX() { return buffGFX_; }
     Highlight& GetHighlight() { return highlight_; }
     void SetBattleUnitHiding(bool hidden);

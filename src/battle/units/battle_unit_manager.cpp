@@ -64,7 +64,7 @@ void BattleUnitManager::InitSoldierAnim() {
                                               [this](const Framework::ResourceRef& resource) { ShareClips(resource); });
 }
 
-// The asset has an Animation component with clips for each place of the formation.
+// For each place in the formation, the asset has an Animation component with the clips of the soldier there.
 void BattleUnitManager::ShareClips(const Framework::ResourceRef& resource) {
     auto* asset = dynamic_cast<engine::SceneObject*>(resource->Asset());
     if (!asset) return;

@@ -56,7 +56,7 @@ private:
     std::string mText;
 };
 
-// These classes are empty, because the properties that tracks animate on them are global settings of the engine.
+// These classes have no members: DESCRIBE gives them properties that read and change global settings of the engine.
 class CinemaFogController : public CinemaBehaviour {};
 class CinemaAmbientController : public CinemaBehaviour {};
 class CinemaShadowController : public CinemaBehaviour {};

@@ -30,8 +30,8 @@ public:
     void Show();
     void PlaceAll();
 
-    // A box in the world that contains everything within the distance `around` of a joint, whatever the clips do.
-    // `around` is measured in the joint's own space.
+    // A box in world space that contains everything within the distance `around` of any joint, in every pose that the
+    // clips can give. The distance is measured in the local space of that joint.
     base::Bounds Reach(float around);
 
 private:
@@ -39,7 +39,7 @@ private:
         std::string path;
         base::Ref<Transform> transform;
         float farthest = 0, largest = 0;  // greatest distance from the parent and greatest scale in all clips so far
-        base::Vector4 values[3] = {};     // weighted sums, by target
+        base::Vector4 values[3] = {};     // weighted sums of position, rotation and scale
         float weights[3] = {};
     };
     struct Share {

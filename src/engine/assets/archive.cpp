@@ -33,8 +33,8 @@ std::shared_ptr<Archive> Archive::Open(const std::string& path, const std::strin
     return archive;
 }
 
-// The callback through which libzip reads the archive's file. For libzip, the file stays open as long as the archive
-// exists, but descriptor_ is only open while there is a Reading.
+// The callback through which libzip reads the archive's file. Its commands to open and close the file don't touch
+// descriptor_, which a Reading opens for each access.
 int64_t Archive::ReadFile(void* state, void* data, uint64_t length, int command) {
     auto& archive = *static_cast<Archive*>(state);
     struct stat facts;

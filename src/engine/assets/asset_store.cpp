@@ -17,12 +17,12 @@ struct AssetEntry final : AssetLoad {
     std::string name;
     DecodedAsset decoded;
     std::vector<std::pair<std::string, std::shared_ptr<AssetEntry>>> needs;
-    std::vector<Ref<Living>> held;  // references to the needed assets, so that they aren't unloaded meanwhile
+    std::vector<Ref<Living>> held;  // references that keep the needed assets loaded until this asset is done
     size_t missing = 0;             // number of needed assets that aren't loaded yet
     std::vector<std::weak_ptr<AssetEntry>> wantedBy;
 
     std::vector<Onlooker<Living>> parts;
-    uint32_t ownUsers = 0;  // references that lead to the asset from inside itself
+    uint32_t ownUsers = 0;  // number of references to the asset from its own objects; these don't keep it loaded
 
     using AssetLoad::asset_;
     using AssetLoad::error_;
@@ -185,7 +185,7 @@ void AssetStore::Decoded(const EntryRef& entry, DecodedAsset decoded) {
     entry->isDecoded_ = true;
     entry->decoded = std::move(decoded);
     entry->missing = 1;                          // 1 for this entry itself, until all needed assets are requested
-    std::unordered_set<const AssetEntry*> seen;  // so that each is checked once, even if many others need it
+    std::unordered_set<const AssetEntry*> seen;  // entries that waitsForThis has already checked
     for (const std::string& name : entry->decoded.needs) {
         EntryRef needed = Find(name, entry->source);
         if (!needed) return Finish(entry, "it needs " + name + ", which isn't there");

@@ -19,7 +19,7 @@ public:
     base::Ref<RectTransform> list;
     base::Ref<Text> captionText;
     base::Ref<SpriteImage> captionImage;
-    base::Ref<Text> itemText;  // the label in that toggle
+    base::Ref<Text> itemText;  // the label in the toggle that is copied
     base::Ref<SpriteImage> itemImage;
 
     const std::vector<Option>& Options() const { return options_; }

@@ -34,7 +34,7 @@ private:
     void Release(PointerEvent& event, bool isCancelled);
 
     std::map<int, std::unique_ptr<Pointer>> pointers_;
-    std::optional<base::Vector2> touched_;  // mouse position after the last touch; empty once the mouse itself moves
+    std::optional<base::Vector2> touched_;  // after a touch, the mouse is ignored until it leaves this position
     base::Ref<SceneObject> selected_;
     base::Ref<SceneObject> wanted_;  // the object that Select was last called with
     bool isSelecting_ = false;

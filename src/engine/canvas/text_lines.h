@@ -14,7 +14,7 @@ struct TextLines {
     };
     std::u32string letters;
     std::vector<LetterStyle> styles;  // one for each letter
-    std::vector<float> places;        // x of each letter's start, from the start of its line, and of the last one's end
+    std::vector<float> places;        // x of each letter within its line; the last entry is the end of the last letter
     std::vector<Line> lines;          // at least one
     float width = 0;                  // of the widest line
     bool breaksWords = false;         // whether words were too long for a line

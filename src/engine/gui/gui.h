@@ -50,8 +50,9 @@ public:
     Group(const Group&) = delete;
 };
 
-// Shows a part of a taller content, which is drawn while the view exists. The player moves the content by the scroll
-// bar, by the wheel, or by dragging it, which presses no button. The caller keeps the offset.
+// The controls that are drawn while a ScrollView exists are its content, which may be taller than the view. The player
+// scrolls with the bar, with the wheel, or by dragging the content, which clicks no button. The caller stores `offset`,
+// the distance scrolled.
 class ScrollView {
 public:
     ScrollView(const base::Rect& place, float& offset, float contentHeight, float barWidth = Skin().scrollbarWidth);

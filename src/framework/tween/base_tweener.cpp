@@ -137,8 +137,8 @@ void BaseTweener::Finish() {
         }
     } running{*this};
 
-    // While the callbacks run, onFinished holds only the entries that they add. The old ones follow, unless they are
-    // one-shot.
+    // While the callbacks run, onFinished holds only the entries that they add. Afterwards, the old entries are
+    // appended, except for the one-shot ones.
     EventDelegate::Execute(running.list);
     for (auto& entry : running.list)
         if (!entry.oneShot) EventDelegate::Add(onFinished, std::move(entry));

@@ -48,13 +48,13 @@ private:
     void* FindInParent(lua_State* L, int slot) const;
 };
 
-// A member of one class, with the overloads of its bases.
+// A member of a class, with all its overloads, inherited ones included.
 struct LuaMember {
     LuaClass* type;
     std::string name;  // "Class.Member"
     std::vector<const base::Member*> overloads;
     std::vector<ptrdiff_t> offsets;  // for each overload, the offset of its declaring class within an object
-    size_t floats = 0;               // number of floats, if the member is a plain value
+    size_t floats = 0;               // number of floats in a plain value, such as a vector; 0 for other members
 };
 
 // A class in one Lua state. The int members are references into Lua's registry.
@@ -65,7 +65,7 @@ struct LuaClass {
     int valueMeta = LUA_NOREF;
     int objects = LUA_NOREF;  // address -> userdata, weak
     int members = LUA_NOREF;  // methods and static functions by name
-    // For plain values only: the runtime's native type, and a function that makes the type's constructor.
+    // For plain values only: their native Lua type (cdata), and a function that wraps the C++ constructor for it.
     int value = LUA_NOREF;
     int constructor = LUA_NOREF;
     std::vector<std::unique_ptr<LuaMember>> described;
@@ -79,7 +79,7 @@ public:
     lua_State* state = nullptr;    // nullptr once it is closed
     lua_State* current = nullptr;  // the coroutine that runs
     int depth = 0;                 // number of nested calls into scripts
-    bool isReading = false;        // compiled code reads a member: no script may run
+    bool isReading = false;        // a script is reading a plain value; no other script may run
     LuaState::Reader reader;
     std::vector<lua_State*> waiting;  // nested coroutines, each waiting for the next one
 
@@ -114,11 +114,11 @@ public:
     }
 
     void ExposeClasses();
-    void FillClass(lua_State* L, int table);  // pushes the metatable with the members
+    void FillClass(lua_State* L, int table);  // gives the class table in slot `table` its metatable, and pushes that
     // The class that the table in the slot stands for, or nullptr.
     const base::Type* ClassAt(lua_State* L, int slot) const;
 
-    // The functions and tables that the prelude returns, in its order.
+    // What the Lua code in prelude.cpp returns, in the same order.
     enum Helper {
         OPEN,
         INDEX,

@@ -16,7 +16,7 @@ void XCamera::LookAt(const Vector3& worldPoint, bool isLock) {
     if (isLock) lockedTarget_ = worldPoint;
 }
 
-// Also rolls the camera by one degree.
+// Also rolls the camera by one degree, on which callers may rely.
 void XCamera::LookTo(const Vector3& direction, bool isLocal) {
     RotateTo(FromEuler(direction) * FromEuler(0, 0, 1), isLocal);
 }

@@ -50,7 +50,7 @@ TEST(Stream, WhatASocketTakesInPartsArrivesWhole) {
     for (size_t i = 0; i < sent.size(); ++i)
         EXPECT_TRUE(*static_cast<LuaProtocol&>(*hearer->heard[i]).data == sent[i]) << i;
     PollIO::ShutDown();
-    speaker->session = hearer->session = nullptr;  // sessions keep their managers alive
+    speaker->session = hearer->session = nullptr;  // breaks the reference cycles: sessions hold their managers
 }
 
 // When a read fails, the rest of a half-sent frame is dropped. The peer may still be reading, so no other frame may
