@@ -1,4 +1,4 @@
-// The first start of a client that has to fetch everything.
+// Measures the first start of a client, which downloads all asset bundles.
 #include <curl/curl.h>
 
 #include <thread>

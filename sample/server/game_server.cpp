@@ -166,7 +166,7 @@ private:
         Push(gems);
     }
 
-    // Sends the request's body back. The type number of a script's answer is that of the request plus 1.
+    // Sends the body of a script's request back. The type number of such an answer is that of the request plus 1.
     void Echo(const LuaProtocol& request, int32_t serial) {
         if (!Player::Number(serial)) return;
         LuaProtocol answer(int(uint32_t(request.GetProtocolType()) + 1));
@@ -201,7 +201,7 @@ private:
         known_ = true;
     }
 
-    // The answer to the client's key is already encrypted with it.
+    // From here on, the server encrypts with the client's key, even its answer to the message that brought the key.
     void Encipher(const KeyExchange& theirs) {
         if (!known_) throw std::runtime_error("a key came before the response");
         if (theirs.key.size() != 48 || theirs.key.find_first_not_of("0123456789abcdef") != theirs.key.npos)

@@ -41,7 +41,7 @@ public:
         std::string host = "127.0.0.1";
         uint16_t port = 0;                                 // 0 for any that is free
         nlohmann::json script = nlohmann::json::object();  // see README.md
-        // Passed from one server to the next, they survive a restart.
+        // If the next server gets the same object, players can resume their sessions after a restart.
         std::shared_ptr<Players> players = std::make_shared<Players>();
         Pushes pushes = nullptr;
         Hears hears = nullptr;

@@ -17,7 +17,7 @@ class Collection;
 class Argument;
 class Answer;
 
-// An object with its type, and a reference to it of the kind that its class uses.
+// A pointer to an object of any class, and a reference to it of the kind that the class supports, if any.
 struct Object {
     void* address = nullptr;  // of the object, cast to `type`
     const Type* type = nullptr;
@@ -57,7 +57,7 @@ public:
     virtual bool ReadBoolean(int slot) = 0;
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
-    virtual std::optional<std::string_view> GetText(int slot) = 0;  // none if not a text; a number from Lua becomes one
+    virtual std::optional<std::string_view> GetText(int slot) = 0;  // nullopt if not a text; a Lua number is converted
     // The address of the object, cast to `type`. nullptr if the slot holds no object of that type, or if the object no
     // longer exists.
     virtual void* Address(int slot, const Type& type) = 0;
@@ -96,11 +96,12 @@ protected:
     int64_t ReadWhole(int slot);  // converts a floating-point number to an integer
 };
 
-// What a member holds or takes, by name ("int", "Vector3", "list of Transform") and, for described classes, type.
+// The type of a field, property, parameter or result: its name ("int", "Vector3", "list of Transform") and, for a
+// described class, its Type.
 struct ValueInfo {
     std::string name;
     const Type* type = nullptr;
-    bool isReturned = false;  // a parameter that is returned as a further result
+    bool isReturned = false;  // an output parameter: its value is returned after the method's result
 };
 
 // Access to a list or map whose C++ type is unknown. Positions count from 0 and are checked by the caller.
@@ -268,7 +269,7 @@ public:
     static void Register(const std::string& space, std::span<const Schema* const> records,
                          std::span<const EnumSchema* const> enums);
 
-    // Used by descriptions only.
+    // Only for the code that describes classes.
     static void Register(Type& type, std::string name, std::type_index index, void (*describe)(Type&));
     Type() = default;
     explicit Type(std::string name, void (*describe)(Type&) = nullptr) : name_(std::move(name)), describe_(describe) {}

@@ -77,8 +77,8 @@ static void EndBattle() {
     BattleVertDrawCinemaManager::Instance().ResetBattleVertDrawCinema();
     manager.Clear();  // stops playback and restores the normal time scale
 
-    // Drop the report that was shown, unless it came from a file or the next battle is of the same kind. A report
-    // that has arrived meanwhile is kept for the next battle.
+    // Drop the report that was shown, unless it came from a file or another battle of the same kind follows: only then
+    // has Clear left the flag of that kind set. A report that arrived during the battle is kept for the next one.
     auto& held = NetDataManager::Instance().reportData.reportData;
     const auto shown = std::exchange(manager.ReportAsItCame, nullptr);
     const bool goesOn =

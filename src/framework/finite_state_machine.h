@@ -48,7 +48,7 @@ public:
     const StatePointer& CurrentState() const { return currentState_; }
     bool Finited() const override { return !currentState_; }
 
-    // Sets the function that makes the first state; without one, that is a plain State.
+    // Sets the function that creates the first state. Without such a function, the first state is a plain State.
     void SetEnterStateConstructor(StateConstructor constructor) { enterStateConstructor_ = std::move(constructor); }
     void Reset() {
         StatePointer enter = enterStateConstructor_ ? enterStateConstructor_() : nullptr;

@@ -159,7 +159,7 @@ TEST_F(CinemaManagerTest, ThePlayersOwnSilenceOutlivesTheCinema) {
         settings.SetBGMusicMute(isMute);
         client.TakeOver(ClientPart::Sound);
         EXPECT_TRUE(AudioSourceManager::Instance().IsMusicSilent());
-        EXPECT_EQ(settings.GetValueByKey("BGMusicMute") == "True", isMute);  // what is saved if the app ends here
+        EXPECT_EQ(settings.GetValueByKey("BGMusicMute") == "True", isMute);  // the saved setting is unchanged
         client.GiveBack(ClientPart::Sound);
         EXPECT_EQ(AudioSourceManager::Instance().IsMusicSilent(), isMute);
     }

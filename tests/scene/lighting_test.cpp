@@ -325,7 +325,7 @@ TEST_F(LightingTest, AQuickChangeRunsThroughTheDaysAndBack) {
     };
     for (auto [step, tilt, turn, intensity] : {Case{0.5, 10, 120, 2}, Case{0.5, 40, 240, 5}, Case{0.5, 40, 0, 5},
                                                Case{0.5, 40, 120, 5}, Case{0.5, 30, 240, 4}, Case{0.5, 0, 0, 1}}) {
-        world->SetQuickChange();                     // does nothing while one is running
+        world->SetQuickChange();                     // does nothing while a quick change is running
         SceneRenderManager::Instance().ShowAgain();  // as after a cutscene that changed the light
         Frame(step);
         EXPECT_NEAR(sun.GetTransform().Euler().x, tilt, 0.01f);

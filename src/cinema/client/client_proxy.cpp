@@ -54,7 +54,7 @@ void UIProxy::SubtitleText(const std::string& text) {
 
 // Assets
 
-// Removes the folder and the ending that paths have in cinemas: "Resources/Cinema/battle/cut_01.bytes".
+// Converts a path as cinemas write it: "Resources/Cinema/battle/cut_01.bytes" becomes "Cinema/battle/cut_01".
 Framework::ResourceRef ClientResLoaderProxy::LoadAsync(const std::string& path, Framework::ResourceCallback loaded) {
     return ResourceManager::Instance().LoadAsync(base::Replace(path.substr(0, path.rfind('.')), "Resources/", ""),
                                                  std::move(loaded));
@@ -93,7 +93,7 @@ void ClientProxy::TakeOver(ClientPart part) {
     if (::TakeOver::Get().Take(part)) restores_[size_t(part)] = Take(part);
 }
 
-// Restores the part as it was, and then applies the scene's own lighting, which may have changed meanwhile.
+// Restores the part as it was, and then applies the scene's own lighting, which may have changed during the cinema.
 void ClientProxy::GiveBack(ClientPart part) {
     if (!::TakeOver::Get().Give(part)) return;
     std::exchange(restores_[size_t(part)], nullptr)();

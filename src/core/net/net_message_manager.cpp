@@ -97,7 +97,7 @@ void NetMessageManager::Tick() {
 // An error in handling one event doesn't keep the next one from being handled.
 void NetMessageManager::FetchEvent() {
     using Type = GameLinker::Event::Type;
-    bool hasReceived = false;  // the state is notified only once for all messages since the last tick
+    bool hasReceived = false;  // so that OnReceive is called only once for all messages of a tick
     while (auto event = GameLinker::Instance().FetchEvents()) {
         if (State() == NetworkState::Disconnected) continue;
         base::LogErrors([&] {
@@ -133,7 +133,7 @@ void NetMessageManager::UnlockUI() {
     if (--lockerRef_ == 0) XUILogic::CloseWaitMask();
 }
 
-// The link's own status is checked, too, because it changes before this layer has handled the event.
+// After the link breaks, State() stays Connected until the Close event is handled, so the link itself is checked, too.
 bool NetMessageManager::IsOnline() const {
     return State() == NetworkState::Connected && GameLinker::Instance().Status() == GameLinker::LinkState::Connected;
 }

@@ -81,7 +81,8 @@ void Dropdown::Show() {
     curtain.GetRectTransform().SetSizeDelta({0, 0});
     curtain_->Add<Button>().onClick.Add({Ref<Dropdown>(this), &Dropdown::Hide});
 
-    // The list is placed by its anchors first, and then moved in front of everything.
+    // The copy begins below the list's own parent, because its anchors refer to that. It then moves to the end of the
+    // canvas without changing its place on the screen, so that it is drawn in front of everything.
     shown_ = &list->GetObject().Clone(list->Parent());
     shown_->SetName("Dropdown List");
     AddItems(*shown_);

@@ -11,7 +11,7 @@ using LinqUtils::Linq::detail::Address, LinqUtils::Linq::detail::Present, LinqUt
     LinqUtils::Linq::detail::IsAbsent;
 
 // Returns the index of the first element with the key in a list that is sorted by key, or else the complement (~) of
-// the index where such an element belongs. A float key also matches one that is larger by less than a millionth.
+// the index where such an element belongs. A float key also matches a key that is less than 0.000001 larger.
 namespace ExtendedBinarySearch {
 
 template <class List, class Key, class Extract>

@@ -1,5 +1,5 @@
-// Operations of scripts on the client's lists and maps. The prelude (prelude.cpp) builds the members that scripts see
-// from these.
+// Lua functions that read and change the client's lists and maps. Scripts don't call them directly, but through the
+// members that the prelude (prelude.cpp) defines.
 #include "lua/binding/lua_values.h"
 
 namespace {

@@ -7,12 +7,12 @@ class HexGraph {
 public:
     using IsObject = void;
 
-    // The offsets from a cell to those of a ring around it, not normalized. Ring 1 is the cell itself, ring 2 its
-    // neighbours, and so on. Throws if the ring is larger than any map.
+    // The offsets from a cell to the cells of a ring around it. They aren't normalized: their z may differ from 0.
+    // Ring 1 is the cell itself, ring 2 its neighbours, and so on. Throws if the ring is larger than any map.
     static std::vector<HPoint> MakeOffsetPoints(int ring);
     std::vector<HPoint>& GetOffsetPoints(int range);  // cached and shared: callers only read it
-    // The packed cells of the ring around a cell, without those that lie in the map's first column or row, or outside
-    // of the map.
+    // The cells of the ring around a cell, each packed into an int (Point::Pack). Cells outside of the map or in its
+    // first column or row are left out.
     std::vector<int> GetOffsetPointIndex(int range, int pointIndex);
 
 private:

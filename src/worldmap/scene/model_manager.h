@@ -52,7 +52,7 @@ private:
 
     std::map<int, std::shared_ptr<Model>> models_;  // by number, which is the order of adding
     int lastNumber_ = 0;
-    GroundIndex index_;                                // models that are culled
+    GroundIndex index_;                                // loaded models that can be culled
     std::vector<std::shared_ptr<Model>> neverCulled_;  // models that disable culling, once they have loaded
 };
 

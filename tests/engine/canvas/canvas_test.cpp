@@ -142,8 +142,8 @@ TEST_F(CanvasTest, MasksCutAlsoOnACanvasThatIsScaledFlat) {
     EXPECT_EQ(picture.At(10, 16), (Color32{0, 0, 0, 255}));
 }
 
-// Graphics without a material of their own are drawn together where possible. Setting one prevents that, and must not
-// change the picture.
+// Graphics without a material of their own are drawn together where possible. Setting a material prevents that, and
+// must not change the picture.
 TEST_F(CanvasTest, SharedDrawsChangeNoPixel) {
     Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
     Random random(7);
