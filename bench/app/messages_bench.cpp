@@ -79,7 +79,7 @@ bench::Figure pushes("1,000 pushes in a tick, against decoding them and calling 
         auto ask = base::MakeShared<LuaProtocol>(ASK);
         manager.SendMessage(ask);
         Await([&] { return server.Count().pushes == (round + 1) * PUSHES; });
-        waitAndWarmUp();  // the network thread decodes them meanwhile
+        waitAndWarmUp();  // gives the network thread time to decode the pushes
         int before = heard();
         double tick = Spent([&] { manager.Tick(); });
         if (heard() != before + PUSHES) throw std::runtime_error("not every push came");

@@ -1,4 +1,4 @@
-// The cost of the binding, against C functions written by hand for the same work.
+// The cost of the binding between Lua and C++, compared with C functions written by hand for the same work.
 #include <lua.hpp>
 
 #include "base/maths.h"

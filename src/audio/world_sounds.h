@@ -6,8 +6,8 @@
 #include "engine/transform.h"
 
 enum class WorldAudioPlayMode {
-    PlayWhenNotLimit,  // at the limit, the new sound is dropped
-    PlayAnyway,        // at the limit, another sound is stopped
+    PlayWhenNotLimit,  // the new sound is dropped if the maximum number of sounds is playing
+    PlayAnyway,        // another sound is stopped in that case
 };
 
 struct WorldAudioGroup {
@@ -16,7 +16,7 @@ struct WorldAudioGroup {
     base::Ref<engine::AudioMixerGroup> audioMixerGroup;
     bool isLoop = false;
     WorldAudioPlayMode playMode = WorldAudioPlayMode::PlayWhenNotLimit;
-    bool onlySucuide = false;  // at the limit, stopped only if all playing sounds have this flag
+    bool onlySucuide = false;  // at the maximum number of sounds, stopped only if all of them have this flag
     bool isSingle = false;     // only one sound with this clip at a time
 };
 
@@ -81,7 +81,7 @@ protected:
     void OnDisable() override;
 };
 
-// A silent replacement for WorldAudioPlayer.
+// For objects without sounds: accepts the calls for a WorldAudioPlayer, and plays nothing.
 class WorldAudioDummy : public engine::Component {
 public:
     void PlayAudio(std::string_view) {}

@@ -22,7 +22,7 @@ struct Rect {
 
 struct Ray {
     Vector3 origin;
-    Vector3 direction = FORWARD;  // of length 1 where distances along it matter
+    Vector3 direction = FORWARD;  // distances along the ray are multiples of this vector's length
 
     Vector3 At(float distance) const { return origin + direction * distance; }
 

@@ -1,4 +1,4 @@
-// Converts objects of described classes to and from JSON, field by field.
+// Converts objects of described classes (base/describe.h) to and from JSON, field by field.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -27,7 +27,7 @@ public:
 
     // Adds a node and returns its slot. The node must outlive this object.
     int Add(const Json& node);
-    // Takes the value that was pushed last.
+    // Removes and returns the value that was passed to the last call of a Push function.
     Json TakePushed();
 
     ValueKind Kind(int slot) override;
@@ -66,7 +66,7 @@ private:
     Json pushed_;
 };
 
-// Any value, with its lists and records; objects become records of their fields.
+// Converts values of any kind except functions to JSON and back. An object becomes a record of its fields.
 template <>
 struct Convert<Json> {
     static ValueInfo Info() { return {"value"}; }
@@ -82,7 +82,8 @@ T FromJson(const Json& json) {
     return Convert<T>::Read(values, values.Add(json));
 }
 
-// Member names equal field names; absent members keep their values, unknown ones are ignored.
+// Sets each field of the record to the JSON member of the same name. Fields without such a member keep their values,
+// and members without a field are ignored.
 template <class T>
 void FromJson(const Json& json, T& record) {
     JsonValues values;

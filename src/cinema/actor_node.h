@@ -28,7 +28,7 @@ public:
     ActorNode(std::shared_ptr<ActorData> data, engine::Transform* root);
 
     const std::string& Name() const { return data_->mName; }
-    void SetName(const std::string& name);  // tracks need TrackNode::RenameActor() as well
+    void SetName(const std::string& name);  // the actor's tracks keep the old name until TrackNode::RenameActor()
     engine::Transform* GetTransform() const { return node_.Get(); }
 
     // Adds a copy of the actor's template, if it has one. Calls back at once, unless the copy has a CinemaAssetLoader

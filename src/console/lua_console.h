@@ -59,7 +59,7 @@ private:
     float scrollPosition_ = 0;
     std::string consoleText_;
     std::vector<std::string> previousTextEntries_;
-    size_t previousEntriesIndex_ = 0;  // the number of entries if none is recalled
+    size_t previousEntriesIndex_ = 0;  // of the recalled entry; past the end if there is none
 
     LuaTable tableForConsole_;
     std::unique_ptr<CommandConsoleViewModel> commandViewModel_;

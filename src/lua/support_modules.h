@@ -9,7 +9,7 @@
 struct SupportScript {
     const char* module;
     const char* path;
-    std::vector<const char*> functions;  // names that the script's table may hold
+    std::vector<const char*> functions;  // the client calls them by name; the script may leave any of them out
     const char* warning = nullptr;       // logged if the script doesn't run
     bool isNeeded = false;               // the client doesn't start without the script
 };

@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 
-static constexpr int PATIENCE = 5000;  // milliseconds to wait for an answer after the time-out
+static constexpr int PATIENCE = 5000;  // milliseconds that are added to the caller's time-out
 
 static double Now() {
     return engine::Current().GetHost().SteadySeconds();

@@ -251,8 +251,8 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
             << attempt;
 }
 
-// Lists everything that a script can reach except for the client's classes, so that additions of a later runtime show
-// up, too.
+// Lists everything that a script can reach, except for the client's classes. This also reveals what a new version of
+// the Lua runtime adds.
 TEST_F(Binding, ScriptsStayInsideTheClient) {
     std::string classes;
     for (const Type* type : Type::All()) classes += "['" + type->Name().substr(0, type->Name().find('.')) + "'] = 1, ";
@@ -385,7 +385,7 @@ TEST_F(Binding, NothingThatScriptsDoToTheirWorldReachesTheClients) {
         EXPECT_EQ(Run(chunk), result) << chunk;
 }
 
-// The runtime uses some bit patterns of NaN for references.
+// The Lua runtime uses some bit patterns of NaN for references. To scripts, every NaN must still be a number.
 TEST_F(Binding, WhatIsNoNumberIsOneToScripts) {
     Run("function kinds() local found = {} for i = 1, 100 do "
         "for _, x in ipairs {c.place.x, c.places[1].x, c.weight, c:Weigh()} do found[type(x)] = true end "
@@ -462,7 +462,7 @@ TEST_F(Binding, ListsAndMapsAreShared) {
               "true true false 2");
     EXPECT_EQ(Run("return Test.Creature.Sum(c.marks), Test.Creature.Sum({1, 2})"), "10 3");
 
-    // A list inside a map is found by its key, wherever it has moved.
+    // A script's reference to a list inside a map stays valid when the list moves: it finds the list by its key.
     EXPECT_EQ(Run("c.groups[1] = {1}; c.groups[2] = {2}; local g = c.groups[2]; g:Add(3); c.groups[1] = nil;"
                   "for i = 3, 50 do c.groups[i] = {i} end g:Add(4); return #g, g[3], #c.groups"),
               "3 4 49");

@@ -1,4 +1,4 @@
-// Tests pictures of the sample's valley in the lighting of several hours.
+// Renders the valley of the sample data at noon and at dusk, and tests the brightness of a few places.
 #include "engine/assets/assets.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/screen.h"

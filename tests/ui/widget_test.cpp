@@ -279,7 +279,8 @@ TEST_F(WidgetTest, TurnedWhileItLoadsItBeginsOnce) {
     auto& resources = Framework::ResourceManager::Instance();
     const auto upright = resources.LoadAsync("prefabs/ui/XUIPageTurns");
     const auto wide = resources.LoadAsync("prefabs/ui/XUIPageTurns_ex");
-    Await([&] { return upright->IsValid() && wide->IsValid(); });  // so they arrive in the order of the requests
+    // Once both are loaded, the widget gets them in the order in which it requests them.
+    Await([&] { return upright->IsValid() && wide->IsValid(); });
     XUIManager::OpenUI("XUIPageTurns");
     Turn(720, 1280);
     XUIManager::OpenUI("XUIPageTurns");

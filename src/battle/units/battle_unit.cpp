@@ -297,7 +297,7 @@ float BattleUnit::GetActionIntervalTime(ActionType type, int index) const {
     return heroTemplate_ ? IntervalOf(heroTemplate_->IntervalTimes, type, index) : 0;
 }
 
-// Its soul.
+// The battle soul.
 
 void BattleUnit::LoadBattleSoul(int soulID, const Framework::ResourceGroupRef& group) {
     DestoryBattleSoul();
@@ -358,7 +358,7 @@ void BattleUnit::HandleDieEvent() {
     if (std::exchange(isDead_, true)) return;
     PlayAnimation(ActionType::Die);
     SetAliveSoldierCount(0);
-    SetHP(0, true);  // after the soldiers, because its event makes the UI count them
+    SetHP(0, true);  // after the soldier count, because this fires the event that passes both numbers to the UI
     dieTimer_.Redefine(GetAnimationLength(ActionType::Die) + STAYS);
     ReleaseFightBoradUI();
     ClientBattleManager::Instance().DeadBattleUnitList.push_back(
@@ -370,7 +370,7 @@ void BattleUnit::UpdateDie(float deltaTime) {
     if (isDead_ && dieTimer_.IsNotExceed() && dieTimer_.Increase(deltaTime)) SetActive(false);
 }
 
-// The panel above its head.
+// The panel above the unit's head.
 
 void BattleUnit::ShowFightBoradUI() {
     canShowFightBoradUI_ = true;

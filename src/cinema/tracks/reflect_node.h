@@ -56,7 +56,7 @@ Value Blend(const Value& a, const Value& b, float rate) {
     return base::Lerp(a, b, rate);
 }
 
-// Reads the member's value into the form that keys have. False if that isn't possible.
+// Stores the member's value in `param`, like the value of a key. Returns false if the member holds an asset.
 template <class Param>
 requires requires {
     typename Param::Held;

@@ -94,8 +94,8 @@ TrackNode::Segment TrackNode::FindSegment(int32_t frameIdx) const {
     return {};
 }
 
-// A value that isn't interpolated is applied at its key's frame. A jump to a later frame before the next key doesn't
-// apply it, unless `mValidSection` is set.
+// A value that isn't interpolated is applied when the cinema reaches its key's frame. If the cinema jumps to a frame
+// between this key and the next, the value is applied only if `mValidSection` is set.
 void TrackNode::OnEnter(int32_t frameIdx, float modTime, float lifeTime) {
     const ParamData* from = segment_.from;
     if (segment_.to || frameIdx == segment_.begin || from->mValidSection) {

@@ -165,8 +165,8 @@ std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* o
     }
     const Vector2 size = glm::max(max - min, Vector2(0));
     clip.rect = {min.x, min.y, size.x, size.y};
-    // An area without size contains nothing, but no matrix can map it to 0..1. This one maps every point outside
-    // instead.
+    // `worldToRect` maps the clip area to 0..1. That is impossible for an area without size: all points are mapped to
+    // -1 then, so that everything is clipped.
     const bool isEmpty = size.x <= 0 || size.y <= 0;
     const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
     clip.worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();

@@ -27,7 +27,8 @@ public:
 protected:
     virtual void FillMesh(MeshData& mesh, float pixelsPerUnit) = 0;
     virtual base::Ref<Texture> DrawnTexture() const = 0;
-    // Texture coordinates of a white pixel in the texture, if there is one.
+    // Texture coordinates of a white pixel in the texture, if there is one. Graphics without a texture can then be
+    // drawn in the same batch.
     virtual std::optional<base::Vector2> WhitePlace() const { return std::nullopt; }
     virtual bool IsOutdated(float pixelsPerUnit) const { return (void)pixelsPerUnit, false; }
 

@@ -32,7 +32,7 @@ public:
     base::Vector2 position;
     base::Vector2 movement;  // since the last frame
     base::Vector2 scroll;    // of the wheel
-    CanvasHit hit;           // what is under it
+    CanvasHit hit;           // what is under the pointer
     base::Vector2 pressPosition;
     CanvasHit pressHit;
     base::Ref<SceneObject> pressed;  // the object that handles the press or click
@@ -93,7 +93,7 @@ bool HandlesAny(const Component& component);
 // Only active components handle events. An exception that escapes a handler is logged, and the next one is called.
 bool Handles(const SceneObject& object, EventKind kind);
 bool Tell(SceneObject& object, EventKind kind, PointerEvent& event);  // returns whether there was a handler
-// The object itself, or its nearest ancestor, that handles such events; nullptr if there is none.
+// The object itself, or its nearest ancestor, that handles events of this kind; nullptr if there is none.
 SceneObject* FindHandler(SceneObject* object, EventKind kind);
 
 // Passes events on to callbacks. It handles only the kinds of events that it has entries for.

@@ -17,7 +17,7 @@ DESCRIBE(SpriteImage, "Image") {
     using Self = SpriteImage;
     type.base<Graphic>();
     type.stored("sprite", &Self::GetSprite, &Self::SetSprite);
-    // In data, "type" already says which class the component has.
+    // In scene data, the image type is "imageType", because "type" is the component's class there.
     type.stored("imageType", &Self::GetImageType, &Self::SetImageType);
     type.property("type", &Self::GetImageType, &Self::SetImageType);
     type.stored("preserveAspect", &Self::PreservesAspect, &Self::SetPreservesAspect);

@@ -33,7 +33,7 @@ public:
     void SetLineSpacing(float spacing) { Change(lineSpacing_, spacing, &Text::Reshape, this); }
     TextAnchor Alignment() const { return alignment_; }
     void SetAlignment(TextAnchor alignment) { Change(alignment_, alignment, &Text::MarkDirty, this); }
-    bool Wraps() const { return wraps_; }  // whether lines end at the side of its rectangle, or run over it
+    bool Wraps() const { return wraps_; }  // whether long lines are wrapped to the width of the rectangle
     void SetWraps(bool wraps) { Change(wraps_, wraps, &Text::Reshape, this); }
     bool ReadsMarkup() const { return readsMarkup_; }  // whether tags such as <b> are applied (text_markup.h)
     void SetReadsMarkup(bool reads) { Change(readsMarkup_, reads, &Text::Reshape, this); }
@@ -101,7 +101,7 @@ private:
     bool readsMarkup_ = true;
     bool bestFit_ = false;
     float minSize_ = 10, maxSize_ = 40;
-    // The font's era and the canvas's scale when the mesh was made.
+    // Font::Era() and the canvas's scale when the mesh was made. If either changes, the mesh is outdated.
     int era_ = 0;
     float pixelsPerUnit_ = 0;
 };

@@ -60,7 +60,7 @@ void Toggle::OnDisable() {
 void Toggle::Set(bool isOn, bool tells) {
     const bool hasChanged = isOn != isOn_;
     const bool isInGroup = group_ && IsActiveAndEnabled();
-    if (hasChanged && !isOn && isInGroup && !group_->allowSwitchOff) return;  // it goes off when another one goes on
+    if (hasChanged && !isOn && isInGroup && !group_->allowSwitchOff) return;  // only another toggle can switch it off
     isOn_ = isOn;
     if (isOn && isInGroup)
         for (const Ref<Toggle>& other : std::vector(group_->toggles_)) {

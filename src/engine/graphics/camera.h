@@ -48,7 +48,8 @@ public:
     base::Vector3 ScreenToWorld(const base::Vector3& screen) const;
     base::Vector3 ViewportToScreen(const base::Vector3& viewport) const;
     base::Vector3 ScreenToViewport(const base::Vector3& screen) const;
-    // The ray starts at the near clip plane. Its direction is zero when the camera sees nothing.
+    // The ray starts at the near clip plane. Its direction is zero if the camera can't see anything, as with a field of
+    // view of 0.
     base::Ray ScreenRay(const base::Vector3& screen) const;
     base::Ray ViewportRay(const base::Vector3& viewport) const;
 

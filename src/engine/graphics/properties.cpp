@@ -13,7 +13,7 @@ namespace {
 struct Names {
     std::unordered_map<std::string_view, int> numbers;
     std::deque<std::string> names;
-    std::vector<int> placements;  // for each name, the number of its Placement(); -1 before the first call
+    std::vector<int> placements;  // caches PropertyId::Placement() for each name; -1 until it is called
 };
 
 Names& GetNames() {

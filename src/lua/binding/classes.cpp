@@ -76,8 +76,8 @@ int Set(LuaMember& member, char* self, LuaValues& values, int) {
     return 0;
 }
 
-// Reports the use of a member that doesn't exist, that can't be read or can't be written, or that belongs to the class
-// and not to its objects or the other way round.
+// Reports a member that doesn't exist or can't be read or written, a static one that is used on an object, or a
+// non-static one that is used on the class.
 template <bool IS_SET>
 int NoMember(lua_State* L) {
     auto& type = *static_cast<LuaClass*>(lua_touserdata(L, lua_upvalueindex(1)));

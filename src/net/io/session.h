@@ -36,7 +36,7 @@ public:
 
     Session(std::shared_ptr<Manager> manager, int32_t generation);
 
-    const int32_t generation;        // tells this connection from others of the same link
+    const int32_t generation;        // distinguishes this connection from the manager's other ones
     std::atomic<bool> live = false;  // true from OnOpen to OnClose
     bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 

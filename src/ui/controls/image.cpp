@@ -31,7 +31,7 @@ void XUIImage::SetDefaultSprite(const std::string& name) {
     FillDefaultSprite();
 }
 
-// Sprites load asynchronously: by the time one arrives, the image may have been given another name.
+// Sprites load asynchronously. By the time one is loaded, the image may have to show a different one.
 
 void XUIImage::FillSprite() {
     if (spriteName_.empty())
