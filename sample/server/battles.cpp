@@ -13,7 +13,7 @@ using base::MakeShared;
 namespace sample {
 namespace {
 
-// The numbers that these things have in the game's tables.
+// Ids of records and values of enumerations, as in the game's tables.
 enum Attribute { HP = 18, SOLDIERS = 19, ATTRIBUTES };
 enum SkillType { NORMAL_ATTACK = 1, ACTIVE_SKILL = 3 };
 enum Card { ALDRIC = 1, MIRA, TAM, GRIM, SELA, BORO };
@@ -172,7 +172,6 @@ private:
         return blessing;
     }
 
-    // The blessing stays until it is stolen.
     static base::Shared<GSkillReleaseEvent> Bless(const Blow& blow) {
         auto cast = Cast(blow);
         cast->effectGroups[0]->effects.push_back(Blessing(blow.target));

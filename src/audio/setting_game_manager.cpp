@@ -51,7 +51,7 @@ void SettingGameManager::Init() {
         if (level == QualityManager::Instance().GetRenderQuality()) quality_ = name;
 }
 
-// The hub calls the mute setters back with the same value, which then changes nothing.
+// AudioSourceManager's mute setters call these back with the same value, which then changes nothing.
 void SettingGameManager::SetBGMusicMute(bool mute) {
     if (mute == bgMute_) return;
     bgMute_ = mute;

@@ -20,7 +20,7 @@ public:
     void Load(std::function<void()> onLoaded);
     bool IsLoading() const { return isLoading_; }
     bool IsLoaded() const { return isLoaded_; }
-    // Whether a reset has unloaded all assets, and with them this clip, be it loaded or still loading.
+    // Whether ResourceAgent::Fini has unloaded all assets, and with them this clip, be it loaded or still loading.
     bool IsLost() const {
         return !clip_ && !clipPath_.empty() && resourceGroup_ && resourceGroup_->ResourceList().empty();
     }

@@ -8,7 +8,7 @@ namespace base {
 template <class Signature>
 class FunctionRef;
 
-// Non-owning reference to a function, for a parameter that is only called during the call it is passed to.
+// Non-owning reference to a function. Only for parameters that aren't kept after the call.
 template <class Result, class... Args>
 class FunctionRef<Result(Args...)> {
 public:

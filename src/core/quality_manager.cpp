@@ -111,7 +111,7 @@ std::vector<const LevelConfig*> Find(const QualityConfig::Part<LevelConfig>& par
 }
 
 // A device that a level lists by name or pattern gets that level. Any other gets the highest level for which it meets
-// the requirements of this and all lower levels, or High if it fails even the lowest.
+// the requirements of that and all lower levels. A device that fails even the lowest level gets High, not Low.
 template <class LevelConfig>
 auto Recommend(const QualityConfig::Part<LevelConfig>& part, const std::function<bool(const LevelConfig&)>& isNamed,
                const std::function<bool(const LevelConfig&)>& suffices) {

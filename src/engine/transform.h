@@ -72,8 +72,8 @@ public:
     // change. Each transform has only one such flag, which has to outlive the engine's objects.
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
-    // Called when animation clips have moved this transform. The pose writes the new placement only when somebody
-    // reads it, or the placement of a descendant in the world.
+    // Called when animation clips have moved this transform. `pose` sets the new placement only when it is first
+    // needed: when somebody reads it, or reads where a descendant is in the world.
     void PlaceLater(Pose& pose);
     void LetGo() { pose_ = nullptr; }
     Pose* WaitsFor() const { return pose_; }

@@ -27,7 +27,8 @@ public:
     base::Shared<MarshalData> Clone() const;
     virtual std::string ToString() const;  // for logs: secrets show as empty texts
 
-    // Registers the class that has the prototype's number. Throws std::invalid_argument if the number is taken.
+    // Registers the prototype's class, so that Create finds it by its number. Throws std::invalid_argument if the
+    // number is taken.
     static void Register(base::Shared<MarshalData> prototype);
     static base::Shared<MarshalData> Create(int32_t number);  // null if the number isn't registered
 };

@@ -21,7 +21,8 @@ private:
     std::string resName_;
     std::vector<std::shared_ptr<XUIWidget>> inUse_;
     Framework::Pool<std::shared_ptr<XUIWidget>> idle_;
-    base::Ref<engine::SceneObject> root_;  // parent of idle widgets; only set for UIType::Widget, which has no layer
+    // Parent of idle widgets. Only set for UIType::Widget, because widgets of other types stay on their UI layer.
+    base::Ref<engine::SceneObject> root_;
 };
 
 }  // namespace XUI

@@ -43,7 +43,7 @@ private:
 class XUIWindow final : public XUIClosable {
 public:
     explicit XUIWindow(std::string resName) : XUIClosable(std::move(resName), "ButtonBack") {}
-    void AddDefalutBackListener() override;  // calls OnBack as well
+    void AddDefalutBackListener() override;  // the button calls OnBack, too
 
 protected:
     void OnOpen() override;
@@ -73,7 +73,7 @@ class XUIPlaced : public XUIWidget {
 public:
     void SetPosition(const base::Vector3& position);  // in the world
     void SetLocalPositon(const base::Vector3& position);
-    void ResetPosition();  // moves the view back to that position
+    void ResetPosition();  // moves the view back to the position that was set
 
 protected:
     using XUIWidget::XUIWidget;

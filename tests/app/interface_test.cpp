@@ -1,4 +1,4 @@
-// What a player sees of the sample, and what he can press.
+// What a player sees in the sample game, and which buttons he can press.
 #include <gtest/gtest.h>
 
 #include <thread>

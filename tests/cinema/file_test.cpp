@@ -8,7 +8,7 @@
 namespace Cinema {
 namespace {
 
-// Builds blocks byte by byte, as other versions of the format wrote them.
+// Builds the blocks of a cinema file byte by byte, so that tests can read older versions and broken files.
 class Bytes {
 public:
     template <class... Values>

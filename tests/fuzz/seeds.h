@@ -1,5 +1,5 @@
-// Random plays with the client, one for each seed: the same seed gives the same play again. The program takes the first
-// seed and the number of seeds; without them, it runs a few, as the tests do.
+// For programs that test the client with random actions. They run once for each seed, and the same seed repeats the
+// same actions. Their arguments are the first seed and the number of seeds; by default, they run a few.
 #pragma once
 
 #include <sys/time.h>

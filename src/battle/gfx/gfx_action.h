@@ -1,5 +1,5 @@
-// Effect actions show a skill's hit, a buff or a reaction to a hit. Each is a timeline of casts, sounds, camera shakes
-// and changes to the unit and the screen.
+// Effect actions show a skill's hit, a buff or a reaction to a hit. Each is a timeline of visual effects (casts),
+// sounds, camera shakes, and changes to the unit and the screen.
 #pragma once
 
 #include "audio/effect_sounds.h"
@@ -69,7 +69,7 @@ private:
 
     base::Shared<GameConfiguration::GFXActionTemplate> template_;
     std::shared_ptr<UnitBase> unit_;
-    std::shared_ptr<const GFXCasts> casts_;  // shared with its sub-casters, which may outlive it
+    std::shared_ptr<const GFXCasts> casts_;  // also held by the action's GFXSubCasters, which may outlive it
     bool isPlaying_ = false;
     Framework::Counter effectiveTimer_;
 
@@ -82,7 +82,7 @@ private:
     Track<Record>& TrackOf() {
         return std::get<Track<Record>>(tracks_);
     }
-    std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts with a HitEffect, in their order
+    std::vector<const GameConfiguration::GFXCastTemplate*> hits_;  // the casts with a HitEffect, sorted by StartTime
     std::vector<std::shared_ptr<SFXSoundPlayer>> soundPlayers_;
 };
 

@@ -20,7 +20,7 @@ struct CurlFree {
 // The web thread fills in the answer; other threads read it once `isDone` is set.
 struct WebRequest::Transfer {
     std::string body;
-    std::weak_ptr<WebRequest> toTell;  // its whenDone_ is called at the end; empty if it has none
+    std::weak_ptr<WebRequest> toTell;  // the request; only set if it has a whenDone_ to call at the end
     std::unique_ptr<CURL, CurlFree> easy;
     std::unique_ptr<curl_slist, CurlFree> headers;
 
@@ -87,8 +87,8 @@ private:
         running_.clear();
     }
 
-    // Starts new transfers, and waiting ones as soon as their `links` allow. This happens on the web thread, so that
-    // long frames don't delay them. Returns false when the thread has to end.
+    // Starts new transfers. Those that limit how many may run at once (WebOptions::links) wait for their turn. This
+    // happens on the web thread, so that long frames don't delay them. Returns false when the thread has to end.
     bool StartNew() {
         std::lock_guard guard(lock_);
         for (Transfer& transfer : std::exchange(started_, {}))
@@ -128,7 +128,7 @@ private:
     CURLM* curl_;
     std::unordered_map<CURL*, Transfer> running_;  // used only by the web thread, like the next two
     std::deque<Transfer> waiting_;
-    int links_ = 0;    // number of running transfers that have a limit (WebOptions::links)
+    int links_ = 0;    // number of running transfers whose WebOptions::links isn't 0
     std::mutex lock_;  // guards started_ and isEnding_
     std::vector<Transfer> started_;
     bool isEnding_ = false;

@@ -91,7 +91,7 @@ void ScrollRect::MoveTo(Vector2 position) {
     if (position != present) content->SetAnchoredPosition(position);
 }
 
-// By finger and wheel
+// Scrolling by finger and wheel
 
 void ScrollRect::OnPotentialDrag(PointerEvent&) {
     StopMovement();
@@ -140,7 +140,7 @@ void ScrollRect::OnScroll(PointerEvent& event) {
     MoveTo(content->AnchoredPosition() + movement);
 }
 
-// In each frame
+// Updates in each frame
 
 void ScrollRect::OnFollow() {
     if (!content) return;

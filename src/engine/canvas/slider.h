@@ -43,7 +43,7 @@ protected:
 private:
     void Follow(PointerEvent& event);
     void ShowValue();
-    void TellValue();  // shows the value, and calls onValueChanged if it is another one
+    void TellValue();  // shows the value, and calls onValueChanged if it has changed
 
     base::Ref<RectTransform> fillRect_, handleRect_;
     SlideDirection direction_ = SlideDirection::LeftToRight;

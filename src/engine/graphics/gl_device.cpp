@@ -52,7 +52,7 @@ ViewBlock BlockOf(const ViewCommand& view) {
     return block;
 }
 
-// The first three rows of a matrix that leads to the world; the fourth is always the same.
+// The first three rows of a matrix that transforms into world space. The fourth is always 0, 0, 0, 1.
 using Place = std::array<Vector4, 3>;
 Place PlaceOf(const Matrix4& matrix) {
     return {glm::row(matrix, 0), glm::row(matrix, 1), glm::row(matrix, 2)};
@@ -184,8 +184,8 @@ private:
         }
     }
 
-    // Uploads the matrices of all draws, in the order of the list. A CopyCommand is bound to the first matrix, too, but
-    // doesn't use it.
+    // Uploads the matrices of all draws, in the order of the list. There is always at least one, because a CopyCommand
+    // binds the first matrix, though it doesn't use it.
     void SetPlaces(const DrawList& list) {
         places_.clear();
         for (const auto& command : list)
@@ -220,7 +220,9 @@ private:
         GlSurface& surface = SurfaceOf(target);
         if (std::exchange(drawnTo_, &surface) == &surface) return true;
         surface.BeginDrawing();
-        pass_ = nullptr;  // bind textures again: they may have changed, and making the surface has used a unit
+        // Makes Use bind the textures again: they may have been drawn to, and creating the surface may have unbound
+        // one.
+        pass_ = nullptr;
         return true;
     }
 
@@ -334,7 +336,7 @@ private:
     std::array<int, 32> lightMasks_;  // by layer: a bit for each light that shines on it
     bool hasShadows_ = false;
     bool hasDepths_ = false;  // the depth buffer may hide later draws
-    // What is set at the moment, so that it isn't set again.
+    // The present OpenGL state: what hasn't changed isn't set again.
     GlSurface* drawnTo_ = nullptr;
     const GlShader::Pass* pass_ = nullptr;
     const void* properties_ = nullptr;

@@ -7,7 +7,7 @@ namespace {
 constexpr float MINIMUM_SCENE_NODE_SIZE = 2;
 constexpr float MAXIMUM_SCENE_NODE_POSITIVE_HEIGHT = 2;
 constexpr float MAXIMUM_SCENE_NODE_NEGATIVE_HEIGHT = -1;
-constexpr float MAXIMUM_SCENE_OBJECT_SIZE = 1;  // objects may extend beyond their square by half of this
+constexpr float MAXIMUM_SCENE_OBJECT_SIZE = 1;  // objects may extend beyond their quadtree node by half of this
 constexpr int LEAF_LEVEL = 10;
 static_assert(SceneViewer::SCENE_SIZE / (1 << LEAF_LEVEL) == MINIMUM_SCENE_NODE_SIZE);
 
@@ -56,7 +56,7 @@ void SceneViewer::Visit(const Square& square, Side before, std::span<const base:
     ForChildren(square, before, [&](const Square& child, Side childBefore) { Visit(child, childBefore, planes); });
 }
 
-// For a square that is wholly inside or outside the view. Descends only into squares that change.
+// Records that a square is wholly inside or outside the view. Descends only into squares for which that is new.
 void SceneViewer::Set(const Square& square, Side before, Side now) {
     Stored(square) = now;
     if (before == now) return;

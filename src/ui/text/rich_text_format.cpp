@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view DIGITS = "0123456789.";
 
-// Where the number ends that begins at `begin`. A full stop behind it doesn't belong to it.
+// Returns where the number at `begin` ends. A full stop behind the number isn't part of it.
 size_t EndOfNumber(std::string_view text, size_t begin) {
     size_t end = std::min(text.find_first_not_of(DIGITS, begin), text.size());
     while (end > begin && text[end - 1] == '.') --end;

@@ -1,4 +1,4 @@
-// The world map of a data version: its cells, the cities that are there from the start, and the states' outlines.
+// The content of a world map file: the map's cells, the cities that exist from the start, and its states' outlines.
 #pragma once
 
 #include "worldmap/data/hex.h"
@@ -17,7 +17,7 @@ struct StateInfo {
     void DebugOutCSV(const std::string& fileName) const;
 };
 
-// Map files don't contain rooms: they are only kept in memory, for map editors.
+// Map files don't contain rooms, so MapData::Rooms is empty unless a map editor fills it.
 struct RoomInfo {
     uint32_t roomId = 0;
     Point firstPoint;
@@ -39,7 +39,7 @@ struct MapData {
     int16_t Version = 0;
     int SerialNumber = 0;
     int Width = 0, Height = 0;
-    std::string Cells;  // the words of all MapCells, as in the file, row by row
+    std::string Cells;  // MapCell::Word() of each cell, row by row, as in the file
     std::vector<RoomInfo> Rooms;
     std::vector<CityInfo> Cities;
     std::vector<StateInfo> States;
