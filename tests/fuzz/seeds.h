@@ -1,5 +1,5 @@
-// For programs that test the client with random actions. They run once for each seed, and the same seed repeats the
-// same actions. Their arguments are the first seed and the number of seeds; by default, they run a few.
+// For programs that test the client with random actions. Each seed gives one sequence of actions, always the same. The
+// arguments of a program are the first seed and the number of seeds; by default, it runs a few.
 #pragma once
 
 #include <sys/time.h>

@@ -220,8 +220,7 @@ private:
         GlSurface& surface = SurfaceOf(target);
         if (std::exchange(drawnTo_, &surface) == &surface) return true;
         surface.BeginDrawing();
-        // Makes Use bind the textures again: they may have been drawn to, and creating the surface may have unbound
-        // one.
+        // Makes Use bind the textures again: they may have been drawn to, or unbound while the surface was created.
         pass_ = nullptr;
         return true;
     }
