@@ -21,7 +21,7 @@ private:
     std::string resName_;
     std::vector<std::shared_ptr<XUIWidget>> inUse_;
     Framework::Pool<std::shared_ptr<XUIWidget>> idle_;
-    // Parent of idle widgets. Only set for UIType::Widget, because widgets of other types stay on their UI layer.
+    // Parent of idle widgets. Only set for UIType::Widget; idle widgets of other types keep the parent that they had.
     base::Ref<engine::SceneObject> root_;
 };
 
