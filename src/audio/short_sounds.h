@@ -1,4 +1,4 @@
-// Shared by the controllers of effect, interface and world sounds.
+// Functions that the controllers of effect, interface and world sounds have in common.
 #pragma once
 
 #include "config/config_data_manager.h"

@@ -1,4 +1,4 @@
-// The distribution channel's SDK: who the player is to the publisher, and where this build comes from.
+// Access to the SDK of the channel that distributes this build. It logs the player in, and names the channel.
 #pragma once
 
 #include "bridges/java_bridge.h"

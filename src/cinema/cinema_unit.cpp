@@ -46,7 +46,7 @@ struct BlackScreen {
 
 // Loading
 
-// First ends what the unit is doing. That may be the fade from black after a cinema that is already destroyed.
+// Ends the unit's previous cinema first. Even if that is already destroyed, its fade from black may still be running.
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     Leave(std::exchange(mStatus, PlayStatus::IDLE));
     std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
@@ -332,7 +332,7 @@ void CinemaUnit::TrackUpdate(float modTime) {
     });
 }
 
-// A track may end the cinema, which empties the list. An error in one track is logged, and the others go on.
+// A track may end the cinema, which empties the list of tracks. An error in one track is logged, and the others go on.
 template <class Call>
 void CinemaUnit::ForEachTrack(const Call& call) const {
     const auto resource = mCinemaResource;

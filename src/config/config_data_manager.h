@@ -14,7 +14,7 @@ public:
     static ConfigDataManager& Instance() { return engine::Current().Service<ConfigDataManager>(); }
     ConfigDataManager();
 
-    // Tells the current loader to load the table files.
+    // Tells the ConfigLoader to load the table files.
     void Init();
     // To be called in each frame until it returns true. Once the loader has all files, each call reads tables for about
     // 20 ms.

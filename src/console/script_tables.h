@@ -1,4 +1,4 @@
-// Access to the scripts' tables for the console's modes.
+// The debug console's access to the Lua scripts.
 #pragma once
 
 #include "lua/binding/lua_state.h"
@@ -9,14 +9,14 @@ namespace DebugConsole {
 LuaState& Scripts();
 LuaTable Require(const std::string& module);
 
-// A command for game masters that the scripts publish.
+// A command that the scripts offer to game masters.
 struct GmCommandInfo {
     std::string Command;  // the text to type
     std::string Tips;     // the description to show
 };
 std::vector<GmCommandInfo> ReadCommands();
 
-// Creates a message of the scripts' interface (XUIMessage) with text parameters, and sends it.
+// Sends a message to the scripts of the user interface (XUIMessage). `type` is a name in XUIMessage.Type.
 void SendMessage(const std::string& type, const std::vector<std::pair<std::string, std::string>>& parameters);
 
 }  // namespace DebugConsole

@@ -1,5 +1,5 @@
-// The console's copy of a mode's lines or buttons. By their serial numbers, it removes those that the mode has removed,
-// and adds new ones.
+// A copy of the text lines or of the buttons that a mode of the debug console provides. Refresh compares serial numbers
+// to remove the entries that the mode no longer has, and to add its new ones.
 #pragma once
 
 #include <deque>

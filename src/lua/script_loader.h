@@ -93,7 +93,8 @@ private:
     std::string bindingFolder_;
 };
 
-// Reads scripts for the client's Lua state, `require` included. There is one while the LuaManager runs.
+// Finds the scripts that the client's Lua state runs, or loads with `require`. There is one instance while the
+// LuaManager runs.
 class LuaScriptLoader {
 public:
     LuaScriptLoader();

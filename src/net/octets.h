@@ -16,7 +16,7 @@ public:
     static constexpr int32_t DEFAULT_SIZE = 128;
 
     Octets() = default;                                    // empty, capacity DEFAULT_SIZE
-    explicit Octets(int32_t size);                         // empty, capacity for size
+    explicit Octets(int32_t size);                         // empty, capacity at least `size`
     explicit Octets(Bytes rhs);                            // a copy
     explicit Octets(std::string_view str);                 // encoded as set by setDefaultCharset
     Octets(Bytes rhs, int32_t pos, int32_t size);          // a copy of a part

@@ -1,4 +1,4 @@
-// Parts of the client that playing cutscenes have taken over. All other code leaves them alone meanwhile.
+// Tells which parts of the client a cutscene has taken over. All other code leaves them alone until the cutscene ends.
 #pragma once
 
 #include "engine/engine.h"

@@ -5,7 +5,7 @@
 
 using namespace base;
 
-constexpr float STRAIGHT = 20;           // degrees that a line may bend from step to step
+constexpr float STRAIGHT = 20;           // largest angle between two successive pointer movements in a line, in degrees
 constexpr float TOLERATED_TURN = 0.32f;  // how much a corner may deviate from turnAngle_, as a fraction of it
 constexpr float SHORTEST_STEP = 0.02f;   // as a fraction of the screen's smaller side
 

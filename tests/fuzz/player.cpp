@@ -124,7 +124,7 @@ constexpr const char* MESSAGES[] = {
     R"({"20000099": ""})",
 };
 
-// What scripts do with the map's camera, and the move that takes it back.
+// Something that scripts do with the map's camera. `afterwards` names the move that undoes it.
 struct CameraMove {
     const char* name;
     void (*move)(WorldMapCamera&);

@@ -324,8 +324,8 @@ private:
         throw SchemaError(lookup.place, block.name + " has no field " + lookup.key);
     }
 
-    // A new message creates the records that it holds, so a class that held itself would create them without end.
-    // Configuration records don't hold their own class in arrays either, so that no file nests without end.
+    // Refuses classes that hold records of their own class, directly or through others: creating one would create
+    // records without end. For configuration records, arrays count as well, because a file could nest them endlessly.
     void CheckCycle(const ClassBlock& start, const ClassBlock& block) {
         for (auto& field : block.fields) {
             const TypeName& type = field.type.name == "list" && !block.IsWire() ? field.type.parameters[0] : field.type;

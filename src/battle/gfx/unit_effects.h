@@ -13,7 +13,7 @@ namespace Client::GFXProcessor::GFXAction {
 
 using Battle::Unit::UnitBase;
 
-// The unit and key frame for which an effect runs, and the phases that it goes through.
+// Base class of the effects below. Holds the unit and the key frame of the running effect, and times its phases.
 template <class KeyFrame, size_t PHASES>
 class UnitEffect {
 public:
@@ -61,7 +61,7 @@ private:
     void Show(float alpha);
     void SetActive(bool active);
 
-    // Found below the main camera. The material of plane_ darkens what is behind it.
+    // Objects below the main camera, found by name. `material_` belongs to plane_, which darkens what is behind it.
     base::Ref<engine::Transform> camera_, plane_, uiPlane_;
     base::Ref<engine::Material> material_;
 };

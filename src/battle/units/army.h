@@ -40,7 +40,7 @@ private:
     const Soldier* First() const;
 
     BattleUnit& hero_;
-    std::vector<std::shared_ptr<Soldier>> soldierList_;  // the last ones die first
+    std::vector<std::shared_ptr<Soldier>> soldierList_;  // in random order; those at the end die first
     std::vector<base::Ref<engine::SceneObject>> allSoildersGOList_;
     int liveSoldierCount_ = 0;
 };

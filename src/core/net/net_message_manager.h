@@ -33,7 +33,7 @@ public:
     void EndMessageGroupState(Action completedCallback) { requests_.EndGroup(std::move(completedCallback)); }
     LuaListener LuaMessageListener;  // gets every message that is for the scripts
     void OnReceiveMessage(const base::Shared<Protocol>& protocol);
-    void ClearMessage();  // forgets all requests and starts the numbers afresh
+    void ClearMessage();  // forgets all requests; their serial numbers begin again at 1
 
     template <class T>
     std::shared_ptr<T> GetProcessor() const {
@@ -50,7 +50,6 @@ public:
     void RunDisconnectedCallbacks();
     void TryReconnect();  // closes the link, and then connects again or tells the player why not
 
-    // For the handshake and the requests.
     Requests& GetRequests() { return requests_; }
     bool CompleteHandshake();  // true for the first one since ClearMessage
     bool IsOnline() const override;

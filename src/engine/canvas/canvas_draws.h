@@ -11,10 +11,10 @@ public:
         base::Ref<CanvasRenderer> renderer;
         size_t setting;                    // index in Canvas::settings_: the groups and masks around it
         base::Ref<const CanvasMask> mask;  // the mask on the same object, if there is one
-        float alpha = 1;                   // the opacity that groups and masks leave it
+        float alpha = 1;                   // opacity of the groups around it; 0 if `mask` hides its own graphic
         const ClipArea* clip = nullptr;    // nullptr: not clipped
     };
-    // Takes the current parts, in the order of drawing. Only what has changed since the last call is made anew.
+    // Takes the canvas's current parts, in the order of drawing. Reuses the last call's batches as far as possible.
     void Update(const std::vector<Part>& parts, const Transform& canvas);
     void AddTo(DrawList& list, int cullingMask);
 

@@ -16,8 +16,7 @@ struct Gizmos {
     static void WireSphere(const base::Vector3& center, float radius, const base::Color& color = base::Color::WHITE);
 };
 
-// For components that do something while their scene is only shown (Engine::Show) and not played: they derive from
-// this, too.
+// A second base class for components that do something while their scene is shown without being played (Engine::Show).
 class Editable {
 public:
     virtual ~Editable() = default;

@@ -14,7 +14,7 @@ public:
     engine::LayoutSetting<bool> isMaxWidth = false, isMaxHeight = false;
     engine::LayoutSetting<float> maxWidth = -1, maxHeight = -1;
     base::Ref<engine::RectTransform> maxWidthParent, maxHeightParent;
-    float paddingWidth = 0, paddingHeight = 0;  // added to the parent's size
+    float paddingWidth = 0, paddingHeight = 0;  // added to the sizes of maxWidthParent and maxHeightParent
     base::Ref<engine::Text> contentLayout;
 
     float PreferredSize(engine::Axis axis) const override;
@@ -45,7 +45,7 @@ private:
     float width_ = 0;
 };
 
-// Makes its own rectangle just wide enough for the columns of the grid that fit into the target's width.
+// Counts how many columns of the grid fit into the target's width, and makes its own rectangle as wide as these.
 class XUIGridFixPadding final : public XUIGridFitter {
 public:
     float minPaddingX = 0;

@@ -91,7 +91,7 @@ private:
     std::string richText_;
     std::vector<HrefAttr> links_;
     std::vector<RichTextContent::Picture> pictures_;
-    Framework::ResourceRef sprites_;  // loaded for the first picture
+    Framework::ResourceRef sprites_;  // loaded as soon as a text contains a picture
     base::Ref<XUIRichTextGraphic> graphic_;
 };
 

@@ -34,8 +34,8 @@ public:
     // Both functions change the cells from `min` to `max`, excluding the column and row of `max`.
     void Clear(const Point& min, const Point& max, const MapCell& data);
     void Clear(const Point& min, const Point& max, const std::function<MapCell(const MapCell&)>& func);
-    void ClearAll();  // also removes the rooms
-    // Makes a blank map of this size. Cities, states and Adjoins stay.
+    void ClearAll();  // also empties MapData::Rooms
+    // Makes a blank map of this size, but keeps the Cities, States and Adjoins of MapData.
     void Reset(int width, int height);
 
     std::vector<CityData> GetCityList() const;

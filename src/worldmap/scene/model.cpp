@@ -194,7 +194,8 @@ void Model::DrawProjectors() {
 ModelProjector::ModelProjector() {
     values_.SetMatrix("_Rotation", base::Matrix4(1));
     values_.SetVector("_ScaleAndOffset", {1, 1, 0.5f, 0.5f});
-    // On GPUs without instancing, the projected picture needs a depth bias to stay in front of the model's surface.
+    // The projected picture lies exactly on the model's surface. On weak GPUs (those without instancing), a depth
+    // bias keeps it in front.
     values_.SetVector("_DepthBias", {0, GraphicsInfo::Get().supportsInstancing ? 0 : 0.001f, 0, 0});
     SetTintColor(Model::DEFAULT_TINT_COLOR);
 }
