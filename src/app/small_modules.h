@@ -7,7 +7,7 @@
 
 namespace Client {
 
-// Writes the lines of other threads to the log.
+// Writes the log lines that other threads have queued.
 class LoggerAgent final : public Framework::IModule {
 public:
     static LoggerAgent& Instance() { return engine::Current().Service<LoggerAgent>(); }

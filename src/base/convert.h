@@ -9,7 +9,7 @@
 
 namespace base {
 
-// Classes that are passed by reference; all other described classes are values and are copied.
+// Classes whose objects are passed by reference. Objects of all other classes are passed as copies.
 template <class T>
 concept ObjectClass = std::is_class_v<T> &&(
     std::is_base_of_v<Living, T> || !std::is_copy_constructible_v<T> || requires(T & t) { t.weak_from_this(); } ||
@@ -127,7 +127,7 @@ struct Convert<T> {
         if (kind == ValueKind::Text) return EXACT_FIT;
         return kind == ValueKind::Null || kind == ValueKind::Integer || kind == ValueKind::Number ? WEAK_FIT : NO_FIT;
     }
-    // Null reads as an empty text here; where the difference matters, the type is Text or std::optional.
+    // Null is read as an empty text. Types that distinguish the two are Text and std::optional.
     static T Read(Values& v, int slot) {
         const auto text = v.GetText(slot);
         if (!text && v.Kind(slot) != ValueKind::Null) v.Refuse(slot, "a text");
@@ -402,7 +402,8 @@ struct Convert<C> {
 // Fields that it lacks keep their values.
 void ReadFields(Values& v, int slot, const Type& type, void* address);
 
-// Values of described classes are read from another such value, or from a record or list of the fields.
+// Classes whose objects are passed as copies. An object is read from another one of its class, or from a record or list
+// that holds the values of its fields.
 template <class T>
 requires(std::is_class_v<T> && !ObjectClass<T> && !IsContainer<T> && !std::is_same_v<T, std::string> &&
          !std::is_same_v<T, std::string_view>) struct Convert<T> {

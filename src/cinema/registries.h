@@ -52,7 +52,7 @@ public:
 
 class CmdParse : public TRegFunc<const std::vector<base::Value>&> {
 public:
-    void ExeCmd(const std::string& name, const std::vector<base::Value>& args) const;  // logs a name without handlers
+    void ExeCmd(const std::string& name, const std::vector<base::Value>& args) const;  // logs unknown names
 };
 
 }  // namespace Cinema

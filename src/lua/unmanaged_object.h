@@ -5,7 +5,7 @@
 
 class UnmanagedObject {
 public:
-    virtual ~UnmanagedObject() = default;  // an object that wasn't disposed releases its references now
+    virtual ~UnmanagedObject() = default;  // releases the references if Dispose() wasn't called
 
     void Dispose() {
         if (m_disposed) return base::log::Error("Invalid dispose!");

@@ -64,7 +64,7 @@ base::Shared<MarshalData> MarshalData::Create(int32_t number) {
     return base::Shared<MarshalData>(static_cast<MarshalData*>((*prototype)->GetSchema().create()));
 }
 
-// Whole records in a stream: a presence byte, the class number, a message's serial, and the fields.
+// Whole records in a stream: a presence byte, the class number, the serial (only in messages), and the fields.
 
 OctetsStream& OctetsStream::marshal(const MarshalData* data) {
     if (!data) return marshal(std::nullopt);

@@ -26,8 +26,8 @@ public:
     void Set(CameraType type, bool doCameraAction);
     void SetOnChangeCharacterView(base::Callback<void(bool isHalf)> callback) { onChangeCharacterView_ = callback; }
     void SetCharacterDarkStyle(bool dark) { characterStatus_.SetCharacterRenderStyle(dark); }
-    void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // when the character is loaded
-    void Update();                                                            // every frame
+    void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // called when the character has loaded
+    void Update();                                                            // must be called every frame
     void Dispose();                                                           // restores everything that was taken over
 
 private:
@@ -42,15 +42,15 @@ private:
     template <class T>
     using Listeners = std::vector<Input::GestureEventHandler<T>>;
 
-    // What previews take over. All previews share it, because a page may open the next one before its own closes; the
-    // last one to close restores everything.
+    // The game's shadow settings and gesture listeners, which previews replace. All open previews share this object,
+    // because a page may open a new preview before the old one closes. The last one to close restores everything.
     struct Taken {
         Taken() { shadows.GetData(); }
         ~Taken();
         ShadowParam shadows;
         bool hasGestures = false;
         std::vector<const CharacterPreviewCamera*> hearing;  // only the last one gets gestures
-        Listeners<engine::DragGesture> drags;                // listeners of others, to be restored
+        Listeners<engine::DragGesture> drags;                // the game's listeners, to be restored
         Listeners<engine::TapGesture> taps;
     };
 

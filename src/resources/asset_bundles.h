@@ -15,8 +15,8 @@ public:
     using Bundle = std::shared_ptr<const AssetData>;
     explicit AssetBundleManifest(const AssetsData& list);
 
-    // Returns the bundle that contains the asset, then those that this bundle depends on; nullptr in place of those
-    // that the list lacks.
+    // Returns the bundle that contains the asset, followed by the bundles that it depends on. A dependency that is
+    // missing from the asset list is nullptr.
     std::vector<Bundle> BundlesOf(const std::string& assetName) const;
     std::vector<std::string> GetAllAssetNames() const;
     void Clear();
@@ -73,8 +73,8 @@ public:
     const BundleAddresses& Addresses() const { return addresses_; }
 
     AssetBundleAgentRef LoadBundle(const AssetData& data);
-    // Takes effect in the next Update, so that a bundle that is requested again at once stays loaded. If there are very
-    // many, some wait for later frames.
+    // Takes effect in the next Update, so that a bundle that is requested again at once stays loaded. If very many
+    // bundles are waiting, some are unloaded in later frames.
     void UnloadBundle(AssetBundleAgentRef bundle) { delayRemoveList_.push_back(std::move(bundle)); }
     void DelayRemoveBundles();  // carries out the waiting unloads at once
     void Clear() { DelayRemoveBundles(); }

@@ -102,8 +102,8 @@ public:
     void NativeOnLeave() override;
 
 protected:
-    // `failure` is the format of the log's error, `text` the key of the text that is shown meanwhile, and `box` the
-    // kind of message box for a failure (OpenFailureBox). `links` downloads may run at a time.
+    // `failure` is the format of the error in the log, `text` the key of the text that is shown during the state, `box`
+    // the kind of message box for a failure (OpenFailureBox), and `links` the limit of parallel downloads.
     BundlesState(const std::string& name, const char* failure, const char* text, const char* box, int links)
         : StartState(name), failure_(failure), text_(text), box_(box), links_(links) {}
 
@@ -133,7 +133,8 @@ struct DecompressAssetsState final : BundlesState {
     void GoOn() override;
 };
 
-// Downloads all other bundles whose latest version isn't in the cache, except for new optional ones.
+// Downloads the bundles whose latest version is neither in the app nor in the cache. Optional bundles are skipped if
+// the cache has no version of them at all.
 struct DownloadAssetsState final : BundlesState {
     DownloadAssetsState()
         : BundlesState("DownloadAssetsState", "下载资源文件失败: {0}, {1}", "Downloading", "DownloadFailed", 5) {}
@@ -155,7 +156,7 @@ struct ResetState final : GameState {
     ResetState() : GameState("ResetState") {}
     void NativeOnEnter() override;
     void NativeOnTick() override;
-    // Other states that the server or a script asks for before the first tick are ignored.
+    // The server or a script may still request another state before the first tick: such requests are ignored.
     bool LeadsTo(std::string_view state) const override { return state == "InitializationState"; }
 };
 

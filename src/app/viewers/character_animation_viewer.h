@@ -45,7 +45,8 @@ private:
     base::Vector3 originPos_{0, 0, 0}, endPos_{0, 0, 0}, targetDir_{0, 0, 0};
     std::string clip_;
     std::vector<std::string> modelFileNames_;
-    // While this timer runs, each frame puts the hero on the ground. It is infinite until the hero's first run.
+    // Time of the hero's run to the target. While this timer runs, each frame also puts the hero on the ground. This is
+    // needed before the first run, too, so the timer is infinite until then.
     std::optional<Framework::Counter> moveTimer_{std::in_place};
     std::optional<Framework::Counter> playTimer_;
 };

@@ -56,7 +56,7 @@ std::vector<Framework::IModule*> GFXActionViewer::Modules() const {
 }
 
 void GFXActionViewer::Begin() {
-    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // once created, it plays the post-processing of casts
+    BattleSkillGFXActionPostProcessingCinemaManager::Instance();  // must exist, or effects lack their post-processing
     if (GFXActionId != 0) ReloadGFXAction();
 }
 

@@ -14,8 +14,8 @@ bool BuffGFX::PlayBuffGFXAction(int gfxActionID, bool disableGFXCastPlay) {
     if (!disableGFXCastPlay) casts.Receivers = {{owner_.Reference()}};
     auto hit = std::make_shared<std::weak_ptr<GFXProcessor::GFX>>();
     casts.OnHitEffect = [hit](const Unit::GFXRef& gfx) { *hit = gfx; };
-    // Endless effects and hit effects (OnHitEffect) are destroyed when the last buff that shares the action is removed,
-    // or as soon as they are loaded if that is later. All others play to their own end.
+    // Endless effects and hit effects (OnHitEffect) are destroyed when the last buff that shares the action is removed.
+    // Those that finish loading only after that are destroyed at once. All other effects play to their own end.
     casts.OnEffect = [hit, weak = std::weak_ptr(info)](const Unit::GFXRef& gfx) {
         if (gfx != hit->lock() && gfx->LifeTime() < Framework::Counter::INFINITE) return;
         if (auto shown = weak.lock())

@@ -35,7 +35,7 @@ public:
     float mHalfPreScreenBlackTime = 0;  // duration of that fade, in seconds
     bool mAftScreenBlack = false;       // fades back from black when the cinema is over
     float mHalfAftScreenBlackTime = 0;  // duration of that fade, in seconds
-    // Parts of the game that the cinema takes over while it plays.
+    // Parts of the game that the cinema replaces or switches off while it plays.
     bool mDisableClientCamera = false;
     bool mDisableClientLight = false;
     bool mDisableClientFog = false;
@@ -79,7 +79,7 @@ public:
 class KeyFrameData : public StreamDataBase {
 public:
     explicit KeyFrameData(std::shared_ptr<ParamData> value) : mParamData(std::move(value)) {}
-    int32_t mFrameIdx = 0;  // in a track, change it with TrackData::MoveKeyFrame()
+    int32_t mFrameIdx = 0;  // change it with TrackData::MoveKeyFrame(), which keeps the keys sorted
     std::shared_ptr<ParamData> mParamData;
 
     int32_t TypeId() const override { return DataType::KEYFRAME; }
@@ -103,7 +103,7 @@ public:
     virtual int32_t ParamTypeId() const = 0;  // DataType of the keys' values
 
     const KeyFrameData* GetKeyFrameData(int32_t frame) const;
-    void AddKeyFrame(int32_t frame);  // with a default value, unless the frame has a key
+    void AddKeyFrame(int32_t frame);  // adds a key with a default value, if the frame has none yet
     void DelKeyFrame(int32_t frame);
     void MoveKeyFrame(KeyFrameData& key, int32_t frame);
     void Sort();

@@ -25,7 +25,7 @@ public:
     // Fails when a track has no keys, or not as many values as times.
     explicit AnimationClip(std::vector<Track> tracks, AnimationWrap wrap = AnimationWrap::Once);
 
-    // Shared, because a pose that still shows the tracks keeps them when the clip is gone.
+    // Shared with each Pose that shows the clip, which may still need the tracks after the clip is destroyed.
     using TrackList = std::shared_ptr<const std::vector<Track>>;
     const TrackList& Tracks() const { return tracks_; }
     float Length() const { return length_; }  // in seconds

@@ -61,8 +61,8 @@ void EventSystem::Update() {
                std::none_of(touches.begin(), touches.end(), [&](auto& touch) { return touch.finger == entry.first; });
     });
 
-    // Touches change Input::PointerPosition, too. After a touch, the mouse counts as absent until that position changes
-    // without one.
+    // Touches change Input::PointerPosition, too. So after a touch, the mouse counts as absent until the position
+    // changes while no finger touches the screen.
     const Vector2 position = Input::PointerPosition();
     if (!touches.empty()) touched_ = position;
     if (touched_ != position) touched_.reset();

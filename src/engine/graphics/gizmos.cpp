@@ -9,7 +9,7 @@ using base::Color, base::Vector3;
 
 namespace {
 
-// The lines of a frame, as one mesh.
+// Collects the gizmos' lines and draws them once per frame, as one mesh.
 class Lines {
 public:
     explicit Lines(Engine& engine) {

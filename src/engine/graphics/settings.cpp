@@ -65,7 +65,7 @@ DESCRIBE(ScreenOrientation, "ScreenOrientation") {
     VALUES(Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight);
 }
 
-// Describes a member of a settings object, of which there is only one, as a static property of its class.
+// Describes a member of a settings class as a static property, because the class has only one instance.
 template <class Settings, class Value>
 static void DescribeMember(TypeBuilder<Settings>& type, const char* name, Value Settings::*member) {
     type.staticProperty(

@@ -12,7 +12,8 @@ class XUIDrag final : public engine::Component,
                       public engine::EndDragHandler {
 public:
     base::Ref<engine::Transform> TransDrag;  // parent during the drag; null for no change
-    // If set, the object shrinks during the drag and returns to its place when it is dropped on something.
+    // Called with the object on which this one is dropped, after this one has returned to its place. If the callback is
+    // set, this object also shrinks during the drag.
     base::Callback<void(engine::SceneObject*)> OnDropToGameObject;
     base::Callback<void()> OnBeginDragCallBack;
     base::Callback<void()> OnDragCallBack;

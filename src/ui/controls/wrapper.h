@@ -52,11 +52,11 @@ protected:
     void RemoveListeners(Control&) {}
     void Forget() {}
 
-    // The owner for callbacks that are added to the control. When the last of them is gone, the wrapper drops the
-    // script's functions: these usually refer to the wrapper, and the cycle would keep both alive.
+    // Returns the wrapper as the owner of the callbacks that it adds to the control. When the last callback is gone,
+    // the wrapper drops the script's functions: they usually refer to the wrapper, and the cycle would keep both alive.
     std::shared_ptr<Self> Held() {
         std::shared_ptr<Self> held(&Own(), [self = this->shared_from_this()](Self*) mutable {
-            // `held_` keeps this deleter in memory: a `self` left in it would keep the wrapper alive.
+            // `held_`, though weak, keeps this deleter in memory: a `self` left in it would keep the wrapper alive.
             const auto last = std::move(self);
             if (last->held_.expired()) last->Forget();  // otherwise it listens to another control already
         });

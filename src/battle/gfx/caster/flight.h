@@ -28,7 +28,7 @@ struct FlightStep {
     bool hasArrived = false;
 };
 
-// For all trails except None, with which an effect stays with its caster.
+// Not for FlyTrailType::None: such an effect moves along with its caster.
 FlightStep Fly(const Flight& flight);
 
 }  // namespace Client::GFXProcessor::GFXCaster
