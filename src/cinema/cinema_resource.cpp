@@ -28,7 +28,7 @@ std::shared_ptr<CinemaData> Parse(std::string_view bytes) {
 
 }  // namespace
 
-// The file
+// The cinema's file
 
 void CinemaResource::Load(CinemaLoadCallback callback) {
     LoadData([this, callback](const std::shared_ptr<CinemaLoadRes>& result) {

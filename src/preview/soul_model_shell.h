@@ -19,8 +19,8 @@ private:
     std::string path_ = "Resources/prefabs/character/pet/0001_pet.prefab";
 };
 
-// A placeholder in a cutscene that loads that soul's model. The model plays its idle clip, and now and then its
-// selection clip.
+// A placeholder in a cutscene that loads the model at SoulModelPath. The model plays its idle clip, and now and then
+// its selection clip.
 class SoulModelCurveShell final : public engine::Component {
 public:
     // Makes the cutscene wait for the model. If unset, it is taken from the same object.

@@ -1,4 +1,4 @@
-// What effect actions change in a hero's appearance.
+// Lets effect actions (see GFXAction) highlight or hide a hero and its soldiers, and start slow motion.
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/battle_speed.h"

@@ -7,8 +7,6 @@ namespace Framework {
 
 using base::Format;
 
-// Texts
-
 int ExtendedString::ReversedCompareToEx(std::string_view lhs, std::string_view rhs, int deltaIndex) {
     if (!lhs.data() || !rhs.data()) return int(bool(lhs.data())) - int(bool(rhs.data()));
     const std::u16string left = base::ToUtf16(lhs), right = base::ToUtf16(rhs);

@@ -26,8 +26,8 @@ DESCRIBE(XUIToggle, "XUI.XUIToggle") {
         "m_group", [](const Self& self) { return Ref<XUIToggleGroup>(self.Group()); }, &Self::SetGroup);
     MEMBERS(Set);
     type.property("isOn", &Self::IsOn, &Self::Set);
-    // Scripts can assign a group, but the toggle keeps the one that its scene template gives it.
     MEMBERS(SetEnable, Fini, selectObj, unSelectObj, unEnableObj, onValueChanged, onUnEnable);
+    // Scripts may assign a group, but that has no effect: the toggle keeps the one from its scene template.
     type.property("group", &Self::Group, [](Self&, XUIToggleGroup*) {});
     type.property("Enable", &Self::Enable, &Self::SetEnable);
 }

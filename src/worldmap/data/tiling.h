@@ -33,9 +33,9 @@ public:
     std::vector<ModelResourceInfo> Infos;  // by mask, for scripts
     ModelResourceInfo GetInfoByPoint(const Point& point) const;
 
-    // Both functions give a cell another sign than the map does. The first replaces the mask. The second clears the
-    // mask's bit `index`, counted from the lowest; if `value` is true, it restores the map's sign instead.
+    // These change the mask that GetInfoByPoint uses for a cell, but not the map. `newInfo` is the new mask.
     void UpdatePointAdjoinInfo(const Point& point, uint8_t newInfo);
+    // Clears the mask's bit `index` (0 is the lowest). If `value` is true, the cell gets the map's mask back instead.
     void UpdatePointAdjoinInfo(const Point& point, int index, bool value);
 
 private:
