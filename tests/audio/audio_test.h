@@ -14,7 +14,7 @@
 class AudioTest : public engine::AssetTest {
 protected:
     AudioTest() {
-        constexpr const char* NAMES[] = {"one", "two", "three"};  // 0.7 seconds each
+        constexpr const char* NAMES[] = {"one", "two", "three"};  // of clips that last 0.7 seconds each
         const std::string sound = engine::Files::Read("sample/sounds/sword.ogg");
         for (const std::string name : NAMES) Write("sounds/" + name + ".ogg", sound);
         // Keeps the clips in memory, so that sounds start at once even on a busy machine.

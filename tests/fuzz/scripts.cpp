@@ -11,8 +11,8 @@ using fuzz::Dice;
 
 constexpr int CALLS = 400;
 
-// Lua code that keeps the results of earlier calls by type. If a call needs an object of another type, it gets the
-// singleton, a new object, one from the scene, or a member of another object.
+// Lua code that keeps the results of calls, by type, for use in later calls. If it has none of the type that a call
+// needs, it takes that type's singleton, a new object, one from the scene, or a member of another object.
 // The code has its own references to the runtime's functions, because scripts may replace these.
 constexpr const char* MEMORY = R"(
 local error, getmetatable, ipairs, next, pairs, pcall, select, setmetatable, tostring, type =

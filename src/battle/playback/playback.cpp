@@ -132,8 +132,8 @@ Routine Playback::PlayBattle() {
     Manager().FinishBattle();
 }
 
-// If the turn ends the unit's round (isRoundOver), the action bar advances, and the unit is marked as the acting one
-// unless the turn has no events.
+// Only a turn with isRoundOver moves the action bar on and marks its unit as the acting one. If it has no events, no
+// unit is marked.
 Routine Playback::PlayTurn(const UnitReport& turn) {
     auto unit = [&] { return BattleUnitManager::Instance().GetBattleUnit(turn.unitId); };
     turn_ = &turn;

@@ -13,7 +13,7 @@ public:
     void LoadGFX(const Framework::ResourceGroupRef& group);
     void ShowRootGFX(int64_t unitId);
     void HideRootGFX();
-    void Finish();  // hides only unitGFX_, the marker on a bone of the hero
+    void Finish();  // when slow motion ends: hides only unitGFX_, the marker on a bone of the acting hero
     void Clear();
 
 private:
