@@ -162,10 +162,8 @@ void XUIView::BindRes() {
     const bool isEx = WantsEx();
     Variant& variant = variants_[isEx];
     if (variant.data) {
-        const auto former = std::exchange(bound_, variant.data);
+        bound_ = variant.data;
         state_ = LoadState::Ok;
-        // The former variant is still visible if the widget was opened again in the frame in which it closed.
-        if (former && former != bound_) former->SetVisible(false);
         return widget_.OnLoadedPart();
     }
     state_ = LoadState::Loading;

@@ -116,6 +116,7 @@ void XUIWidget::ShowWidget() {
     if (!view_.CheckBindRes()) {
         state_ = State::Opening;
         if (isClosing_) OnClose();
+        view_.SetVisible(false);  // still visible if the widget was closed in this frame
         OnUnload();
         return view_.BindRes();
     }

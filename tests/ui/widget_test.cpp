@@ -312,6 +312,13 @@ TEST_F(WidgetTest, WhereItsWideViewIsMissingItOpensUprightAgain) {
     Await([&] { return !page->IsOpenInLogic(); });
     Turn(720, 1280);
     Open("XUIPageTurns");
+
+    // Closed and opened again in the frame in which the screen is rotated, it doesn't leave its upright view visible.
+    page->HideWidget();
+    Turn(1280, 720);
+    page->ShowWidget();
+    Await([&] { return !page->IsOpenInLogic(); });
+    EXPECT_FALSE(page->XUIObject()->IsActive());
 }
 
 // The views for both orientations stay loaded. Each is shown again as its template defines it.
