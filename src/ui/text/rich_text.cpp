@@ -39,12 +39,9 @@ DESCRIBE(XUIRichText, "XUI.XUIRichText") {
     using Self = XUIRichText;
     type.base<engine::Text>();
     type.property("RichText", &Self::RichText, &Self::SetRichText);
-    type.stored("mRichText", &Self::RichText, [](Self& self, const std::string& text) {
-        // In a copy of a component, the shown text is already set. It is kept, because it may be newer than `text`.
-        const std::string shown = self.GetText();
-        self.SetRichText(text);
-        if (!shown.empty()) self.SetText(shown);
-    });
+    type.stored("mRichText", &Self::RichText, &Self::SetRichText);
+    // The same member as in Text, listed again so that it is set after mRichText, which changes the shown text.
+    type.stored("text", &Self::GetText, &Self::SetText);
     MEMBERS(Interactable, calls, onHrefClick, HrefClickFun, Fini, TextToAnalyFormat, PosToAnalyFormat,
             FaceToAnalyFormat, InsertPlaceholder);
     type.method("SetVerticesDirty", &Self::MarkDirty);

@@ -113,8 +113,10 @@ TEST_F(RichTextTest, CopiesSayTheSame) {
     EXPECT_EQ(copied()->GetText(), "No mail yet");
     text->SetRichText("<a type=2 value=77>link</a>");
     EXPECT_EQ(copied()->Links().size(), 1u);
-    text->SetText("Read");
-    EXPECT_EQ(copied()->GetText(), "Read");
+    for (const char* shown : {"Read", ""}) {
+        text->SetText(shown);
+        EXPECT_EQ(copied()->GetText(), shown);
+    }
 }
 
 TEST_F(RichTextTest, BesideItsLinksItIsAPartOfAButton) {
