@@ -160,7 +160,7 @@ void CinemaUnit::Enter(PlayStatus status) {
             mLifeTime = 0;
             if (!Settings().mPreScreenBlack) break;
             ShowMask(true);
-            Darken(BlackScreen::Get().darkness);
+            Darken(Settings().mHalfPreScreenBlackTime > 0 ? BlackScreen::Get().darkness : 1);
             BlackScreen::Get().owner = weak_from_this();
             break;
         case PlayStatus::BLACK:

@@ -64,6 +64,7 @@ TEST_F(CinemaUnitTest, IsBlackAtOnceWhenThatTakesNoTime) {
     EXPECT_EQ(client.maskAlpha, 0) << "has faded back";
     unit->Play("cinema");
     client.Answer();
+    EXPECT_TRUE(client.isMasked && client.maskAlpha == 1) << "even if a frame is drawn before its first update";
     Step(0.1);
     EXPECT_FALSE(unit->IsDone());
     EXPECT_EQ(client.maskAlpha, 1);
