@@ -13,7 +13,8 @@ public:
     void LoadGFX(const Framework::ResourceGroupRef& group);
     void ShowRootGFX(int64_t unitId);
     void HideRootGFX();
-    void Finish();  // when slow motion ends: hides only unitGFX_, the marker on a bone of the acting hero
+    // Called at the end of slow motion. Hides only unitGFX_, the marker on a bone of the acting hero.
+    void Finish();
     void Clear();
 
 private:

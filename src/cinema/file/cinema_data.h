@@ -143,7 +143,7 @@ public:
     int32_t ParamTypeId() const override { return PARAM_ID; }
 };
 
-// Animates several members of one component together. Such tracks are only kept in files, not played.
+// Animates several members of one component together. Files may contain such tracks, but the client doesn't play them.
 class TrackDataComponent : public TrackKind<DataType::PROPERTY_COMPONENT, DataType::PARAM_COMPONENT, TrackDataReflect> {
 public:
     std::string mComponentName;

@@ -150,9 +150,8 @@ void LuaHost::Start() {
     PushHandler(L);  // stays at the bottom of the stack
 }
 
-// Finds where the runtime stores the type number of a native value. It stands a few bytes before the value, but how
-// many depends on how the runtime was built. Expects a signed and an unsigned 64-bit integer on top of the stack,
-// followed by the numbers of their types.
+// LuaJIT stores the type number of a cdata value a few bytes before the value. This finds out how many, because that
+// depends on how LuaJIT was built. The top four values of the stack are an int64_t, a uint64_t and their type numbers.
 void LuaHost::FindRuntimeTypes(lua_State* L) {
     auto at = [L](int slot) { return static_cast<const uint16_t*>(lua_topointer(L, slot)); };
     long_ = uint16_t(lua_tointeger(L, -2));

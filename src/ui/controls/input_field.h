@@ -25,8 +25,8 @@ public:
     std::string SplitString(const std::string& text) const;  // the text, cut to the limit
     void OnEndEditCheck(const std::string& text) const { Get()->SetText(SplitString(text)); }
 
-    // Looks for the rich-text tags <b>, <i>, <size>, <color>, <material> and < quad >, in this order. Returns the first
-    // one that the text contains, or an empty text.
+    // Looks for the rich-text tags <b>, <i>, <size>, <color>, <material> and <quad>, in this order. Returns the first
+    // one that the text contains, or an empty text. <quad> is returned as "< quad >", with spaces.
     static std::string GetRichTextTag(std::string_view text);
     static bool CheckRichTextTag(std::string_view text) { return !GetRichTextTag(text).empty(); }
 
