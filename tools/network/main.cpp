@@ -119,7 +119,9 @@ std::vector<Piece> Record() {
     NetMessageLuaConnector::Register([&](int32_t, const std::vector<uint8_t>&) { isAnswered = true; });
     manager.ConnectAsync();
     NetMessageLuaConnector::Send("Question", QUESTION, {'w', 'h', 'o', '?'}, 0, true);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     while (!isAnswered) {
+        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("the sample server doesn't answer");
         Vortel::IO::PollIO::Poll(std::chrono::milliseconds(1));
         relay.Pump();
         manager.Tick();
@@ -220,10 +222,12 @@ int main(int count, char** arguments) try {
     const size_t after = begin + HEADING.size();
 
     Vortel::ProtocolList::RegisterProtocols();
-    if (count == 2)
-        std::ofstream(file) << text.substr(0, after) << Tell(Record());
-    else if (const std::string known = text.substr(after); Tell(Recorded(known)) != known)
+    if (count == 2) {
+        const std::string chapter = Tell(Record());  // before the file is opened, which empties it
+        std::ofstream(file) << text.substr(0, after) << chapter;
+    } else if (const std::string known = text.substr(after); Tell(Recorded(known)) != known) {
         throw std::runtime_error("its bytes would be read otherwise");
+    }
 } catch (const std::exception& error) {
     std::printf("%s is out of date: %s. Write it anew with tools/docs and commit it.\n", arguments[1], error.what());
     return 1;
