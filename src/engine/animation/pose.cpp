@@ -20,10 +20,10 @@ void Pose::Add(const AnimationClip& clip, Joints& joints, float time, float weig
 
 Pose::Joints Pose::Bind(const AnimationClip& clip) {
     PlaceAll();
-    Binding movement{clip.Tracks(), {}};
+    Binding binding{clip.Tracks(), {}};
     for (const auto& track : *clip.Tracks()) {
         const size_t number = JointOf(track.path);
-        movement.joints.push_back(number);
+        binding.joints.push_back(number);
         Joint& joint = joints_[number];
         for (const Vector4& value : track.values) {
             if (track.target == Target::Position) joint.farthest = std::max(joint.farthest, length(Vector3(value)));
@@ -31,7 +31,7 @@ Pose::Joints Pose::Bind(const AnimationClip& clip) {
         }
     }
     around_ = -1;
-    return std::make_shared<Binding>(std::move(movement));
+    return std::make_shared<Binding>(std::move(binding));
 }
 
 size_t Pose::JointOf(const std::string& path) {

@@ -41,7 +41,7 @@ namespace {
 struct Changes {
     bool all = true;
     std::vector<Ref<LayoutController>> marked;
-    Event<> asking;
+    Event<> beforeLayout;
 };
 
 // When a controller runs. Widths come first, as heights may depend on them, and outer objects before inner ones. A
@@ -94,12 +94,12 @@ void Layout::MarkChanged(const Transform& where) {
 }
 
 Event<>& Layout::BeforeLayout() {
-    return Current().Service<Changes>().asking;
+    return Current().Service<Changes>().beforeLayout;
 }
 
 void Layout::Update() {
     auto& changes = Current().Service<Changes>();
-    changes.asking();
+    changes.beforeLayout();
     constexpr int ROUNDS = 3;  // after the last one, controllers that still change each other wait for the next update
     std::map<Turn, Ref<LayoutController>> queue;
     Turn now{};

@@ -74,13 +74,13 @@ GlMesh::GlMesh(const Mesh& mesh)
     glBindVertexArray(array);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     Fill(GL_ARRAY_BUFFER, corners);
-    static constexpr GLuint REACH = 6;
+    static constexpr GLuint BILLBOARD_OFFSET = 6;
     if (!data.billboardOffsets.empty()) {
         billboardOffsets = GlBuffer(MadeBy<glGenBuffers>());
         glBindBuffer(GL_ARRAY_BUFFER, billboardOffsets);
         Fill(GL_ARRAY_BUFFER, data.billboardOffsets);
-        glEnableVertexAttribArray(REACH);
-        glVertexAttribPointer(REACH, 4, GL_FLOAT, false, 0, nullptr);
+        glEnableVertexAttribArray(BILLBOARD_OFFSET);
+        glVertexAttribPointer(BILLBOARD_OFFSET, 4, GL_FLOAT, false, 0, nullptr);
         glBindBuffer(GL_ARRAY_BUFFER, vertices);
     }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);

@@ -184,8 +184,8 @@ std::shared_ptr<ModelProjector> Model::AddProjector(const std::string& name) {
 void Model::RemoveProjector(const std::shared_ptr<ModelProjector>& projector) {
     std::erase(projectors_, projector);
 }
-void Model::DrawProjectors() {
-    if (!object_ || projectors_.empty()) return;
+void Model::DrawProjectors() const {
+    if (!object_) return;
     for (auto& projector : projectors_)
         for (const Part& part : parts_)
             if (part.mesh) projector->Draw(*part.mesh, object_->GetTransform().LocalToWorld() * part.place, position_);

@@ -50,7 +50,7 @@ public:
     std::shared_ptr<ModelProjector> AddProjector(const std::string& name);
     void RemoveProjector(const std::shared_ptr<ModelProjector>& projector);
     void ClearProjectors() { projectors_.clear(); }
-    void DrawProjectors();
+    void DrawProjectors() const;
 
     // The distance along the ray to the nearest hit on one of the model's colliders.
     std::optional<float> Intersect(const base::Ray& ray);
