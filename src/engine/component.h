@@ -52,7 +52,7 @@ protected:
     virtual void OnUpdate() { Decline(UPDATE); }
     virtual void OnFixedUpdate() { Decline(FIXED_UPDATE); }
     virtual void OnLateUpdate() { Decline(LATE_UPDATE); }
-    virtual void OnFollow() { Decline(FOLLOW); }  // other objects have their final places by then
+    virtual void OnFollow() { Decline(FOLLOW); }  // by then, everything outside canvases is in its place
     virtual void OnGui() { Decline(GUI); }
     virtual void OnPause(bool paused) { (void)paused; }
     virtual void OnDisable() {}
@@ -63,7 +63,7 @@ private:
     friend class SceneObject;
 
     enum Pass { UPDATE, FIXED_UPDATE, LATE_UPDATE, FOLLOW, GUI, PASS_COUNT };
-    // Takes the component off the pass's list for good. Called by the callbacks above unless they are overridden.
+    // Takes the component off the pass's list for good. Called by the pass's callback unless a class overrides it.
     void Decline(Pass pass);
 
     // A component runs while it is Enabled or Started. Disabled means that OnStart has come before and won't come

@@ -23,9 +23,9 @@ struct NetworkInterface {
 struct Device {
     Platform platform = Platform::Linux;
     bool isHandheld = false;
-    bool isEditor = false;  // the client runs inside the tool in which its scenes are made
+    bool isEditor = false;  // a developer's client, which reads loose script files (./run --scripts)
     bool isPlaying = true;
-    bool followsRotation = true;  // auto-rotation between portrait and landscape; otherwise always portrait
+    bool followsRotation = true;  // auto-rotation, otherwise always portrait; Linux ignores it
     Language language = Language::English;
 
     std::string model;

@@ -1,5 +1,5 @@
-// The engine. There is only one at a time, made by the program or a test. Everything else reaches it through the
-// functions of the other headers (Scene, Time, Input, ...).
+// The engine. There is only one at a time, made by the program or a test. Current() returns it, but most code needs
+// only the functions of the other headers (Scene, Time, Input, ...).
 #pragma once
 
 #include <deque>
@@ -24,7 +24,7 @@ public:
         Animation,   // animation clips
         Routines,    // and delayed calls (Component::CallLater)
         LateUpdate,  // OnLateUpdate of components
-        Follow,      // particles, trails and scroll views follow the objects, which have their places by now
+        Follow,      // OnFollow of components, such as particles that follow a moving object
         Layout,      // layout of canvases, and their meshes
         Gui,         // OnGui of components: controls of developers' tools
         Draw,        // the views of all cameras

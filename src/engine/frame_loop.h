@@ -1,5 +1,5 @@
 // Calls the components in each frame, runs their routines and delayed calls, and frees what was destroyed. For the
-// engine itself: everything else uses the operations of Component and SceneObject.
+// engine itself: others use Component and SceneObject, and from here only LogEscaped.
 #pragma once
 
 #include "engine/engine.h"

@@ -19,7 +19,7 @@ struct State {
     static State& Get() { return Current().Service<State>(); }
 
     // Applies a change to the state. Does nothing and returns false when the change has to wait for the next frame,
-    // because this frame already shows another change of the same key or finger.
+    // because this frame already shows another change of the same key, finger or pointer.
     using Change = std::function<bool(State&)>;
     std::deque<Change> changes;
 

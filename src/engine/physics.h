@@ -104,7 +104,7 @@ private:
     static std::shared_ptr<const Triangles> TrianglesOf(const Mesh& mesh);
 
     Ref<Mesh> mesh_;
-    std::shared_ptr<const Triangles> triangles_;  // shared by all colliders with this mesh
+    std::shared_ptr<const Triangles> triangles_;  // shared by all colliders with this version of the mesh
 };
 
 }  // namespace engine

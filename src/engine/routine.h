@@ -35,8 +35,8 @@ public:
         if (handle_) handle_.destroy();
     }
 
-    // Both run the routine to its next wait, and return false when it has ended instead. An exception that escapes the
-    // routine ends it and is thrown here.
+    // Start runs the routine to its first wait, and Resume to the next one if the present wait is over. Both return
+    // false when the routine has ended instead. An exception that escapes the routine ends it and is thrown here.
     bool Start();
     bool Resume(bool atEndOfFrame);
 

@@ -34,7 +34,7 @@ T* FindFirst() {
 }
 
 // Replaces all objects that aren't kept across scenes with those of the scene file, {"objects": [templates...]}. The
-// path is relative to the data folder. When anything in the file is wrong, the old scene stays as it was.
+// path is relative to the data folder. If loading fails, the old scene stays as it was.
 void Load(const std::string& sceneFile);
 void Load(const base::Json& scene, const std::string& name);
 base::Event<>& OnLoaded();

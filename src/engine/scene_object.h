@@ -11,8 +11,8 @@ public:
     // Creates an object at the scene's root or below `parent`, with the neutral placement (no offset, no rotation,
     // scale 1).
     static SceneObject& Create(std::string name, Transform* parent = nullptr, bool active = true);
-    // Creates an object outside the scene. Look-ups find neither it nor anything created below it, and no component
-    // there runs. It serves to be cloned, or enters the scene itself once it is complete.
+    // Creates an object outside the scene. Scene::Find and the like find neither it nor anything created below it, and
+    // no component there runs. It serves to be cloned, or enters the scene itself once it is complete.
     static SceneObject& CreateTemplate(std::string name);
     bool IsTemplate() const;  // whether its tree is outside the scene
     void EnterScene(Transform* parent = nullptr);

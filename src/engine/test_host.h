@@ -1,4 +1,4 @@
-// An engine for tests: its clocks move only as frames are stepped, and every run is the same.
+// An engine for tests: its clocks move only as frames are stepped, and its random numbers are the same in every run.
 //
 //   engine::TestEngine engine;
 //   engine.Step(0.1);

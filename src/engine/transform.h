@@ -10,7 +10,7 @@ class Pose;
 
 class Transform : public Component {
 public:
-    // The tree. A parent of nullptr stands for the scene's root. Children are ordered.
+    // The tree. The parent of a root is nullptr. Children are ordered.
     Transform* Parent() const { return parent_; }
     Transform& Root();
     void SetParent(Transform* parent, bool keepWorldPlacement = true);  // fails for itself and its descendants
@@ -73,15 +73,15 @@ public:
     void ReportMoves(bool& flag) { moveFlag_ = &flag; }
 
     // Called when animation clips have moved this transform. `pose` sets the new placement only when it is first
-    // needed: when somebody reads it, or reads where a descendant is in the world.
+    // needed, such as when somebody reads it, or reads where a descendant is in the world.
     void PlaceLater(Pose& pose);
     void LetGo() { pose_ = nullptr; }
     Pose* WaitsFor() const { return pose_; }
 
 protected:
     void MarkMoved();  // this transform and its descendants
-    // Called when this transform has another parent or another place among its siblings, or when its parent is a
-    // RectTransform that has changed.
+    // Called when this transform gets another parent or is moved among its siblings, and when its parent is a
+    // RectTransform whose size or pivot has changed.
     virtual void FollowParent(bool keepSize) { (void)keepSize; }
     void TellChildren();  // calls their FollowParent
 

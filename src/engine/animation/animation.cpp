@@ -22,7 +22,7 @@ void AnimationState::Stop() {
     weight = goal = fadeSeconds = time = 0;
 }
 
-// Returns true when the clip has just come to its end.
+// Returns true when the phase has just changed to Over.
 bool AnimationState::Advance(float seconds) {
     if (fadeSeconds > 0) {
         const float step = std::min(seconds, fadeSeconds);

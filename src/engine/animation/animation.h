@@ -42,7 +42,7 @@ public:
         Ref<AnimationClip> clip;
     };
     bool playOnAwake = true;  // whenever the component begins to run, unless it plays already
-    Ref<AnimationClip> clip;  // the clip that Play starts when no name is given
+    Ref<AnimationClip> clip;  // one of Clips(): Play starts it when no name is given
 
     void AddClip(Ref<AnimationClip> clip, const std::string& name);  // replaces a clip of that name
     const std::vector<NamedClip>& Clips() const { return clips_; }

@@ -25,8 +25,8 @@ public:
     using Joints = std::shared_ptr<const Binding>;
 
     void Add(const AnimationClip& clip, Joints& joints, float time, float weight);
-    // Shows the added clips instead of those of the last call. The joints are only placed when somebody reads their
-    // transforms, since most of them are never seen.
+    // Shows the added clips instead of those of the last call. The joints are usually placed only when somebody reads
+    // their transforms, since most of them are never seen.
     void Show();
     void PlaceAll();
 

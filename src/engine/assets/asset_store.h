@@ -1,4 +1,4 @@
-// Loads assets, and knows all that are loaded. Only for the engine; others use engine/assets/assets.h.
+// Loads assets and keeps track of them. Only for the engine; others use engine/assets/assets.h.
 #pragma once
 
 #include "engine/assets/archive.h"

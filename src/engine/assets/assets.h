@@ -43,7 +43,7 @@ void WaitFor(const AssetLoad& load);
 void Update();  // finishes what other threads have decoded, as every frame does
 
 // Destroys, within the next frames, loaded assets that nobody uses: no reference outside them leads to them, and nobody
-// holds their load.
+// holds their load. Assets of closed bundles stay.
 void UnloadUnused();
 
 }  // namespace Assets

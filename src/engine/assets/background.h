@@ -14,8 +14,8 @@ public:
     explicit Background(Engine& engine);
     ~Background();  // waits for work that has begun and drops the rest
 
-    // Runs `work` on another thread. The function that it returns is called on the main thread at the beginning of a
-    // later frame.
+    // Runs `work` on another thread. The function that it returns is called on the main thread: at the beginning of a
+    // later frame, or earlier by one of the Call functions below.
     using Result = std::function<void()>;
     void Run(std::function<Result()> work);
     // Calls `result` on the main thread in the same way. Can be used by any thread.

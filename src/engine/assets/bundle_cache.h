@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Damaged files are never returned: they are deleted and count as missing.
+// Open never returns damaged files: it deletes them. Until then, Has counts them as present.
 class BundleCache {
 public:
     explicit BundleCache(Engine& engine);

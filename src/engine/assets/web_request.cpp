@@ -148,7 +148,7 @@ std::string EncodeUrl(const std::string& url) {
     return encoded;
 }
 
-// The path of a file: URL or of a plain path; "" for other URLs.
+// The path in a file: URL, or an absolute path itself; "" for other URLs.
 static std::string PathOf(const std::string& url) {
     if (!url.starts_with("file:")) return url.starts_with('/') ? url : "";
     const size_t path = url.find('/', url.starts_with("file://") ? 7 : 5);

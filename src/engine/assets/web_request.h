@@ -13,13 +13,13 @@ struct WebOptions {
     double stallTimeout = 0;                   // seconds without new data after which it fails; 0 for none
     int links = 0;                             // limit for requests running at once; 0: doesn't wait and isn't counted
     uint64_t mostBytes = 1 << 20;              // limit for the uncompressed answer; a larger one fails
-    std::function<void()> whenDone = nullptr;  // called in a later frame if somebody still holds the request
+    std::function<void()> whenDone = nullptr;  // called on the main thread if somebody still holds the request
 };
 
 class WebRequest {
 public:
-    // Begins at once. The URL is http:, https: or file:, or it is a plain path. Files have to be the client's own
-    // (Files::Own). Releasing the request cancels it.
+    // Begins at once, unless `links` makes it wait. The URL is http:, https: or file:, or it is an absolute path. Files
+    // have to be the client's own (Files::Own). Releasing the request cancels it.
     static std::shared_ptr<WebRequest> Start(const std::string& url, WebOptions options = {});
     ~WebRequest();
 
@@ -44,7 +44,7 @@ private:
     std::function<void()> whenDone_;
 };
 
-// Encodes characters that a URL can't contain, such as blanks. A plain path becomes a file: URL.
+// Encodes characters that a URL can't contain, such as blanks. An absolute path becomes a file: URL.
 std::string EncodeUrl(const std::string& url);
 
 }  // namespace engine

@@ -29,7 +29,7 @@ public:
     float maxDistance = 500;
     AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
 
-    void Play();  // goes on after a pause, otherwise begins anew
+    void Play();  // from Time() on; a clip that already plays begins anew
     void Pause();
     void UnPause();
     void Stop();

@@ -16,7 +16,7 @@ public:
     base::Event<> onClick;
     std::vector<BoundCall> calls;  // at each click, before onClick
 
-    void Click();  // as if the player had clicked; does nothing while a click is being handled
+    void Click();  // as if the player had clicked, even if disabled; does nothing while a click is being handled
 
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit(PointerEvent& event) override;

@@ -40,11 +40,11 @@ public:
     // or a mask is switched on or off.
     static void MarkTree();
 
-    // The root canvases in the order of drawing.
+    // The root canvases by sortingOrder, the lowest first.
     static std::vector<Canvas*> InOrder();
-    // The graphics that the canvas had when it was last drawn, in the order of drawing.
+    // The graphics that the canvas had at the last UpdateAll, in the order of drawing.
     std::vector<Graphic*> Graphics() const;
-    // The camera through which pointers hit the canvas; nullptr for an overlay.
+    // The camera through which pointers hit the canvas; nullptr for an overlay, or if there is none.
     Camera* EventCamera() const;
 
     static constexpr float OVERLAY_DEPTH = 10000;  // how far tilted graphics may reach before and behind an overlay

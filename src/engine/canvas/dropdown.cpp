@@ -82,7 +82,7 @@ void Dropdown::Show() {
     curtain_->Add<Button>().onClick.Add({Ref<Dropdown>(this), &Dropdown::Hide});
 
     // The copy begins below the list's own parent, because its anchors refer to that. It then moves to the end of the
-    // canvas without changing its place on the screen, so that it is drawn in front of everything.
+    // canvas without changing its place on the screen, so that the canvas draws it last.
     shown_ = &list->GetObject().Clone(list->Parent());
     shown_->SetName("Dropdown List");
     AddItems(*shown_);

@@ -1,4 +1,4 @@
-// Sends the events of mouse, fingers and keys to the objects on canvases, at the beginning of each frame.
+// Sends the events of mouse, fingers and the enter key to the objects on canvases, at the beginning of each frame.
 #pragma once
 
 #include "engine/canvas/pointer_event.h"
@@ -9,8 +9,8 @@ class EventSystem {
 public:
     static EventSystem& Get();
 
-    // Whether the mouse, or the finger of that number, is over anything on a canvas. While fingers are used instead of
-    // a mouse, the first one counts as the mouse.
+    // Whether the mouse, or the finger of that number, hits anything on a canvas. While fingers are used instead of a
+    // mouse, the one with the lowest number counts as the mouse.
     bool IsPointerOverGameObject(int pointer = PointerEvent::MOUSE) const;
     // The object that receives keys.
     SceneObject* Selected() const { return selected_.Get(); }

@@ -26,7 +26,7 @@ public:
     static constexpr float BOLDER = 1 / 24.0f;  // how much wider a bold letter is
     const Texture2D& Atlas() const { return *atlas_; }
     base::Vector2 WhitePlace() const;  // texture coordinates of a white pixel, for plain areas drawn with the letters
-    // A full atlas is cleared, which begins a new era: glyphs that were drawn in an earlier one are gone.
+    // A full atlas is replaced or cleared, which begins a new era: glyphs that were drawn in an earlier one are gone.
     int Era() const { return era_; }
 
 private:

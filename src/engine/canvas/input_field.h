@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A text that the player can edit. It receives keys while it is selected.
+// A text that the player can edit. It receives keys while it has the focus.
 class InputField : public Selectable, public PointerClickHandler {
 public:
     enum class ContentType {
@@ -20,7 +20,7 @@ public:
         Pin,
         Custom
     };
-    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline };  // what the enter key does
+    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline };  // one line or more, and what enter does
 
     base::Event<std::string> onValueChanged;
     base::Event<std::string> onEndEdit;

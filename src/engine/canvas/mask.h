@@ -1,5 +1,5 @@
-// Masks clip everything below them in the tree to their rectangle or shape. Pointers hit only what is inside the
-// rectangle.
+// Masks clip everything below them in the tree to their rectangle or shape. Of nested shapes, only the innermost one
+// counts. Pointers hit only what is inside the rectangle.
 #pragma once
 
 #include "engine/canvas/canvas.h"

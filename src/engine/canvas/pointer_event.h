@@ -12,7 +12,7 @@ enum class EventKind {
     PointerUp,  // sent to the object that was pressed, wherever the pointer is now
     PointerClick,
     PotentialDrag,  // a press on something that can be dragged
-    BeginDrag,      // sent, like Drag and EndDrag, to the object that the press was on
+    BeginDrag,      // sent, like Drag and EndDrag, to PointerEvent::dragged
     Drag,
     EndDrag,
     Drop,  // sent to the object that something is dropped on
@@ -23,7 +23,7 @@ enum class EventKind {
 };
 
 // There is one object for the mouse and one for each finger, which stays the same as long as the pointer exists.
-// Positions are in pixels from the lower left corner of the screen.
+// Select, Deselect and Submit come with an empty one. Positions are in pixels from the lower left corner of the screen.
 class PointerEvent : public base::Living {
 public:
     static constexpr int MOUSE = -1;

@@ -16,7 +16,7 @@ struct CanvasHit {
 // Lets pointers hit the graphics of the canvas on the same object. Without a raycaster, a canvas is only seen.
 class GraphicRaycaster : public Listed<GraphicRaycaster> {
 public:
-    // The hits on this canvas as it was last drawn, front first.
+    // The hits on the graphics that the canvas had at the last Canvas::UpdateAll, front first.
     std::vector<CanvasHit> Raycast(const base::Vector2& position) const;
     // The hits on all canvases, front first.
     static std::vector<CanvasHit> RaycastAll(const base::Vector2& position);

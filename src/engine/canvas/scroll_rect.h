@@ -20,7 +20,7 @@ public:
     bool horizontal = true;
     bool vertical = true;
     MovementType movementType = MovementType::Elastic;
-    float elasticity = 0.1f;  // seconds that it takes to spring back
+    float elasticity = 0.1f;  // seconds in which it springs back more than half of the way
     bool inertia = true;
     float decelerationRate = 0.135f;  // part of the speed that is left after a second
     float scrollSensitivity = 20;     // units for a step of the wheel
@@ -33,7 +33,7 @@ public:
     }
     void StopMovement() { velocity_ = {}; }
 
-    // From 0 to 1, where 0 is the left and lower end.
+    // 0 at the left and lower end, 1 at the other; less or more while the content is pulled beyond its end.
     base::Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const base::Vector2& position);
     float NormalizedPosition(Axis axis) const { return NormalizedPosition()[int(axis)]; }

@@ -1,4 +1,4 @@
-// The base of all controls. It shows whether a control is normal, highlighted, pressed or disabled.
+// The base of buttons, sliders and other controls that show whether they are normal, highlighted, pressed or disabled.
 #pragma once
 
 #include "engine/canvas/graphic.h"

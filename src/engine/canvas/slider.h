@@ -7,7 +7,7 @@ namespace engine {
 
 enum class SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-// A value between two limits, which the player sets by moving a handle, or which is only shown as the length of a bar.
+// A value between two limits, shown by a handle, by the length of a bar or by both. The player can move either.
 class Slider : public Selectable, public DragHandler {
 public:
     base::Event<float> onValueChanged;

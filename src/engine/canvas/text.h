@@ -61,11 +61,11 @@ public:
     };
     Extent Measure(std::string_view text, float width = std::numeric_limits<float>::infinity()) const;
 
-    // Where each letter begins, and the last ends, if all stood on one line.
+    // Where each letter begins within its line, and the last one ends, if no line had to be wrapped.
     std::vector<float> PlacesInLine(std::string_view text) const;
 
-    // PlaceBefore: the point before a letter, at the lower end of its line. LetterAt: the letter nearest to a point.
-    // Both points are in the local space of the text's object.
+    // PlaceBefore: the point before a letter, at the lower end of its line. LetterAt: the letter that begins nearest to
+    // a point. Both points are in the local space of the text's object.
     base::Vector2 PlaceBefore(size_t letter) const;
     size_t LetterAt(const base::Vector2& point) const;
     float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }

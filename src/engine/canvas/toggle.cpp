@@ -60,7 +60,7 @@ void Toggle::OnDisable() {
 void Toggle::Set(bool isOn, bool tells) {
     const bool hasChanged = isOn != isOn_;
     const bool isInGroup = group_ && IsActiveAndEnabled();
-    if (hasChanged && !isOn && isInGroup && !group_->allowSwitchOff) return;  // only another toggle can switch it off
+    if (hasChanged && !isOn && isInGroup && !group_->allowSwitchOff) return;  // one of the group has to stay on
     isOn_ = isOn;
     if (isOn && isInGroup)
         for (const Ref<Toggle>& other : std::vector(group_->toggles_)) {

@@ -6,7 +6,7 @@ namespace engine {
 
 class Toggle;
 
-// At most one toggle of a group is on.
+// At most one active toggle of a group is on.
 class ToggleGroup : public Component {
 public:
     bool allowSwitchOff = false;  // whether the toggle that is on can be switched off

@@ -1,4 +1,4 @@
-// Resources that several objects can share: textures, meshes, materials, shaders. All users hold them by Ref.
+// Resources that several objects can share, such as textures and meshes. Everybody but the owner holds them by Ref.
 #pragma once
 
 #include "base/ref.h"

@@ -12,7 +12,7 @@ enum class ClearFlags { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
 
 class Camera : public Listed<Camera> {
 public:
-    // The first active camera on an object with the tag "MainCamera"; often there is none.
+    // The first active camera on an object with the tag "MainCamera"; nullptr if there is none.
     static Camera* Main();
 
     bool orthographic = false;

@@ -240,7 +240,7 @@ StillShadows::Caster CasterOf(const Part& part) {
     return caster;
 }
 
-// Draws the shadow map: everything that throws shadows, as the light sees it.
+// Draws the shadow map: what throws shadows into the camera's picture, as the light sees it.
 ShadowView DrawShadows(const Camera& camera, ShadowLightView& light) {
     State& state = GetState();
     if (state.seen.empty() || state.casting.empty()) return {};

@@ -36,7 +36,7 @@ struct ShadowView {
     float strength = 0;
     float bias = 0, normalBias = 0;  // in units of the world
     float distance = 0;              // from the camera; there are no shadows beyond it
-    float softness = 0;              // how far edges are blurred, as a fraction of the map; 0 for hard ones
+    float softness = 0;              // size of a pixel as a fraction of the map, for soft edges; 0 for hard ones
 };
 
 // Begins a picture: the draws that follow belong to it. `camera` is nullptr for shadow maps, and for the user interface
@@ -69,7 +69,7 @@ struct DrawCommand {
     bool castsShadows = true;
     bool receivesShadows = true;
     bool isClipped = false;                  // by the masks of a canvas; the block says where
-    std::vector<base::Matrix4> pose = {};    // for each bone of the mesh, its matrix to the world
+    std::vector<base::Matrix4> pose = {};    // for each bone, the matrix from the mesh to the world
     std::vector<base::Matrix4> others = {};  // matrices of further instances; their bones follow in `pose`
 };
 
@@ -98,11 +98,11 @@ public:
 
 namespace Graphics {
 
-// Draws the mesh in this frame: for the camera `only` or, if that is null, for all cameras that see its layer. The
-// values of the material and of `draw.block` are copied, so the caller may set others for the next call.
+// Draws the mesh in this frame for the cameras that see its layer: for all or, if `only` isn't null, just for that one.
+// The values of the material and of `draw.block` are copied, so the caller may set others for the next call.
 void DrawMesh(DrawCommand draw, const Camera* only = nullptr);
 
-// These calls are executed in their order. Inside the callbacks of a camera, they belong to its picture.
+// These calls are executed in their order. Inside the callbacks of a camera, DrawNow draws into its picture.
 void DrawNow(const Mesh& mesh, const base::Matrix4& matrix, const Material& material, int pass = 0);
 void Copy(const Texture& source, RenderTexture* target, const Material* material = nullptr, int pass = -1);
 void Discard(RenderTexture& texture);

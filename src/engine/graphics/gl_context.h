@@ -1,4 +1,4 @@
-// The context of OpenGL ES: a window, or memory where there is no display.
+// The context of OpenGL ES: a window, or memory for screenshots and tests.
 #pragma once
 
 #include "engine/graphics/drawing.h"

@@ -140,8 +140,8 @@ struct GlShader {
 
     explicit GlShader(const Shader&) {}
     bool IsCurrent(const Shader&) const { return true; }
-    // Compiles the variant when it is first needed. A shader that doesn't compile is logged, marked as not supported
-    // and has no passes.
+    // Compiles the variant when it is first needed. If that fails, the variant has no passes, the error is logged, and
+    // the shader is marked as not supported.
     const std::vector<Pass>& Passes(const Shader& shader, int variant);
 
 private:

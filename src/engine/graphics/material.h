@@ -18,7 +18,7 @@ public:
     static Material& Read(const base::Json& json, const std::string& name, const TextureFinder& findTexture);
 
     Shader* GetShader() const { return shader_.Get(); }
-    void SetShader(Shader& shader);  // keeps the values that were set
+    void SetShader(Shader& shader);  // keeps the material's values
 
     // Materials of a lower queue are drawn first. Within a queue from TRANSPARENT on, what is farther is drawn first.
     // The shader's queue is used unless another one is set.

@@ -48,7 +48,7 @@ public:
 
     static constexpr size_t MOST_BONES = 256;
     const std::vector<base::Matrix4>& BindPoses() const { return bindPoses_; }
-    float BoneReach() const { return boneReach_; }  // how far from its bone the farthest vertex is
+    float BoneReach() const { return boneReach_; }  // greatest distance of a vertex from a bone that clearly moves it
 
     // For meshes whose data is needed for drawing only: it is dropped as soon as the graphics device has a copy.
     void DropAfterUpload() { kept_ = false; }

@@ -36,7 +36,7 @@ public:
     };
 
     bool HasProperty(PropertyId id) const { return Find(id); }
-    // Values that were never set read as zero, as the identity matrix and as no texture.
+    // Values that were never set read as zero, as the identity matrix, as no texture and as a scale of 1.
     float GetFloat(PropertyId id) const { return GetVector(id).x; }
     base::Vector4 GetVector(PropertyId id) const;
     base::Color GetColor(PropertyId id) const { return base::Color(GetVector(id)); }

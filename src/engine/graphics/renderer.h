@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Draws the sub-meshes of a mesh where its object stands, each with the material of the same index.
+// Draws the sub-meshes of a mesh, usually where its object stands, each with the material of the same index.
 class Renderer : public Listed<Renderer> {
 public:
     // Materials that other renderers may use, too.
@@ -60,7 +60,7 @@ private:
     mutable WorldBounds bounds_;
 };
 
-// Says which mesh the renderer on the same object draws.
+// Says which mesh the MeshRenderer on the same object draws.
 class MeshFilter : public Component {
 public:
     base::Ref<Mesh> mesh;

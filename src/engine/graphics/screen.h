@@ -19,7 +19,7 @@ struct Screen {
     // Sets the size of the picture, which is stretched if the display has another size. Fails for sizes below 1.
     void SetResolution(int newWidth, int newHeight);
 
-    // Called by the window with the current size of the display. The size of the picture changes in proportion.
+    // Called by the window with its own size as that of the display. The size of the picture changes in proportion.
     void FollowDisplay(int displayWidth, int displayHeight);
     base::Vector2 FromDisplay(const base::Vector2& pixel) const { return pixel * scale_; }
 

@@ -46,7 +46,7 @@ enum class ShadowProjection { CloseFit, StableFit };
 struct QualitySettings {
     int antiAliasing = 0;                        // samples for each pixel; 0 for none
     int activeTier = 2;                          // shader quality, 0 to 2; the renderer ignores it
-    int masterTextureLimit = 0;                  // how many times textures are halved
+    int masterTextureLimit = 0;                  // how many times textures from files are halved
     int targetFrameRate = -1;                    // -1: that of the screen
     ShadowQuality shadows = ShadowQuality::All;  // all: with soft edges
     ShadowResolution shadowResolution = ShadowResolution::Medium;

@@ -99,8 +99,8 @@ std::optional<ShadowLightView> FindShadowLight(const Camera& camera, const ViewC
     found.shadow.light = brightest;
     found.shadow.strength = light.shadowStrength;
     found.shadow.bias = light.shadowBias;
-    // Soft edges are two pixels wide, within which a surface would throw shadows on itself. The factor makes the bias
-    // just as wide for the default of shadowNormalBias (0.4).
+    // For soft edges, shaders read the map up to two pixels away, where a surface would throw shadows on itself. The
+    // factor makes the bias just as long for the default of shadowNormalBias (0.4).
     const float pixel = (box.most.x - box.least.x) / float(pixels);
     found.shadow.normalBias = light.shadowNormalBias * 5 * pixel;
     found.shadow.distance = quality.shadowDistance;
@@ -148,7 +148,7 @@ bool StillShadows::LooksAsBefore(const Matrix4& worldToMap) {
 }
 
 void StillShadows::Follow(std::vector<Caster>& casters) {
-    // New casters count as standing still until they move.
+    // When their number has changed, casters count as standing still until they move.
     const bool areKnown = casters_.size() == casters.size();
     isDrawn_ = isDrawn_ && areKnown;
     for (size_t i = 0; i < casters.size(); ++i) {

@@ -64,7 +64,7 @@ void PassOnButton(const SDL_MouseButtonEvent& button) {
 }  // namespace
 
 void PassOnInput(const SDL_Event& event) {
-    // Touches also come as mouse events. They are ignored, because Input moves the mouse by itself when a finger moves.
+    // Mouse events that repeat touches are ignored, because Input moves the mouse by itself when a finger moves.
     switch (event.type) {
         case SDL_MOUSEMOTION:
             if (event.motion.which != SDL_TOUCH_MOUSEID && !Input::IsCursorLocked())

@@ -1,6 +1,6 @@
 // Immediate-mode controls for developers' tools: one call draws a control and returns what the user does with it. They
-// work only inside Component::OnGui, and lie over everything else. Positions are in pixels from the upper left corner,
-// y downwards.
+// belong in Component::OnGui, and lie over everything else. Positions are in pixels from the upper left corner, y
+// downwards.
 #pragma once
 
 #include "engine/canvas/font.h"

@@ -54,7 +54,7 @@ public:
     int seed = 0;
 
     // `withChildren` includes the particle systems of all objects below this one.
-    void Play(bool withChildren = true);  // goes on after a pause; otherwise from the start
+    void Play(bool withChildren = true);  // goes on after a pause, begins anew if it has stopped
     void Pause(bool withChildren = true);
     void Stop(bool withChildren = true);  // emits no more; the particles live on
     void Clear(bool withChildren = true);
