@@ -6,8 +6,8 @@
 
 namespace base {
 
-// Types that consist of floats only, which lie in memory in the order in which the fields are described. Scripts hold
-// them as native values of the Lua runtime.
+// Vectors, quaternions and colours. Their floats lie in memory in the order in which the fields are described, and
+// scripts hold them as native values of the Lua runtime.
 template <class T>
 concept PlainFloats = std::same_as<T, Vector2> || std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
     std::same_as<T, Quaternion> || std::same_as<T, Color>;

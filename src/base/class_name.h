@@ -1,4 +1,4 @@
-// The C++ name of a class, for log lines.
+// The C++ name of a class, with its namespaces.
 #pragma once
 
 #include <cxxabi.h>

@@ -1,4 +1,4 @@
-// The parts of the standard library that nearly every file uses. Precompiled for all libraries of the client.
+// The most used parts of the standard library. Precompiled for all libraries of the client.
 #pragma once
 
 #include <algorithm>

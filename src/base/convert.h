@@ -216,7 +216,7 @@ struct Convert<Pushed> {
     static void Write(Values&, Pushed) {}
 };
 
-// A class as an argument, as in `GetComponent(name, type)`: the class itself or its name.
+// A class as an argument: the class itself or its name.
 template <>
 struct Convert<const Type*> {
     static ValueInfo Info() { return {"class"}; }
@@ -398,8 +398,8 @@ struct Convert<C> {
     }
 };
 
-// Sets the fields of the object at `address` from the slot's value: a record gives them by name, a list in order.
-// Fields that it lacks keep their values.
+// Sets the fields of the object at `address` from the slot's value: a record gives them by name, a list gives the
+// class's own ones in order. Fields that it lacks keep their values.
 void ReadFields(Values& v, int slot, const Type& type, void* address);
 
 // Classes whose objects are passed as copies. An object is read from another one of its class, or from a record or list

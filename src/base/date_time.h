@@ -56,7 +56,7 @@ public:
 
     // Formats the date by a pattern like "yyyy-MM-dd HH:mm:ss.fff". The letters are y, M, d, H, h, m, s, f, F and t (AM
     // or PM); a repeated letter gives a longer form. Text in quotes or behind a backslash is copied as it is, and so is
-    // all else.
+    // all else except "%", which is left out.
     std::string Text(std::string_view pattern) const;
 
     auto operator<=>(const DateTime&) const = default;

@@ -10,14 +10,15 @@
 //       type.method("Begin", [](TweenPosition& self, float delay) { self.Begin(delay); });
 //   }
 //
-// A setter that is noexcept promises to run no scripts, so JIT-compiled scripts call it directly.
+// A setter that is noexcept promises to run no scripts, so JIT-compiled scripts call it directly if it takes a vector,
+// quaternion or colour.
 // Describing a method twice under one name adds an overload. A std::tuple or std::pair is returned as several results,
 // and a value that a function takes by non-const reference is returned as a further one.
 //
 // Values (classes that can be copied) are passed as copies; their operators +, -, *, /, ==, < are described
 // automatically. Objects are passed by reference: classes that can't be copied, that derive from Living or
-// std::enable_shared_from_this, or that contain a type `IsObject`. Lists and maps in fields and properties are used in
-// place.
+// std::enable_shared_from_this, or that contain a type `IsObject`. Lists and maps in fields, and those that properties
+// return by reference, are used in place.
 #pragma once
 
 #include "base/call.h"

@@ -5,7 +5,7 @@
 
 namespace base {
 
-// x and y are the lower left corner.
+// x and y are the lower left corner, or the upper left one where y points down (engine/gui/gui.h).
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 

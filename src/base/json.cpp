@@ -2,7 +2,7 @@
 
 namespace base {
 
-// Checked before parsing, because even freeing a document that is nested too deeply overflows the stack.
+// Checked before parsing, because parsers copy values recursively: one that is nested too deeply overflows the stack.
 void CheckJsonNesting(std::string_view text) {
     int depth = 0;
     bool isText = false;

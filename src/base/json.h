@@ -9,7 +9,7 @@ namespace base {
 
 using Json = nlohmann::ordered_json;
 
-// Parses a document. An error names the document and the place of the fault. The result is nested no deeper than
+// Parses a document. An error names the document and says what is wrong. The result is nested no deeper than
 // MOST_JSON_LEVELS, so it is safe to go through it recursively.
 Json ParseJson(std::string_view text, std::string_view nameOfDocument);
 // For input that may be anything, such as a server's answer: returns null if it isn't a JSON document.
@@ -17,8 +17,8 @@ Json ParseJsonOrNull(std::string_view text);
 constexpr int MOST_JSON_LEVELS = 200;
 void CheckJsonNesting(std::string_view text);  // throws beyond those levels; for documents that another parser reads
 
-// A JSON document as untyped values. A record whose first key starts with "$" stands for an object:
-// {"$path": "Body/Head"}. The resolver finds it.
+// A JSON document as untyped values. If there is a resolver, a record whose first key starts with "$" stands for an
+// object, which the resolver finds: {"$path": "Body/Head"}.
 class JsonValues final : public Values {
 public:
     // `wanted` is nullptr where any object will do.
@@ -75,7 +75,8 @@ struct Convert<Json> {
     static void Write(Values& v, const Json& value);
 };
 
-// Reads a single value. A number that doesn't fit the type is refused, unlike in the JSON library's own conversions.
+// Reads a single value. An integer with more bits than the type is refused, unlike in the JSON library's own
+// conversions.
 template <class T>
 T FromJson(const Json& json) {
     JsonValues values;

@@ -38,7 +38,7 @@ public:
         return entries_.back().second;
     }
 
-    // For code that fills many entries in place: lookups find them only after a call of Index.
+    // For code that fills many entries in place. It has to call Index before anything is looked up.
     void resize(size_t size) { entries_.resize(size); }
     // Builds the index; false if a key occurs twice.
     bool Index() {

@@ -2,7 +2,7 @@
 
 namespace base {
 
-// SplitMix64: every seed, neighbours included, starts an unrelated sequence.
+// SplitMix64: even neighbouring seeds start unrelated sequences.
 uint32_t Random::Next() {
     uint64_t mixed = state_ += 0x9E3779B97F4A7C15;
     mixed = (mixed ^ mixed >> 30) * 0xBF58476D1CE4E5B9;

@@ -14,7 +14,7 @@ struct Life {
 };
 
 // Base of objects that have one owner and are referred to by Ref everywhere else.
-// The owner ends the object's life first, so that all references read as missing at once, and deletes the object when
+// The owner can end the object's life first, so that all references read as missing at once, and delete the object when
 // it is safe to.
 class Living {
 public:

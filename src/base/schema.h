@@ -101,7 +101,7 @@ struct Field {
     uint32_t offset;
     uint16_t tag = 0;         // written before the value in configuration files; after an array, tag + 1 is written
     uint16_t elementTag = 0;  // of an array
-    uint16_t run = 1;         // number of adjacent 4-byte numbers from here on, which are read and written at once
+    uint16_t run = 1;         // number of adjacent fields from here on that can be written at once
     bool secret = false;      // its value stays out of logs
 
     void* In(Record& record) const;

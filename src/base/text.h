@@ -30,7 +30,7 @@ std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 
 // The number that the whole text gives, in decimal; white space around it and a sign are allowed.
-// None when it is no number or doesn't fit the type.
+// None when it is no number or doesn't fit the type; float and double also take "NaN" and "Infinity".
 template <class Number>
 std::optional<Number> Parse(std::string_view text);
 

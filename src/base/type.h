@@ -22,7 +22,7 @@ struct Object {
     void* address = nullptr;  // of the object, cast to `type`
     const Type* type = nullptr;
     Ref<const Living> living;     // set if the class derives from Living
-    std::shared_ptr<void> owner;  // set if the object is held by std::shared_ptr
+    std::shared_ptr<void> owner;  // set if the object is known to be held by std::shared_ptr
     SharedAny counted;            // set for reference-counted records
     bool isLiving = false;
 
@@ -30,13 +30,13 @@ struct Object {
     bool IsHeld() const { return isLiving || owner || counted; }
 };
 
-// Thrown if a value can't be read as the expected type.
+// Thrown for faults in scripts and data, such as a value of the wrong type.
 struct ValueError : std::runtime_error {
     explicit ValueError(const std::string& text, int slot = -1) : std::runtime_error(text), slot(slot) {}
     int slot;  // where the value is; -1 if unknown
 };
 
-// A function from outside of the C++ code, such as a script's. The same function is represented by the same object.
+// A function that takes and returns untyped values. The same function of a script is represented by the same object.
 class ForeignFunction {
 public:
     virtual ~ForeignFunction() = default;
@@ -53,7 +53,8 @@ public:
     virtual ~Values() = default;
 
     virtual ValueKind Kind(int slot) = 0;
-    // These throw if the slot holds another kind of value. ReadInteger cuts off fractions.
+    // These throw if the slot holds another kind of value, but a script may give a number as text. ReadInteger cuts off
+    // fractions.
     virtual bool ReadBoolean(int slot) = 0;
     virtual int64_t ReadInteger(int slot) = 0;
     virtual double ReadNumber(int slot) = 0;
@@ -65,8 +66,8 @@ public:
     virtual const Type* GetType(int slot) = 0;  // the class that the slot holds or names, or nullptr
     virtual std::shared_ptr<ForeignFunction> Function(int slot) = 0;
     virtual size_t Length(int slot) = 0;
-    // The slot of a list's element or a record's member (negative if there is none). It is valid until it is passed to
-    // Drop.
+    // The slot of a list's element or a record's member (negative if there is none). It is valid until it, or a slot
+    // before it, is passed to Drop.
     virtual int Element(int slot, size_t index) = 0;
     virtual int Member(int slot, const char* name) = 0;
     virtual void Drop(int slot) = 0;
@@ -96,8 +97,8 @@ protected:
     int64_t ReadWhole(int slot);  // converts a floating-point number to an integer
 };
 
-// The type of a field, property, parameter or result: its name ("int", "Vector3", "list of Transform") and, for a
-// described class, its Type.
+// The type of a field, property, parameter or result: its name ("int", "Vector3", "list of Transform") and, if known,
+// the Type of the value or of a list's elements.
 struct ValueInfo {
     std::string name;
     const Type* type = nullptr;
@@ -173,8 +174,8 @@ struct Member {
     std::string name;
     MemberKind kind;
     ValueInfo value;                    // of a field or property, or a method's result
-    std::vector<ValueInfo> parameters;  // of a method or constructor
-    size_t required = 0;                // parameters without a default
+    std::vector<ValueInfo> parameters;  // of a method, constructor or event
+    size_t required = 0;                // how many arguments a call must have
     std::vector<std::string> markers;
     bool stored = false;  // part of the object's own data: copied with it
     const Type* owner = nullptr;
@@ -246,7 +247,7 @@ public:
     std::vector<const Member*> Overloads(std::string_view name) const;
     // Calls the overload that fits the arguments best.
     void Call(void* self, std::string_view name, Values& values, int first, int count) const;
-    // The overload that fits best; throws if none does.
+    // The overload that fits best, or the only one that takes `count` arguments; throws if there is none.
     static const Member& Choose(std::span<const Member* const> overloads, Values& values, int first, int count);
 
     bool IsRecord() const { return isRecord_; }
@@ -259,7 +260,7 @@ public:
     std::function<Object()> create;
     Living* (*make)() = nullptr;  // for classes derived from Living: creates an object that the caller owns
     void (*copyConstruct)(void* to, const void* from) = nullptr;
-    void (*destruct)(void* address) = nullptr;  // nullptr if the destructor is trivial
+    void (*destruct)(void* address) = nullptr;  // destroys such a copy; nullptr if the destructor is trivial
     size_t size = 0;
     size_t alignment = 0;
     const Collection* collection = nullptr;  // of lists and maps

@@ -7,7 +7,8 @@
 
 namespace base {
 
-// Lists, maps and values of described classes are stored as copies: the Object owns the copy.
+// Lists, maps and values of described classes are stored as copies: the Object owns the copy. Lists and maps in records
+// (base/schema.h) can't be copied, so they are refused.
 using Value =
     std::variant<std::monostate, bool, int64_t, double, std::string, Object, std::shared_ptr<ForeignFunction>>;
 

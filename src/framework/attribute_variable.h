@@ -1,4 +1,4 @@
-// Attributes that equipment and effects modify: the value is basic * relative + absolute.
+// Attributes that consist of three parts: the value is basic * relative + absolute.
 #pragma once
 
 #include "base/common.h"

@@ -56,7 +56,7 @@ public:
     }
     void Stop() override { ChangeTo(nullptr, FiniteEvent::Instance); }
 
-    // Both return true if the current state returned another one and the machine has changed to it.
+    // Both return true if the current state returned another one, or nullptr, and the machine has changed to it.
     virtual bool Input(const Event& event) {
         if (!currentState_) return false;
         return Follow(&State::Input, event, event);

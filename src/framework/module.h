@@ -6,8 +6,8 @@
 namespace Framework {
 
 // The application starts its modules one after the other: it calls Init, then IsInited every frame until that is true.
-// From then on it calls Tick, Update and LateUpdate, but only while IsInited is true. When the game is reset, it calls
-// Fini, the last module first, and may start them again with Init.
+// From then on it calls Tick, Update and LateUpdate, but only while IsInited is true. When the game is reset or ends,
+// it calls Fini, the last module first, and may start them again with Init.
 class IModule {
 public:
     using IsObject = void;

@@ -45,8 +45,7 @@ void LuaManager::Collect() {
 }
 
 struct LuaScriptUtility {
-    // Works only in a developer's client (Device::isEditor): an installed one runs nothing but the scripts of its
-    // packages.
+    // Does nothing unless this is a developer's client (Device::isEditor).
     static void DoString(const std::string& script) {
         auto state = LuaManager::Instance().Lua();
         if (engine::Device::Get().isEditor && state) state->LoadBufferFenv(script, "LuaScriptUtility.DoString");

@@ -17,7 +17,7 @@ public:
     // The first call after the scripts have loaded creates the Lua state and runs the configuration script. If that
     // script fails, its error is thrown here, and the next call tries again.
     bool IsInited() override;
-    void Fini() override;  // closes the state; a new Init makes another one
+    void Fini() override;  // closes the state; after a new Init, IsInited makes another one
     void Tick() override;  // releases what scripts and client no longer refer to
 
     std::shared_ptr<LuaState> Lua() const { return lua_; }  // nullptr before IsInited and after Fini

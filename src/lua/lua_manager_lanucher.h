@@ -1,4 +1,5 @@
-// A component that runs the LuaManager in a scene without the client's module loop.
+// A component that starts, updates and ends the LuaManager with a scene. Somebody else has to call
+// LuaManager::IsInited, which makes the Lua state.
 #pragma once
 
 #include "engine/component.h"

@@ -12,8 +12,7 @@ public:
     };
     virtual ~ScriptAssets() = default;
 
-    // `loaded` is called in a later frame, with nullptr if there is no such asset. The asset is unloaded after the
-    // call.
+    // `loaded` is called later, with nullptr if there is no such asset. The asset is unloaded after that call.
     virtual void LoadText(const std::string& path, std::function<void(const std::string* text)> loaded) = 0;
     virtual void LoadFiles(const std::string& path, std::function<void(std::vector<File>* files)> loaded) = 0;
 };

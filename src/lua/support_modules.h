@@ -14,8 +14,8 @@ struct SupportScript {
     bool isNeeded = false;               // the client doesn't start without the script
 };
 
-// If the script has a function "IsInited", the start of the client waits until that returns true. Errors of "OnInit"
-// are logged, all others reach the caller.
+// If the row lists "IsInited" and the script has that function, the start of the client waits until it returns true.
+// Errors in Init are logged, all others reach the caller.
 class SupportModule : public LuaModule {
 public:
     explicit SupportModule(const SupportScript& script) : row_(script) {}
@@ -40,7 +40,8 @@ public:
     static SupportModuleOf& Instance() { return engine::Current().Service<SupportModuleOf>(); }
 };
 
-// Hooks that are called before and after each step in a widget's life, with the table of the widget's script.
+// Hooks that are called when a widget is loaded or unloaded, and before and after it opens or closes, with the table of
+// the widget's script.
 inline const SupportScript WIDGET_TOOL{
     .module = "LuaWidgetTool",
     .path = "UI/Common/XUIWidgetTool.lua",

@@ -1,4 +1,4 @@
-// Operations on arrays that return new arrays. Indexes outside an array throw std::out_of_range.
+// Operations on arrays that return new arrays. Indexes outside an array throw std::out_of_range, but Shift clamps them.
 #pragma once
 
 #include "base/random.h"

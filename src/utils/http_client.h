@@ -17,7 +17,7 @@ public:
     const std::string& Content() const { return content_; }  // the body as received; empty unless the status is 200
 
 private:
-    std::shared_ptr<engine::WebRequest> req_;  // set while a request is on its way
+    std::shared_ptr<engine::WebRequest> req_;  // the request, until IsDone has seen its end
     double patienceEnds_ = 0;                  // on the host's steady clock
     bool isDone_ = false;
     int respCode_ = 200;

@@ -27,7 +27,7 @@ public:
     float accelerateTime = 1;
     float constantSpeedTime = 2;
     float decelerateTime = 1;
-    base::Event<> OnStop;  // calls only handlers that were added before the first frame
+    base::Event<> OnStop;  // calls only handlers that were added before the wheel's first frame
 
     // In degrees and seconds.
     float MaxSpeed = 0, CurSpeed = 0, CurAngle = 0, Accelerate = 0;

@@ -1,4 +1,4 @@
-// Small helpers for what is inconvenient in Lua, and records that scripts fill.
+// Small helpers for what is inconvenient in Lua, and records for scripts.
 #pragma once
 
 #include "base/describe.h"
@@ -22,7 +22,7 @@ struct LuaHelperUtil {
 };
 
 struct Md5UtilsForLua {
-    static std::string str_tolower_Md532(const std::string& str);  // 32 hexadecimal digits
+    static std::string str_tolower_Md532(const std::string& str);  // 32 hexadecimal digits; none for an empty text
 };
 
 struct EnumUtility {
@@ -37,7 +37,7 @@ struct UnitTest {
 
 namespace LogicData {
 
-// The player's character, as it is reported to the distribution channel's SDK.
+// The player's character. Its ids and name are reported to the distribution channel's SDK.
 struct RoleInfoLogicData {
     using IsObject = void;
     int64_t UserID = 0;

@@ -31,7 +31,7 @@ private:
         std::optional<base::Vector2> position;
         base::Vector2 direction{0, 0};  // of the last step
         base::Vector2 line{0, 0};       // of the line that is being drawn
-        float sense = 0;                // of the first corner; above 0 is clockwise
+        float sense = 0;                // of the first corner that shows one; above 0 is clockwise
         int corners = 0;
         bool isTurning = false;
         bool hasFailed = false;

@@ -166,7 +166,7 @@ bool IsNullOrEmptyEx(Array&& array) {
     auto* present = Address(array);
     return !present || std::size(*present) == 0;
 }
-// Counts the elements of all dimensions.
+// Counts the elements of all dimensions of a built-in array.
 template <class Array>
 size_t GetTotalLengthEx(const Array& array) {
     if constexpr (std::is_array_v<Array>)

@@ -32,7 +32,8 @@ template <class T>
 T* SetDefaultComponentEx(SceneObject* go) {
     return go ? &go->GetOrAdd<T>() : nullptr;
 }
-// Finds components by the name of their class. Searches inactive objects only with includeInactive.
+// Finds components by the name of their class, at most one on each object. Searches inactive objects only with
+// includeInactive.
 void GetComponentsInChildrenEx(const SceneObject* go, std::string_view type, bool includeInactive,
                                std::vector<engine::Component*>& results);
 

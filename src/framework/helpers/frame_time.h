@@ -1,4 +1,4 @@
-// Other names for the engine's frame time (engine/time.h).
+// Other names for the engine's frame time (engine/time.h), and a time scale that is always 1.
 #pragma once
 
 #include "engine/time.h"

@@ -1,7 +1,7 @@
 // Queries on collections, evaluated at once and not lazily: Where(heroes, [](auto& hero) { return hero.IsAlive(); }).
 //
-// A collection is any range, or a pointer to one, which may be null. For a pointer, functions that return a collection
-// return a std::optional, which is empty for nullptr. Sort sorts the given list in place; all other results are copies.
+// A collection is any range, or a pointer to one, which may be null. For a pointer, Select, Where, Skip and Take return
+// a std::optional, which is empty for nullptr. Sort sorts an indexed list in place; all other results are copies.
 // An action may change an indexed list that is being iterated: the iteration goes on with the changed list.
 #pragma once
 

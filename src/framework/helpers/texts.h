@@ -14,7 +14,7 @@ inline bool IsNullOrEmptyEx(std::string_view text) {
     return text.empty();
 }
 
-// These throw if a candidate is null.
+// These throw when they come to a null candidate.
 template <class Texts, class Test>
 bool FitsAnyEx(std::string_view text, const Texts& candidates, Test test) {
     return text.data() && LinqUtils::Linq::Any(candidates, [&](const auto& candidate) {

@@ -16,7 +16,7 @@ struct ShakeSettings {
     float distance = 0.1f;
     float speed = 50;             // radians per second of scaled time
     float decay = 0.2f;           // fraction of the strength that is lost with each cycle
-    bool ignoreTimeScale = true;  // otherwise the strength is multiplied by the time scale
+    bool ignoreTimeScale = true;  // otherwise the strength is multiplied by the time scale at the shake's start
 };
 
 // Simultaneous shakes of one camera are averaged.

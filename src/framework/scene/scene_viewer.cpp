@@ -56,7 +56,7 @@ void SceneViewer::Visit(const Square& square, Side before, std::span<const base:
     ForChildren(square, before, [&](const Square& child, Side childBefore) { Visit(child, childBefore, planes); });
 }
 
-// Records that a square is wholly inside or outside the view. Descends only into squares for which that is new.
+// Records that a square is Inside or Outside. Descends only into squares for which that is new.
 void SceneViewer::Set(const Square& square, Side before, Side now) {
     Stored(square) = now;
     if (before == now) return;

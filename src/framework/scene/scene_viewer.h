@@ -20,16 +20,16 @@ struct SceneNodeInvisible final : SceneNodeMessageBase {
     using SceneNodeMessageBase::SceneNodeMessageBase;
 };
 
-// A quadtree over a scene of fixed size. Its leaves are two units wide. Culling descends only where the edge of the
-// view is or was, so its cost depends on how much changes, not on how much is visible.
+// A quadtree over a scene of fixed size. Its leaves are two units wide. Culling descends only to the edge of the view
+// and to what changes, so its cost hardly depends on how much is visible.
 class SceneViewer {
 public:
     static constexpr float SCENE_SIZE = 2048, SCENE_START = -0.5f;  // width and depth; lowest x and z
 
     explicit SceneViewer(std::shared_ptr<MessageManager> messager);
 
-    // Finds the leaves inside the frustum planes, and queues a message for each that has entered or left the view. If a
-    // leaf changes back before its message is sent, the message is withdrawn.
+    // Finds the leaves that are at least partly inside the frustum planes, and queues a message for each that has
+    // entered or left the view. If a leaf changes back before its message is sent, the message is withdrawn.
     void Cull(std::span<const base::Plane> planes);
     // Sends the queued messages, those of leaves that left the view first. If deferred, at most one of each kind.
     void Update(bool defered);
@@ -65,8 +65,7 @@ private:
     void Deliver(Queue& queue, bool defered);
 
     std::shared_ptr<MessageManager> messager_;
-    // The state of each square, by level. Inside and Outside hold for all squares below, whose own values may be
-    // outdated.
+    // The state of each square, by level. All squares below one that is Inside or Outside have the same state.
     std::vector<std::vector<Side>> levels_;
     int visibleCount_ = 0;
     Queue came_;

@@ -1,4 +1,5 @@
-// Tweens of single properties, such as opacity or position. `Begin` starts from the current value and runs once.
+// Tweens of an object's properties, such as opacity or position. `Begin` runs a tween once, from the current value
+// unless another start is given.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -45,7 +46,7 @@ public:
 class TweenScale final : public ValueTweener<base::Vector3> {
 public:
     TweenScale() { from = to = base::Vector3(1); }
-    bool updateTable = false;  // no effect; kept because existing data sets it
+    bool updateTable = false;  // no effect; exists for data and scripts that set it
 
     base::Vector3 Value() override;
     void SetValue(const base::Vector3& scale) override;
@@ -56,7 +57,7 @@ public:
 class TweenSize final : public ValueTweener<base::Vector2> {
 public:
     TweenSize() { from = to = base::Vector2(1); }
-    bool updateTable = false;  // no effect; kept because existing data sets it
+    bool updateTable = false;  // no effect; exists for data and scripts that set it
 
     engine::RectTransform* Rectangle() const;
     base::Vector2 Value() override;

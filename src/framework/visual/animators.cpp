@@ -54,7 +54,7 @@ void TextureCoordinateAnimatorFrame::OnUpdate() {
     const double late = Time::Now() - nextTime_;
     if (!material_ || late < 0 || !(Interval > 0)) return;
     const int steps = int(std::clamp(late / Interval, 1.0, 1e6));
-    // Adds one interval more than there were steps, because all existing models are tuned to that speed.
+    // Adds one interval more than there were steps: models are made for cells that last two intervals.
     nextTime_ += (steps + 1) * double(Interval);
 
     auto count = [](float cells) { return int(std::fmin(std::fmax(cells, 1.0f), 4096.0f)); };

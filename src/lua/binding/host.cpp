@@ -95,15 +95,15 @@ int OwnFile(lua_State* L) {
     });
 }
 
-// Called before a coroutine resumes another one, or calls a C function that may call scripts. Throws if the calls are
-// nested too deeply.
+// Called before a script resumes a coroutine, or calls a C function that may call scripts or needs much of the stack.
+// Throws if the calls are nested too deeply.
 int CheckRoom(lua_State* L) {
     auto& waiting = static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)))->waiting;
     const auto known = std::find(waiting.begin(), waiting.end(), L);
     if (known == waiting.end())
         waiting.push_back(L);
     else
-        waiting.erase(known + 1, waiting.end());  // the coroutines behind it have ended
+        waiting.erase(known + 1, waiting.end());  // the coroutines behind it have ended or yielded
     return HasRoom() && waiting.size() <= MAX_WAITING ? 0 : luaL_error(L, "stack overflow");
 }
 

@@ -9,8 +9,8 @@
 class LuaHost;
 struct LuaClass;
 
-// The userdata through which a script holds a client object or value. The value itself, or the Object returned by Hold,
-// follows in memory.
+// The userdata through which a script holds a client object or value. For the kinds VALUE and OBJECT, the value itself
+// or the Object returned by Hold follows in memory.
 struct LuaBox {
     enum Kind : uint8_t {
         VALUE,    // a value that follows in memory
@@ -162,7 +162,7 @@ public:
     void Drop(int reference);
     std::shared_ptr<base::ForeignFunction> FunctionAt(lua_State* L, int slot);
     void Push(lua_State* L, const std::shared_ptr<base::ForeignFunction>& function);
-    // Client objects that scripts no longer hold; ReleaseDropped destroys them.
+    // Client objects that scripts no longer hold; ReleaseDropped releases them.
     void Drop(base::Object&& object) { droppedObjects_.push_back(std::move(object)); }
     void ReleaseDropped();
 

@@ -11,13 +11,13 @@ class LuaHost;
 
 class LuaState {
 public:
-    // The text of a script by its path ("UI/Common/Tips.lua"); none when there is no such script.
+    // The text of a script by its path ("UI/Common/Tips"), with or without ".lua"; none when there is no such script.
     using Reader = std::function<std::optional<std::string_view>(const std::string& path)>;
     explicit LuaState(Reader reader);
     ~LuaState();  // references into it may remain: calling a function does nothing, using a table throws
     LuaState(const LuaState&) = delete;
 
-    // Opens a library written in C; `require(name)` finds it.
+    // Opens a library written in C; `require(name)` finds it. Only the socket library is supported.
     void Open(const char* name, int (*open)(lua_State*));
 
     // Runs the chunk in the global environment. Returns its last result if that is a table, otherwise an empty

@@ -1,6 +1,7 @@
 #include "lua/binding/prelude.h"
 
-// Functions of the client are called as tail calls (`return f()`), so that their errors name the script's line.
+// Where possible, functions of the client are called as tail calls (`return f()`), so that their errors name the
+// script's line.
 const char* const LUA_PRELUDE = R"lua(
 local client, global = ..., _G
 local ffi, debug, io, jit, os, package = require "ffi", debug, io, jit, os, package
