@@ -39,7 +39,7 @@ public:
 
     static void Load(const std::shared_ptr<BattleCamera>& camera, const Framework::ResourceGroupRef& group);
     void Init(const BattleCameraConfig& config);
-    const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // null before Init
+    const std::shared_ptr<Client::XCamera>& XCamera() const { return camera_; }  // null before Init and after Dispose
     CameraAction::ActionMngr& Actions() { return actions_; }
     void Update();  // every frame; refits the lens if the phone was turned
     void Dispose();

@@ -21,7 +21,8 @@ public:
     bool IsFactionBossBattle = false, IsContinueFactionBossBattle = false;
     // Whether a report file is played, and whether it follows another one that has just been played.
     bool IsLocalBattle = false, IsConituneLocalBattle = false;
-    int64_t BattleReplayViewerID = 0;  // id of the player from whose side it is shown
+    // The battle is shown from this player's side, or from the attacker's if the player has no part in it.
+    int64_t BattleReplayViewerID = 0;
     bool BattleReplayViewerIsAttacker = false;
 
     // For the tutorial. Scripts call it "guide".
@@ -50,7 +51,7 @@ public:
     void Update(float deltaTime);
     void FinishBattle();
     void SkipBattle();
-    void StartRoundWait();  // delays the next round by BattleRoundWaitTime, or until FinishRoundWait
+    void StartRoundWait();  // no new round begins for BattleRoundWaitTime, or until FinishRoundWait
     void FinishRoundWait() { roundWait_.Exceed(); }
     bool IsRoundWaiting() const { return roundWait_.IsNotExceed(); }
     void Clear();

@@ -62,7 +62,7 @@ void BattleGetReplayMessage::OnError(const Protocol&) {
     GameStateManager::Instance().Change("WorldLoadingState");
 }
 
-// Ends black screen, slow motion, scaling and hiding of units.
+// Ends black screen, scaling and hiding of units, and the timer of slow motion.
 static void ResetScreen() {
     BattleBlackScreenManager::Instance().ResetBlackScreen();
     BattleFrameChangeManager::Instance().Clear();
@@ -122,8 +122,8 @@ void BattleLoadingState::NativeOnLeave() {
     EndBattle();
 }
 
-// The first tick builds the battle. Once everything is loaded, one tick puts the units in their places, and the next
-// one starts the battle.
+// The first tick builds the battle. Once it is loaded, one tick puts the units at the points from which they walk in,
+// and the next one enters BattleState.
 void BattleLoadingState::NativeOnTick() {
     if (!std::exchange(inited_, true)) return Load();
     auto& group = Manager().BattleResourceGroup;

@@ -16,7 +16,7 @@ private:
     void OnError(const Protocol& protocol) override;    // returns to the world map
 };
 
-// Builds a battle from the report in NetDataManager, and waits until all its assets are loaded.
+// Builds a battle from the report in NetDataManager, and waits until its scene, units and cutscenes are loaded.
 class BattleLoadingState final : public GameState {
 public:
     BattleLoadingState() : GameState("BattleLoadingState") {}

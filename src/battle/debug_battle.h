@@ -1,5 +1,5 @@
-// Watchdog of the playback. Playback waits for animations and effects; if they don't end in time, the watchdog logs
-// where it is stuck and makes it go on.
+// Watchdog of the playback, which waits for animations and effects. If they don't end in time, the watchdog logs where
+// playback is stuck and makes it go on. IsOpenBattleDebug in the configuration switches it on.
 #pragma once
 
 #include "engine/engine.h"

@@ -1,4 +1,4 @@
-// Places the units of a side on the scene, with each row centred.
+// Places the units of a side on the scene, as a rule with each row centred.
 #pragma once
 
 #include "base/ordered_map.h"

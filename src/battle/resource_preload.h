@@ -6,7 +6,7 @@
 namespace Client::Battle {
 
 struct BattlePreloader {
-    // Fills a pool, so that the effect's copies are available as soon as they are needed.
+    // Creates the effect's pool and loads its asset, so that copies can be made as soon as they are needed.
     static void PreloadGFX(const std::string& gfxPath, const Framework::ResourceGroupRef& resGroup) {
         Framework::GameObjectPool::CreatePool(gfxPath, resGroup, nullptr);
     }

@@ -9,8 +9,8 @@ class LuaCinemaUnit;
 
 namespace XUI {
 
-// Plays a cinema while it is enabled. Enabling it replaces the frame buffer that all components of this class share,
-// and cinema cameras that are enabled from then on render into the new one.
+// Plays a cinema while it is enabled. Enabling it replaces the frame buffer that all components of this class share. A
+// camera renders into the buffer that is there when its XUIAnimationTextureCapturer is enabled.
 class XUIAnimationTexture final : public engine::RawImage {
 public:
     static constexpr int LARGEST = 512;

@@ -23,7 +23,7 @@ public:
     using LoadCallback = base::Callback<void(std::string_view file)>;
     ~CinemaBundle() { Destroy(); }
 
-    // Calls back with the bytes of the cinema's file. Returns false if the load can't begin.
+    // Calls back with the bytes of the cinema's file, unless the load fails. Returns false if it can't begin.
     bool Load(const std::string& cinemaName, LoadCallback loaded);
     // Returns nullptr, and logs an error, for an asset that isn't in the bundle.
     base::Living* LoadAsset(const AssetData& asset) const;

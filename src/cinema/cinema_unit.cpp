@@ -332,7 +332,7 @@ void CinemaUnit::TrackUpdate(float modTime) {
     });
 }
 
-// A track may end the cinema, which empties the list of tracks. An error in one track is logged, and the others go on.
+// A track may destroy the cinema, which empties the list of tracks. An error in one is logged, and the others go on.
 template <class Call>
 void CinemaUnit::ForEachTrack(const Call& call) const {
     const auto resource = mCinemaResource;

@@ -8,7 +8,7 @@
 
 namespace Cinema {
 
-// Fading to black, loading while it is black, playing, fading back, and none of these.
+// Fading to black, waiting until all is loaded, playing, fading back, and none of these.
 enum class PlayStatus { BLACKSTEP, BLACK, PLAY, LIGHTSTEP, IDLE };
 
 class CinemaUnit : public std::enable_shared_from_this<CinemaUnit> {
@@ -23,11 +23,11 @@ public:
     // Paths are those of assets: "Resources/Cinema/battle/cut_01".
     void Load(const std::string& path, CinemaLoadCallback callback = nullptr);  // loads all, but doesn't play
     void LoadAndPlay(const std::string& path);
-    void Play(const std::string& path);  // loads the file first, its assets and actors while the screen is black
+    void Play(const std::string& path);  // loads the file, fades to black if that asks for it, then loads the rest
     void Play();                         // plays what is loaded
 
     void Stop() { SetStatus(PlayStatus::LIGHTSTEP); }
-    void Finish();  // stops the cinema, then destroys it
+    void Finish();  // if the cinema plays, stops it and then destroys it
     void AutoDestroy() { mAutoDestroy = true; }
     void Destroy();
     void SetStatus(PlayStatus status);  // ignored if it can't follow the current one
@@ -111,7 +111,7 @@ private:
     bool mIsDestroying = false;
     bool mIsPause = false;
     int mJumps = 0;         // depth of nested GotoFrame() calls
-    int64_t mLifeTime = 0;  // in microseconds, since the status began
+    int64_t mLifeTime = 0;  // in microseconds, since the fade or the playback began
     int32_t mFrameIdx = 0;
     float mHalfAftScreenBlackTime = 0;
     bool mHasMask = false;

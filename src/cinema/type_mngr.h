@@ -12,15 +12,16 @@ struct ClassInfo {
     const base::Type* type;
     std::string displayName;  // the class's name in old cinema files
 
-    // An additional member, which only cinemas know, such as "PlayClip" of Animation. Tracks may use either name.
+    // A member with a type of track of its own, such as "PlayClip" of Animation. Tracks may use either name.
     struct Method {
         std::string name, internalName;
         int32_t paramType;
     };
     std::vector<Method> methods;
-    std::vector<std::string_view> hidden = {};  // members that tracks can't animate, even if DESCRIBE lists them
+    std::vector<std::string_view> hidden = {};  // members that FindMember() ignores, even if DESCRIBE lists them
 
-    // The type of track that animates the member: DataType::NONE if none can, nullopt if there is no such member.
+    // The type of track that animates the member: DataType::NONE if none can, nullopt if the member is neither in
+    // `methods` nor found by FindMember().
     std::optional<int32_t> FindParamType(std::string_view member) const;
     // A member of the class description; nullptr for one that is hidden, obsolete, read-only or write-only.
     const base::Member* FindMember(std::string_view member) const;

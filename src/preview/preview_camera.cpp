@@ -131,7 +131,7 @@ void CharacterPreviewCamera::OnTap(const TapGesture&) {
 
 void CharacterPreviewCamera::Dispose() {
     if (std::exchange(disposed_, true)) return;
-    if (!taken_) ShadowParam{20, engine::ShadowProjection::StableFit}.Apply();  // the game's usual settings
+    if (!taken_) ShadowParam{20, engine::ShadowProjection::StableFit}.Apply();  // defaults, as no old ones were saved
     worldHidden_ = nullptr;
     characterStatus_.Dispose();
     if (PreviewCamera) PreviewCamera->GetObject().Destroy();

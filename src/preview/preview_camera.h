@@ -1,5 +1,5 @@
-// Shows one character in 3D on a page of the UI. From Load to Dispose, it takes over gestures, shadow settings and the
-// scene's light, and the world is hidden.
+// Shows one character in 3D on a page of the UI. From Load to Dispose, it takes over shadow settings and the scene's
+// light, and the world is hidden.
 #pragma once
 
 #include "core/world_picture.h"
@@ -20,7 +20,7 @@ public:
 
     float CHARACTER_PREVIEW_SHADOW_DISTANCE = 10;
     engine::ShadowProjection CHARACTER_PREVIEW_SHADOW_PROJECTION_MODE = engine::ShadowProjection::CloseFit;
-    base::Ref<engine::Camera> PreviewCamera;  // created by the first Load if it isn't set
+    base::Ref<engine::Camera> PreviewCamera;  // if it isn't set, the first Load creates it and takes over gestures
 
     void Load(const std::string& path);  // path of the character's cutscene
     void Set(CameraType type, bool doCameraAction);
@@ -28,7 +28,7 @@ public:
     void SetCharacterDarkStyle(bool dark) { characterStatus_.SetCharacterRenderStyle(dark); }
     void Init(engine::Camera* camera, CharacterPreviewCameraConfig* config);  // called when the character has loaded
     void Update();                                                            // must be called every frame
-    void Dispose();                                                           // restores everything that was taken over
+    void Dispose();                                                           // the last preview to close restores all
 
 private:
     void CreatePreviewCamera();

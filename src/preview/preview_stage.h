@@ -62,7 +62,7 @@ private:
     std::shared_ptr<Cinema::LuaCinemaUnit> unit_;
     LoadCallback onModelLoaded_;
     ModelRef characterModel_, stageModel_;
-    base::Ref<engine::Transform> innerTransform_, stageTransform_, stageObject_;  // rotated with the character
+    base::Ref<engine::Transform> innerTransform_, stageTransform_, stageObject_;  // rotated together
     std::array<base::Ref<engine::Transform>, 2> backgroundNode_;  // for the full views, and for the half view
     bool usingHalfPos_ = false;
     float initRotateAngle_ = 0;

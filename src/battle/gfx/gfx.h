@@ -72,7 +72,7 @@ public:
     void DestroyGFX(GFXRef gfx);
     void DestroyAllGFX();
     bool HasGFX(const GFXRef& gfx) const;
-    // Clears the pools of all assets that effects were loaded from.
+    // Clears the pools of all effects that have ended.
     void ClearPools();
 
     void Fini() override;

@@ -152,7 +152,7 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
             co_await BattleVertDrawCinemaManager::Instance().Play({release->skillGroupId, release->skillGroupIndex});
         isHurried_ = false;
         co_await PlayEvent(event);
-        // A BuffRoundEvent shows nothing, so no pause follows it.
+        // A BuffRoundEvent only updates how many rounds buffs still last, so no pause follows it.
         if (!dynamic_cast<const BuffRoundEvent*>(&event)) co_await Pause(Config().CastSkillMinTime);
     }
     if (turn.isRoundOver && unit()) unit()->AddBattleUnitCurCD();
@@ -191,7 +191,7 @@ Routine Playback::PlayUnguarded(const IBattleEvent& event) {
     Watchdog().Run(DebugBattle::FinishEvent);
 }
 
-// For a triggered skill, `answered` is the skill that caused it, which waits until this one has been cast.
+// `answered` is the skill that triggered this one and waits until this one has been cast, or null.
 Routine Playback::PlayRelease(const SkillReleaseEvent& release, Skill* answered, bool isTriggerSkill) {
     for (auto& before : release.selfBeforeSkill) co_await PlayEvent(*before);
     auto* caster = CasterOf(release);
@@ -283,8 +283,8 @@ static std::vector<const SkillReleaseEvent*> AnswersTo(const BaseEffect& effect)
     return answers;
 }
 
-// Skills that an effect triggers are cast at the same time, a moment after it. The skill that caused the effect waits
-// for them before its next hit.
+// Skills that an effect triggers are cast at the same time, a moment after it. The skill `answered`, if there is one,
+// waits for them before its next hit.
 Routine Playback::PlayTriggeredSkills(const BaseEffect& effect, Skill* answered) {
     constexpr float AT_LEAST = 0.01f;
     const auto answers = AnswersTo(effect);

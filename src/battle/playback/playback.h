@@ -34,8 +34,8 @@ public:
     double Now() const { return now_; }
 
     // Each of these waits, or ends at once if its condition already holds. Seconds and UntilShown wait for animations
-    // and effects, which may never end, so Hurry ends the wait. Until is for other parts of the playback, which always
-    // end.
+    // and effects, which may never end, so Hurry ends the wait. Hurry doesn't end Until, which waits for other parts of
+    // the playback, cut-ins and the tutorial.
     engine::Routine Seconds(float seconds);
     engine::Routine UntilShown(std::function<bool()> condition);
     engine::Routine Until(std::function<bool()> condition);
@@ -69,8 +69,8 @@ private:
     std::list<engine::Routine> playing_;
     bool isStopped_ = false;
     bool isHurried_ = false;
-    // Seconds. Animations and effects are timed by now_, the pauses between events by reportTime_, which runs at the
-    // battle's speed.
+    // Seconds of the engine's scaled time. Animations and effects are timed by now_, the pauses between events by
+    // reportTime_, which the battle's speed level makes faster once more.
     double now_ = 0, reportTime_ = 0;
     int roundNum_ = -1;
     const Report::UnitReport* turn_ = nullptr;

@@ -1,4 +1,4 @@
-// Cutscenes that a battle may play, loaded before it begins. One that fails to load doesn't hold the battle up.
+// Cutscenes that a battle may play, mostly loaded before it begins. One that fails to load doesn't hold the battle up.
 #pragma once
 
 #include "cinema/cinema_manager.h"

@@ -37,7 +37,7 @@ struct IBattleEvent {
     virtual ~IBattleEvent() = default;
 };
 
-// One change that a skill or buff makes to a unit.
+// Something that a skill or buff does to a unit, or fails to do.
 struct BaseEffect {
     enum class EffectIdType { E_Null, E_BaseSkill, E_SkillEffect, E_BuffEffect };
 
@@ -202,7 +202,7 @@ struct BattleReport {
     int battleSceneId = 0;
     int maxRound = 0;
     std::vector<int> gfxList;    // ids of effect actions to prepare before the battle
-    std::vector<int> skillList;  // ids of skills to prepare before the battle
+    std::vector<int> skillList;  // ids of skills whose cut-ins and effects are preloaded
     List<AddBuffEffect> beginBuff;
     std::string battleVersion;
 };

@@ -34,8 +34,8 @@ Routine Skill::Play(bool isTriggerSkill) {
     if (Battle().CheckMeleeSkillFinishIsNeedMoveBack(caster_, isTriggerSkill)) co_await RunHome(caster_);
 }
 
-// Returns null if the caster stays where it is: if the skill is ranged, if the caster is dead, or if the skill was
-// triggered in the middle of another melee skill of the caster.
+// Returns null if the caster stays where it is: if the skill is ranged or has no target, if the caster is dead, or if
+// the skill was triggered in the middle of another melee skill of the caster.
 Unit::BattleUnit* Skill::WhomToRunTo(bool isTriggerSkill) const {
     if (template_->RangeType != Constant::SkillRangeType::Melee || caster_.IsDead()) return nullptr;
     if (isTriggerSkill && caster_.MeleeSkillTarget.lock()) return nullptr;

@@ -13,8 +13,8 @@ bool SkillTargetIsCorrect(const SkillTargetData& skillTarget, const Unit::Battle
 bool IsSkillTarget(int skillID, int skillEffectID, const Unit::BattleUnit& caster, const Unit::BattleUnit& target);
 std::vector<Unit::BattleUnit*> GetAoeSkillTargetList(Unit::BattleUnit& caster, const SkillTargetData& skillTarget);
 base::Vector3 GetAoeSkillCenterPos(std::span<Unit::BattleUnit* const> units);  // the mean position; zero without units
-// Creates a unit without a model, at which one effect is shown for all receivers: where the scene places area
-// effects on their side and on the rows that `filter` selects. Returns null without receivers.
+// Creates a unit without a model, at which one effect is shown for all receivers. It stands where the scene places area
+// effects on their side for this `filter`. Returns null without receivers.
 std::shared_ptr<Unit::Unit> GetAoeSkillCenter(GameConfiguration::Constant::SkillPosFilterType filter,
                                               std::span<const Unit::GFXCastReceiver> receivers);
 // The same, but the unit stands at the mean position of `units`.

@@ -95,7 +95,7 @@ void Skill::SetCasterRotation() {
     if (point) caster_.SetRotationH(*point - caster_.GetPosition());
 }
 
-// Returns null if there is nothing to hit.
+// Returns null if no effect action shows the group.
 Skill::GFXActionRef Skill::PlayHitGroup(HitGroup& group) {
     SetCasterRotation();
     caster_.BattleArmyGFXTarget.reset();

@@ -14,7 +14,7 @@ struct BattleSkillKey {
     int SkillGroupIndex = 0;  // from 0
 };
 
-// Both return nothing if the group, the index or the skill doesn't exist, and log which.
+// Both return nothing if the group or the index doesn't exist, FindSkill also if the skill doesn't. They log which.
 std::optional<int> SkillIdOf(BattleSkillKey key);
 GameConfiguration::BattleSkillTemplate* FindSkill(BattleSkillKey key);
 

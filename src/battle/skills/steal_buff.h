@@ -1,4 +1,5 @@
-// Passes a buff from one unit to another: an effect flies between them, and then the other unit has the buff.
+// Passes a buff from one unit to another: an effect flies between them, and then the other unit has the buff, unless
+// the report says that adding it failed.
 #pragma once
 
 #include "battle/units/battle_unit.h"

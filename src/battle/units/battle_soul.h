@@ -1,4 +1,4 @@
-// A hero's soul: a companion that stands beside the hero in battle.
+// A hero's soul: a companion that stands beside the hero. In battles, only the developers' console loads it.
 #pragma once
 
 #include "battle/units/battle_unit.h"

@@ -31,7 +31,7 @@ public:
     BattleUnit();
     ~BattleUnit() override;
 
-    // Set-up. If a record is missing from the tables, that is logged and the set-up ends there.
+    // Set-up. If a record of the hero, its profession or its camp is missing, that is logged and the set-up ends there.
     void SetBattleHeroInfo(int64_t ownerPlayerID, CampType camp, PlayerUIPosType side, int hp,
                            const base::Shared<UnitSnapshot>& snapshot, const Framework::ResourceGroupRef& group);
     void SetBattleHeroInfoForGFXView(const std::string& cardName, int heroId,
@@ -101,7 +101,7 @@ public:
     float GetSoldierAttackStartTime(ActionType type) const;
     float GetActionIntervalTime(ActionType type, int index) const;
 
-    // Applying the report's effects (battle_unit_effects.cpp).
+    // Applying the report's effects (mostly in battle_unit_effects.cpp).
     void HandleDamageEffect(const Report::DamageData& data, const Report::DamageEffect& effect);
     void HandleHealEffect(const Report::HealEffect& effect);
     void HandleVampireEffect(const Report::VampireEffect& effect);
@@ -114,7 +114,7 @@ public:
     void PlaySingleGFXAction(const Report::BaseEffect& effect);
     void ShowNumber(Constant::DamageNumType type, int num, int typeID, int index, const std::string& typeDesc);
 
-    // The hero's soul: a companion that stands beside it once its model is loaded.
+    // The hero's soul: a companion that stands beside it once LoadBattleSoul has loaded its model.
     int BattleSoulID() const { return battleSoulID_; }  // 0 if it has none
     const BattleSoulRef& BattleSoul() const { return battleSoul_; }
     void LoadBattleSoul(int soulID, const Framework::ResourceGroupRef& group);

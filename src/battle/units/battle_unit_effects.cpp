@@ -1,4 +1,4 @@
-// Applies the report's effects to a hero and shows them to the player. The report gives hit points in hundredths.
+// Applies the report's effects to a hero and shows them to the player. Effects give hit points in hundredths.
 #include "base/format.h"
 #include "base/log.h"
 #include "battle/config.h"
@@ -48,7 +48,8 @@ struct Source {
     bool isShownByBuff = false;
 };
 
-// Returns nothing if the report refers to a record that doesn't exist. The log then names the report's field.
+// Returns nothing, and logs why, if the report refers to a record that doesn't exist. In the log, the names of the
+// report's fields begin with `field`.
 std::optional<Source> SourceOf(const Report::BaseEffect& effect, const std::string& field, int skillGroupId,
                                int skillGroupIndex, int buffId) {
     auto& tables = ConfigDataManager::Instance();

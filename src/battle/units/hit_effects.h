@@ -28,8 +28,8 @@ private:
     GFXProcessor::GFXAction::Track<GameConfiguration::BattleSceneInteractiveEffectData> interactiveEffects_;
     std::shared_ptr<Unit::Army> targetArmy_;
     std::shared_ptr<Unit::Unit> caster_;  // plays the reaction's effect actions
-    // Whether the unit that was hit stands on the upper side of the battlefield. The scene objects on that side have
-    // "attacker" in their names.
+    // Whether the unit that was hit stands on the upper side of the battlefield. OurSide_ActionName is then played by
+    // scene objects with "attacker" in their names, otherwise by those with "defender".
     bool isAttacker_;
     Framework::Counter timer_{0};
     bool isPlaying_ = false;

@@ -107,8 +107,8 @@ void Soldier::Tick(float deltaTime) {
     if (intervalTimer_ && intervalTimer_->Increase(deltaTime)) PlayAttackGFX();
 }
 
-// Plays the run or idle clip if no other clip plays. While the army moves, the run clip replaces every clip but that of
-// an attack.
+// Plays the run or idle clip if no clip plays, and the idle clip after a run. While the army moves, the run clip
+// replaces every clip but that of an attack.
 void Soldier::PlayWhatIsDue() {
     using enum Constant::ModelActionType;
     const ActionType due = IsMoving || hitOffset_ != Vector3(0) ? Run : Idle;

@@ -1,5 +1,5 @@
 // One soldier of a hero's army. Living soldiers stand in their places beside the hero, or run back there after a hit;
-// dead ones lie where they fell.
+// dead ones lie where they fell until they disappear.
 #pragma once
 
 #include "battle/units/unit.h"
@@ -38,7 +38,8 @@ public:
     void SetIsMelee(bool isMelee);  // switches its weapons and clips
     void SetSoldierHiding(bool hidden);
 
-    // The delay before an attack, which is random each time, and the time from one attack to the next.
+    // Not used in battles, where soldiers attack when their hero does: the delay before an attack, which is random each
+    // time, and the time from one attack to the next.
     Framework::Counter attackLazy, attackRound;
     void ResetAttackLazy();
     void ResetAttackRound();

@@ -14,7 +14,7 @@ public:
 protected:
     virtual void OnInternalInit() {}
     virtual void OnInternalFini() {}
-    // Add and remove the handlers of events and commands. They are registered while the component is enabled.
+    // Add and remove the handlers of events and commands. Init() and OnEnable() add them, OnDisable() removes them.
     virtual void Register(CinemaUnit& cinemaUnit) { (void)cinemaUnit; }
     virtual void UnRegister(CinemaUnit& cinemaUnit) { (void)cinemaUnit; }
 

@@ -24,7 +24,7 @@ void ProcessModel::OnUpdate() {
 }
 
 void ProcessModel::Touch(const base::Vector2& position, void (ProcessModel::*check)(const base::Ray&)) {
-    auto unit = GetCinemaUnit();  // null if a press has ended the cinema, and the release follows in the same frame
+    auto unit = GetCinemaUnit();  // may be null: a press can end the cinema, and the release follows in the same frame
     const Camera* camera = unit ? unit->GetCamera() : nullptr;
     if (camera) (this->*check)(camera->ScreenRay({position, 0}));
 }

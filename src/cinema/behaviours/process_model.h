@@ -1,4 +1,4 @@
-// Turns touches on the cinema's objects into events, and lets clips and scripts jump to tagged frames of the cinema.
+// Turns touches on the cinema's objects into events, and lets scripts jump to tagged frames of the cinema.
 #pragma once
 
 #include "base/geometry.h"

@@ -7,7 +7,7 @@
 
 namespace Cinema {
 
-// The state of the cinemas' mask and subtitles. The interface's scripts read and show it.
+// The state of the cinemas' mask and subtitles. The interface's scripts read it to show the subtitles.
 class CinemaUIDataCache {
 public:
     static CinemaUIDataCache& Instance() { return engine::Current().Service<CinemaUIDataCache>(); }

@@ -35,7 +35,7 @@ public:
     float mHalfPreScreenBlackTime = 0;  // duration of that fade, in seconds
     bool mAftScreenBlack = false;       // fades back from black when the cinema is over
     float mHalfAftScreenBlackTime = 0;  // duration of that fade, in seconds
-    // Parts of the game that the cinema replaces or switches off while it plays.
+    // Parts of the game that the cinema takes over while it plays.
     bool mDisableClientCamera = false;
     bool mDisableClientLight = false;
     bool mDisableClientFog = false;
@@ -112,7 +112,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Animates a member that is described with DESCRIBE.
+// Animates a single value: a member that is described with DESCRIBE, or whether an object is active.
 class TrackDataReflect : public TrackData {
 public:
     std::string mClassTypeName;
@@ -124,7 +124,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// Animates something that takes more than setting a member, such as playing a clip.
+// Animates something that usually takes more than setting a member, such as playing a clip.
 class TrackDataCustom : public TrackData {
 public:
     std::string mComponent;

@@ -9,9 +9,9 @@ namespace Cinema {
 
 class ParamData : public StreamDataBase {
 public:
-    bool mIsBetween = false;              // interpolates towards the next key; otherwise the value stays until then
+    bool mIsBetween = false;              // interpolates to the next key, if the track can; otherwise the value stays
     base::Curve mCurve = DefaultCurve();  // easing towards the next key
-    bool mUsedOriginValue = false;        // uses the value that the member had before the cinema began
+    bool mUsedOriginValue = false;        // ReflectNode only: uses the value that the member had before the cinema
     bool mValidSection = false;           // also applied when the cinema jumps to a frame between this key and the next
 
     static base::Curve DefaultCurve() { return {{{0, 0, 0, 1}, {1, 1, 1, 0}}}; }
@@ -91,7 +91,7 @@ public:
     void Visit(Fields& fields) override;
 };
 
-// The classes below are for tracks that do more than set a member.
+// Each of the classes below belongs to one type of track.
 
 class TransformPositionParamData : public ParamKind<DataType::PARAM_TRANSFORM_POSITION, Vector3ParamData> {
 public:

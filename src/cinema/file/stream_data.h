@@ -30,7 +30,7 @@ public:
 class Fields {
 public:
     static constexpr int16_t LATEST_VERSION = 6;
-    static constexpr const char* INLINE = "";  // as `name`, puts a record's fields directly into the outer record
+    static constexpr const char* INLINE = "";  // as `name`: in JSON, the record's fields stand in the outer record
 
     virtual ~Fields() = default;
 

@@ -1,4 +1,4 @@
-// Tracks for sounds. They follow the player's sound settings.
+// Tracks for sounds. They read the player's sound settings whenever they apply a value.
 #pragma once
 
 #include "cinema/tracks/reflect_node.h"

@@ -1,5 +1,5 @@
 // Tracks that set members described with DESCRIBE. When the cinema ends, such a member gets its old value back, unless
-// it holds an asset.
+// it holds an asset, or held an object outside of the cinema's actors.
 #pragma once
 
 #include "base/value_list.h"

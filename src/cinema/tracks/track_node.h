@@ -12,8 +12,8 @@ class TrackNode {
 public:
     virtual ~TrackNode() = default;
 
-    // False if the track can't animate anything, such as when its object isn't there. Called again when another object
-    // replaces the actor's own.
+    // False if the track's object isn't there, or if Accepts() or InitComponent() refuses the track. Called again when
+    // another object replaces the actor's own.
     virtual bool Init(CinemaUnit& cinemaUnit, std::shared_ptr<TrackData> data);
     virtual void Fini() {}
 
@@ -41,7 +41,7 @@ protected:
     // Tracks that can interpolate between keys override both.
     virtual bool CanBlend() const { return false; }
     virtual void SetBetween(const ParamData& from, const ParamData& to, float rate);
-    virtual void SetNodeElapse(float seconds) { (void)seconds; }  // since the key's frame
+    virtual void SetNodeElapse(float seconds) { (void)seconds; }  // since the frame of the last key that was applied
 
     CinemaUnit* mCinemaUnit = nullptr;
     std::shared_ptr<TrackData> mData;

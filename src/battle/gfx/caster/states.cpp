@@ -161,7 +161,7 @@ void Hit(const GFXSubCaster& caster) {
     if (hasHitEffect) PlayHitAction(caster);
 }
 
-// Moves the sub-caster and turns it into the direction of movement, but keeps it upright.
+// Moves the sub-caster and turns it into the direction `course`, but keeps it upright.
 void Move(GFXSubCaster& caster, const Vector3& position, Vector3 course) {
     course.y = 0;
     if (SquaredLength(course) > 1e-6f) caster.SetRotation(LookRotation(Normalized(course)), Space::World);
