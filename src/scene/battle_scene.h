@@ -22,7 +22,7 @@ public:
 
     int BattleSceneID() const { return battleSceneId_; }
     const GameConfiguration::BattleSceneTemplate* BattleSceneTemplate() const;
-    base::Ref<engine::Transform> BattleUnitRootT;  // parent of all units
+    base::Ref<engine::Transform> BattleUnitRootT;  // all units stand below it
 
     void Init(int id) override;
     void LoadModelFinish() override;
@@ -34,7 +34,7 @@ public:
     // Returns the point from which a unit walks to its position. `position` is the unit's position plus 12, because the
     // configuration lists these points after the 12 positions.
     const UnitPosition* GetBattleUnitBeginMovePos(int position) const;
-    // The number and positions of the soldiers around a hero; weak devices show fewer.
+    // The number and positions of the soldiers around a hero; fewer if SceneManager::highQuality is false.
     int GetArmySize() const;
     const SoldierPosition* GetSoldierPosInfoByIndexType(int index) const;
 

@@ -20,7 +20,7 @@ void BaseScene::Init(int id) {
 
 void BaseScene::LoadModel(const Framework::ResourceGroupRef& group, ModelManager::LoadCallback onLoad) {
     ModelManager::Instance().Destroy(std::exchange(sceneModel_, nullptr));
-    if (modelPath_.empty()) return;  // Init has logged the error
+    if (modelPath_.empty()) return;  // Init logs a missing record
     std::weak_ptr<BaseScene> weak = weak_from_this();
     sceneModel_ = ModelManager::Instance().CreateModel(modelPath_, group, [=](std::shared_ptr<Model> model) {
         auto self = weak.lock();

@@ -41,7 +41,7 @@ public:
     float ChangeTotalTime = 1.3f;
     float Speed = 0;  // a blend lasts ChangeTotalTime / Speed seconds
 
-    virtual void Prepare();  // becomes the only owner
+    virtual void Prepare();  // becomes the active owner, and by default the only one
     virtual void Update();
     virtual void ReleaseAssets() {}  // releases loaded assets when SetParam or Fini removes this owner
     void ShowAgain() const;

@@ -1,4 +1,4 @@
-// Tells which parts of the client a cutscene has taken over. All other code leaves them alone until the cutscene ends.
+// Tells which parts of the client a cutscene has taken over, so that other code can leave them alone.
 #pragma once
 
 #include "engine/engine.h"

@@ -10,7 +10,7 @@ using Framework::ResourceGroupManager, Framework::ResourceGroupRef;
 
 static constexpr TimeSpan ONE_DAY{TICKS_PER_DAY};
 
-// Reads "6:30", "18:00:00.0" or "6:30 PM", also after a date. Returns nullopt for anything else.
+// Reads "6:30", "18:00:00.0" or "6:30 PM", also after a date. Returns nullopt if there is no such time.
 static std::optional<TimeSpan> ParseTimeOfDay(const std::string& text) {
     int hours = 0, minutes = 0, seconds = 0, end = 0;
     const char* time = text.c_str() + (text.find_last_of(" T", text.find(':')) + 1);

@@ -32,8 +32,8 @@ private:
     void UpdateRate();
     bool Holds(size_t segment, base::TimeSpan time) const;
 
-    // The lighting sets in the order of their times, with the first one repeated at the end. A segment lies between two
-    // neighbours.
+    // The lighting sets in the configuration's order, with the first one repeated at the end. A segment lies between
+    // two neighbours.
     std::vector<RenderParamPair> paramList_;
     size_t index_ = 0;  // of the current segment
     float rate_ = 0;    // progress within the segment, from 0 to 1

@@ -1,4 +1,4 @@
-// The numbers that fly up from battle units when they are hit or healed.
+// The numbers and words that fly up from battle units: damage, healing, names of skills and buffs.
 #pragma once
 
 #include "config/tables/Constant.h"
@@ -36,7 +36,7 @@ private:
     bool isRunning_ = false;  // true while numbers are waiting to be shown
     Framework::Counter interval_;
     base::OrderedMap<int64_t, std::deque<WidgetInfo>> waiting_;  // by the unit's id
-    std::vector<std::shared_ptr<XUIScene>> running_;             // the widgets that are shown
+    std::vector<std::shared_ptr<XUIScene>> running_;             // opened, and not yet returned to their pool
 };
 
 }  // namespace XUI

@@ -23,7 +23,7 @@ public:
     // The mask of a type lies behind the open widget of that type, and catches presses beside it.
     void EnableMask(UIType type, bool enable) const;
     bool IsMasked(UIType type) const;
-    void EnableWindowMask(bool enable) const;  // used while one window closes and the next one opens
+    void EnableWindowMask(bool enable) const;  // covers the change from a window to the next window or page
 
     base::Ref<engine::SceneObject> root, rootScene, rootBoard;
     base::Ref<engine::Camera> sceneCamera, boardCamera;

@@ -26,7 +26,7 @@ public:
     void Update() override;
     void LateUpdate() override;
 
-    // Opening and closing. A main page is only opened by a change of state.
+    // Opening and closing. Main pages are opened and closed by their states instead.
     static void OpenUI(const std::string& resName) { OpenUI(GetUI(resName)); }
     static void OpenUI(const Widget& widget);
     static void CloseUI(const std::string& resName);
@@ -84,7 +84,7 @@ public:
     static std::shared_ptr<XUIScreens> MakeScreens();
     void CloseForGood(const std::string& resName);  // also removes a window that is covered by another one
 
-    // For the other classes of the interface
+    // For the other classes of the interface, and for scripts
     static Widget CreateWidgetBase(const std::string& resName);
     static void ReleaseWidgetBase(const Widget& widget);
     Widget CreateWidgetForGroup(const std::string& resName);

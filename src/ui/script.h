@@ -22,7 +22,7 @@ public:
 
     void Load();  // synchronous; an invalid script logs a warning, and the next Load tries again
     void Unload();
-    void ReLoad();  // reads the file again
+    void ReLoad();  // reads the file again, unless the scripts are packed
 
     // These call the loaded script. Missing callbacks are skipped and errors logged, so the widget always goes on.
     void OnLoaded();

@@ -38,7 +38,7 @@ public:
     const XUIComponentData* GetComponent(std::string_view name, std::string_view typeName) const;
     const XUIAudioComponentData* GetAudioComponent(std::string_view name) const;
 
-    base::Callback<void()> OnLost;  // called when the view is destroyed; not copied with the template
+    base::Callback<void()> OnLost;  // called when anyone but XUIView destroys the view; not copied with the template
 
     // Enables or disables player input for all listed components.
     void EnableEventComponent(bool enabled);

@@ -38,7 +38,7 @@ private:
     bool isEx_;
     Ref<SceneObject> object_;
     Ref<RectTransform> rectTrans_;
-    // The template's rectangle. Callers may move the view, so each new parent resets it to this.
+    // The template's rectangle. Callers may move the view, so SetParent resets it to this.
     Ref<const RectTransform> layout_;
     std::shared_ptr<XUITweenGroup> openTweener_;
     OrderedMap<int, std::shared_ptr<XUITweenGroup>> openRandomTweener_;

@@ -1,4 +1,4 @@
-// The visible part of a widget: a copy of a template, in one variant for upright and one for wide screens.
+// The visible part of a widget: a copy of a template. Some views have a second variant, for wide screens.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
@@ -22,7 +22,8 @@ class XUIView {
 public:
     enum class LoadState { None, Loading, Ok, Clear };
 
-    // The widget is notified whenever a variant is bound or fails to load, and when the view is unloaded.
+    // The widget is notified when a variant is bound, when the needed one fails to load, and when the view is unloaded
+    // or destroyed.
     XUIView(std::string resName, XUIWidget& widget);
     ~XUIView();
     XUIView(const XUIView&) = delete;
@@ -36,7 +37,7 @@ public:
     bool CheckBindRes() const;
     void BindRes();
 
-    // Each new parent resets the view to the layout of its template.
+    // Also resets the view to the layout of its template, unless the parent is null.
     void SetParent(engine::Transform* parent);
     bool Visible() const { return isVisible_; }
     void SetVisible(bool isVisible);  // plays the opening tweens when it is shown
@@ -70,7 +71,7 @@ private:
     LoadState state_ = LoadState::None;
     base::Ref<engine::Transform> parent_;
     bool isVisible_ = false;
-    std::array<Variant, 2> variants_;  // upright, wide
+    std::array<Variant, 2> variants_;  // the usual one, and the one for wide screens
     std::shared_ptr<ResData> bound_;
 };
 

@@ -68,8 +68,8 @@ void XUIWidget::OnLostView() {
     Release();
 }
 
-// Called before the script is unloaded, and again before the view is unloaded. The first call closes the widget, so the
-// second does nothing.
+// Called before the script is unloaded, and again before the view is unloaded. The second call does nothing, because
+// CheckState is false by then.
 void XUIWidget::OnUnloadedPart() {
     if (!CheckState()) return;
     HideWidget();

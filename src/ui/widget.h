@@ -21,7 +21,7 @@ public:
     void ShowWidget();
     void OpenWidget() { ShowWidget(); }
     virtual void Open() { ShowWidget(); }
-    // Both call the script's OnClose at once, and hide the view at the end of the frame. A closed widget may be
+    // Both call the script's OnClose at once, and hide the view in the next LateUpdate. A closed widget may be
     // unloaded, a hidden one stays loaded.
     void HideWidget();
     void CloseWidget();
@@ -40,7 +40,7 @@ public:
     void Load();
     void Unload();
     void UnloadScript();  // closes the widget, but keeps the view loaded
-    void Reload();        // loads view and script from their files again
+    void Reload();        // reloads the script, and makes a new copy of the view's template
     void ReloadScript();
     // Called after the screen was rotated. If the view has a variant for wide screens, an open widget opens again with
     // the variant that fits now, and the result is true.
@@ -67,14 +67,14 @@ public:
     void SetContextLuaTable(LuaTable table) { contextLuaTable_ = std::move(table); }
     void ClearContextLuaTable() { contextLuaTable_ = {}; }
     void ClearContext();
-    // Called when the player goes back. Drops the temporary context if it holds anything; otherwise drops all contexts,
-    // unless IsKeepContext is set.
+    // AddDefalutBackListener makes a window's back button call this. Drops the temporary context if it holds anything;
+    // otherwise drops all contexts, unless IsKeepContext is set.
     void OnBack();
     bool IsKeepContext = false;
 
     // Whether the player has pressed the target in this frame, or released it (checkUp): 1 for yes, 0 for a press
-    // elsewhere, -1 for no press. With isUpTraversing, presses on the target's descendants count, too. Only the front
-    // object under the pointer is checked, or all of them with isAllRaycastCheck.
+    // elsewhere, -1 for no press or no target. With isUpTraversing, presses on the target's descendants count, too.
+    // Only the front object under the pointer is checked, or all of them with isAllRaycastCheck.
     static int CheckClick(engine::SceneObject* target, bool isAllRaycastCheck = false, bool isUpTraversing = true,
                           bool checkUp = false);
     static int CheckClickUp(engine::SceneObject* target) { return CheckClick(target, false, true, true); }
@@ -111,7 +111,7 @@ private:
     LuaTable contextLuaTable_;
     double openTime_ = 0;
     enum class State { Hidden, Closed, Opening, Open } state_ = State::Hidden;  // Opening: opens once it is loaded
-    bool isClosing_ = false;  // the view is hidden at the end of the frame
+    bool isClosing_ = false;  // the view is hidden in the next LateUpdate
 };
 
 }  // namespace XUI

@@ -1,4 +1,4 @@
-// Kinds of widgets with behaviour of their own: main pages, windows, dialogs, and widgets that stand in the world.
+// Kinds of widgets: main pages, windows, dialogs, message boxes, pop-ups, and widgets that stand in the world.
 #pragma once
 
 #include "ui/controls/button.h"
@@ -6,7 +6,7 @@
 
 namespace XUI {
 
-// The main page of an XUIState. It is shown while none of the windows of that state is open.
+// The main page of an XUIState. It is shown while its state is the current one and has no windows.
 class XUIMain final : public XUIWidget {
 public:
     static constexpr double GC_INTERVAL = 300;
@@ -23,7 +23,7 @@ class XUIClosable : public XUIWidget {
 public:
     bool EnableKeyBack = true;
 
-    const std::shared_ptr<XUIButton>& CloseButton() const { return button_; }  // null until the widget is loaded
+    const std::shared_ptr<XUIButton>& CloseButton() const { return button_; }  // null unless the loaded view has one
     void KeyBack();
     virtual void AddDefalutBackListener();               // the button closes the widget
     void AddBackListener(base::Callback<void()> close);  // the button calls this instead

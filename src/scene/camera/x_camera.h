@@ -12,8 +12,8 @@ class CameraActionBase;
 namespace Client {
 
 // Positions and rotations are in world space or, with isLocal, relative to the camera's parent. Angles are in degrees.
-// LookAt can lock the camera on a point: every move then keeps it turned to the point, and every turn ends the lock. To
-// be created with std::make_shared, because actions share it.
+// LookAt can lock the camera on a point: moves then keep it turned to the point. Every turn ends the lock, and so does
+// SetTransform. To be created with std::make_shared, because actions share it.
 class XCamera : public std::enable_shared_from_this<XCamera> {
 public:
     using Vector2 = base::Vector2;

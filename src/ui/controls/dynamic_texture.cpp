@@ -37,7 +37,7 @@ DESCRIBE(XUIDynamicTexture, "XUI.XUIDynamicTexture") {
 // The render unit
 
 int XUIDynamicTextureRenderUnit::ScaledSize(int size) {
-    constexpr float LARGEST = 4096;  // largest render texture that every device supports
+    constexpr float LARGEST = 4096;  // nearly every device supports render textures of this size
     const float scale = float(engine::Screen::Get().height) / STANDARD_HEIGHT;
     return int(std::lround(std::clamp(float(size) * scale, 1.0f, LARGEST)));
 }

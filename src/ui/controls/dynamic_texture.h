@@ -19,7 +19,7 @@ public:
     XUIDynamicTextureRenderUnit(const XUIDynamicTextureRenderUnit&) = delete;
 
     // Compares the scaled size of the texture with the unscaled one of the control, so equal controls share a unit only
-    // on screens that are STANDARD_HEIGHT high.
+    // on screens that are about STANDARD_HEIGHT high.
     bool CanShare(const XUIDynamicTexture& control) const;
     engine::SceneObject* Content() const { return content_.Get(); }
     engine::RenderTexture* Texture() const { return texture_.get(); }

@@ -9,8 +9,8 @@ namespace XUI {
 class XUILayoutElement final : public engine::LayoutElement {
 public:
     bool byChild = false;  // disables itself as soon as the object has a child
-    // With isMaxWidth, a positive `maxWidth` replaces the preferred width. The result is then limited to the width of
-    // `maxWidthParent`, and to the preferred width of the text `contentLayout`. The same goes for the height.
+    // With isMaxWidth, the preferred width is the smallest of those that are set: `maxWidth` (or else preferredWidth),
+    // the width of `maxWidthParent`, the preferred width of the text `contentLayout`. The same goes for the height.
     engine::LayoutSetting<bool> isMaxWidth = false, isMaxHeight = false;
     engine::LayoutSetting<float> maxWidth = -1, maxHeight = -1;
     base::Ref<engine::RectTransform> maxWidthParent, maxHeightParent;

@@ -1,4 +1,5 @@
-// Reports drags, pinches and wheel movement over an element to scripts that pan and zoom its content themselves.
+// Reports drags and wheel movement over an element, and pinches anywhere, to scripts that pan and zoom the element's
+// content themselves.
 #pragma once
 
 #include "engine/canvas/scroll_rect.h"

@@ -12,7 +12,7 @@ class XUIToggleGroup final : public engine::Component {
 public:
     bool allowSelectUnEnable = false;  // disabled toggles can be selected, too
 
-    void NotifyToggleOn(XUIToggle* toggle);  // selects the toggle; throws if it isn't in this group
+    void NotifyToggleOn(XUIToggle* toggle);  // selects it unless it is the only choice; throws if it isn't in the group
     void SetAllOff();
     void RegisterToggle(XUIToggle& toggle);
     void UnRegisterToggle(XUIToggle& toggle);

@@ -18,7 +18,7 @@ DESCRIBE(XUITool, "XUI.XUITool") {
 int XUITool::GetRandomNum(int min, int max) {
     if (min > max)
         throw std::invalid_argument("No number is between " + std::to_string(min) + " and " + std::to_string(max));
-    // Separate from the engine's shared generator, which other code reseeds.
+    // Separate from the engine's shared generator, so that scripts don't influence the numbers that others get.
     struct Generator {
         explicit Generator(engine::Engine& engine) : random(uint64_t(engine.GetHost().UtcTicks())) {}
         Random random;

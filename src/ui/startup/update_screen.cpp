@@ -100,7 +100,7 @@ void XUIUpdate::SetText(const std::string& text) {
     Write(_text, text);
 }
 
-// A canvas that was just enabled has no scale factor yet, so the canvases are updated first.
+// The canvases are updated first, because right after a rotation of the screen, the scale factor is still the old one.
 static float PixelsPerUnit(const Ref<engine::RectTransform>& rect) {
     const auto* canvas = rect ? rect->GetObject().GetAbove<engine::Canvas>() : nullptr;
     if (!canvas) return 1;

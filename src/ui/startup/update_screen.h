@@ -22,7 +22,7 @@ public:
                         base::Callback<void()> callback);
     void CloseMessageBox();
     bool IsMessageBoxOpen() const;
-    void OnButtonOk();  // calls the callback of the message box, which stays open
+    void OnButtonOk();  // calls the message box's callback, but doesn't close the box
 
     void ShowProgress();
     void HideProgress();

@@ -62,8 +62,7 @@ void Localize(engine::Dropdown& dropdown, const std::vector<int>& textIds) {
     Show(*dropdown.captionText, dropdown.Options()[dropdown.Value()].text);
 }
 
-// Clears only localised words. Others, such as those that a script has set, must stay, because the same view may be
-// shown again.
+// Clears only words that OnLocalization sets anew. Others must stay, because the same view may be shown again.
 void Empty(const Ref<engine::Text>& text, bool isLocal) {
     if (!HasFont(text)) return;
     if (isLocal) text->SetText("");

@@ -104,7 +104,7 @@ void XUIRichText::MeasureLinks(const MeshData& mesh) {
     }
 }
 
-// Passes a click beside the links on to the nearest ancestor that handles clicks, such as a button.
+// Passes a click that no link takes on to the nearest ancestor that handles clicks, such as a button.
 void XUIRichText::PassOn(engine::PointerEvent& event) const {
     const engine::Transform* above = GetTransform().Parent();
     if (!above) return;
@@ -173,7 +173,7 @@ void XUIRichText::OnLoadedSprites(const Framework::ResourceRef& loaded) {
 
 void XUIRichText::ShowPictures(const MeshData& mesh) {
     if (!graphic_) return;
-    // The text and the graphic have the same rectangle, but different pivots.
+    // The text and the graphic have the same rectangle, but their pivots may differ.
     const Vector2 offset = graphic_->GetRectTransform().GetRect().Position() - GetRectTransform().GetRect().Position();
     MeshData pictures;
     for (const RichTextContent::Picture& picture : pictures_) {

@@ -72,7 +72,7 @@ public:
     static std::string FaceToAnalyFormat(const std::string& text) { return FacesToPictures(text); }
     static std::string InsertPlaceholder(const std::string& text) { return PlacesInBrackets(text, &CheckPosIsValid); }
     static bool CheckPosIsValid(const base::Vector2& point);  // whether the map has that cell
-    // Returns how many columns and rows the world map has. The map's own code sets it; until then no position is valid.
+    // Returns how many columns and rows the world map has. Set at startup, because this library doesn't know the map.
     static std::function<base::Vector2()> MapSize;
 
     void OnPointerClick(engine::PointerEvent& event) override;

@@ -149,7 +149,7 @@ RichTextContent ReadRichText(std::string_view text) {
         content.shown += part;
         letters += CountLetters(part);
     };
-    bool hasEnd = true;  // whether the rest still contains the end of a link
+    bool hasEnd = true;  // whether the rest may still contain the end of a link
     while (!text.empty()) {
         if (text[0] != '<') {
             const size_t next = std::min(text.find('<'), text.size());

@@ -15,7 +15,7 @@ public:
     virtual ~WorldMapCameraState() = default;
 
     virtual void Start() { isFinished_ = false; }
-    virtual void Update() {}  // every frame
+    virtual void Update() {}  // every frame, unless a battle has the camera
     virtual void Stop();
     bool IsStopped() const { return isFinished_; }
     virtual bool Zooms() const { return false; }

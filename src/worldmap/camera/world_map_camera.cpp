@@ -246,7 +246,7 @@ DESCRIBE(WorldMapCamera, "Client.WorldMapCamera") {
             SyncToCameraTrans, UnFeature, ToNewBieValue, FixScreenView, LockFinger, SetEnable, GetEnable,
             SetOnValueMaxCallback, SetQuickChange);
     PROPERTIES(IsInited, CameraValue);
-    type.method("Update", [](Self&) {});  // scripts call it every frame; there is nothing to do
+    type.method("Update", [](Self&) {});  // scripts may call it every frame; there is nothing to do
     type.method("MoveTo", &Self::MoveTo, nullptr).method("MoveAnim", &Self::MoveAnim, nullptr);
     type.method("MoveAnimTo", &Self::MoveAnimTo, nullptr);
     type.method("Feature", [](Self& self) { self.Feature(); });

@@ -37,7 +37,8 @@ public:
     void MoveAnim(float x, float y, float time, OnFinish onFinish = nullptr);
     void MoveAnimTo(float x, float y, float beginSpeed, float targetSpeed, float accelerate,
                     OnFinish onFinish = nullptr);
-    // Zooms in and shows a point at a given place of the viewport, until UnFeature returns the camera to where it was.
+    // Zooms in and shows a point at a given place of the viewport, until a gesture or another move ends this. UnFeature
+    // returns the camera to where it was.
     void Feature();
     void Feature(const Vector3& featurePosition, const Vector3& viewPortOffset);
     void UnFeature();

@@ -137,7 +137,7 @@ void WorldMapCameraZooming::OnPinch(const PinchGesture& gesture) {
     SetCameraMoveState(std::make_shared<WorldMapCameraFollowTarget>(*this));
 }
 
-// Goes in small steps, because deltaFactorFingerCurve has another value at each zoom value.
+// If the fingers move apart, goes in small steps, because deltaFactorFingerCurve has another value at each zoom value.
 void WorldMapCameraZooming::AddCurValueByFinger(float delta) {
     constexpr float STEP = 0.02f;  // inches
     auto add = [&](float inches) {

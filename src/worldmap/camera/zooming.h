@@ -47,7 +47,7 @@ public:
     float targetMoveScale = 1;    // how far a drag moves the target, relative to the finger
     bool hasMotionBuffer = true;  // whether the camera glides on after a drag
 
-    base::Event<> OnValueMax, OnValueMin;  // called when a pinch goes beyond cameraMaxValue or cameraMinValue
+    base::Event<> OnValueMax, OnValueMin;  // called when a pinch goes beyond CameraMaxValue() or cameraMinValue
 
     static bool IsLowQuality();
     float DefaultValue() const { return IsLowQuality() ? defaultValueLowQuality : defaultValue; }
@@ -57,7 +57,7 @@ public:
     static float CurValue();
     static void SetCurValue(float value);
     void SetCameraTargetPos(const Vector3& position);  // ignores positions that aren't finite
-    void AdjustCamera();                               // moves the camera to where the target and the zoom value put it
+    void AdjustCamera();                               // places the camera by target and zoom, unless a battle has it
     Vector3 Evaluate(float value) const;               // offset from the target to the camera
     // The point on the ground that is seen at a point of the screen; none above the horizon.
     std::optional<Vector3> ScreenPtToWorldPt(const Vector2& point) const;

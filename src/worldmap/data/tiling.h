@@ -11,7 +11,7 @@ namespace Worldmap {
 struct UnitModelIndex {
     // Every mask is one of these, turned in steps of 60 degrees.
     static constexpr std::array BASIC_TYPE = {0, 1, 3, 5, 7, 9, 11, 15, 19, 21, 23, 27, 31, 63};
-    static void GetInfoType(int index, int& basicType, int& angle);  // both are -1 if `index` isn't a mask
+    static void GetInfoType(int index, int& basicType, int& angle);  // both are -1 if no basic type fits
 };
 
 struct ModelResourceInfo {

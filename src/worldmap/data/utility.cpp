@@ -11,8 +11,8 @@ Vector3 Utility::GetCellPosition(int x, int y) {
     return {MapConstant::CellLength * float(x), MapConstant::MapHeight, MapConstant::CellWidth * row};
 }
 
-// Rounds to the nearest column or row. But everything between -1.5 and 0.5 steps gives 0, because Whole cuts off
-// towards zero.
+// Rounds to the nearest column or row. But below -0.5 steps the result is one too high, because Whole cuts off towards
+// zero.
 static int CountOf(float distance, float step) {
     return Whole(distance / step + 0.5f);
 }

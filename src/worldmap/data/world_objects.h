@@ -59,7 +59,7 @@ struct WorldDataManager {
 };
 
 struct World {
-    static std::shared_ptr<Object> CreateObject() { return std::make_shared<Object>(); }  // not in idToObj yet
+    static std::shared_ptr<Object> CreateObject() { return std::make_shared<Object>(); }  // not in idToObj
     static std::shared_ptr<Object> GetObject(int objId) { return WorldDataManager::Instance().Get(objId); }
 };
 

@@ -22,7 +22,7 @@ private:
     HexGraph graph_;
 };
 
-// Shows how many steps lie between the origin and its object's cell.
+// Outlines its object's cell, and counts in ringIndex how many steps lie between the origin and that cell.
 class HexRingIndex final : public engine::Component, public engine::Editable {
 public:
     HPoint hexPoint;

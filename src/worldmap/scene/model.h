@@ -9,7 +9,7 @@
 
 namespace Worldmap {
 
-// Projects a material from above onto all meshes of a model.
+// Projects a material from above onto a model's meshes, except for skinned ones.
 class ModelProjector {
 public:
     using IsObject = void;
