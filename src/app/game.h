@@ -6,8 +6,8 @@
 
 namespace Client {
 
-// Initializes the modules strictly one after the other, and then updates them in every frame. An error in one module
-// doesn't affect the others.
+// Initializes the modules strictly one after the other, and updates each in every frame once it is ready. An error in
+// one module's update doesn't stop the others.
 class Game {
 public:
     using IsObject = void;

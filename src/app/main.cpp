@@ -113,7 +113,7 @@ void ReadSettings() {
     };
 }
 
-// True once the game's first page is open.
+// True once the game's first page is opening.
 bool IsGameThere() {
     return !XUI::XUIManager::CurrentStateName().empty();
 }
@@ -136,7 +136,7 @@ void SaveScreenshot(const std::string& path) {
         throw std::runtime_error("The picture can't be written to " + path);
 }
 
-// Prints a line of the log with the seconds since the start.
+// Prints a line of the log with the seconds since the first one.
 void PrintLine(base::LogLevel level, const std::string& text) {
     static const auto START = std::chrono::steady_clock::now();
     std::chrono::duration<double> time = std::chrono::steady_clock::now() - START;

@@ -10,7 +10,7 @@ class VoiceMessageAgent final : public Framework::IModule {
 public:
     static VoiceMessageAgent& Instance() { return engine::Current().Service<VoiceMessageAgent>(); }
 
-    // The game's accounts with the voice services. There are no voice messages without them.
+    // The game's accounts with the voice services. A real phone's services need them, the sample's don't.
     struct Accounts {
         std::string recorderAppId;
         std::string chineseCredential, englishCredential;  // of the recorder

@@ -1,5 +1,5 @@
-// The hub of all sounds: the player's volumes and mutes, and one controller each for music, interface, effect and world
-// sounds.
+// The sound hub: the player's volumes and mutes, and one controller each for music, interface, effect and world sounds.
+// Cutscenes play their sounds themselves.
 #pragma once
 
 #include "audio/background_music.h"
@@ -19,8 +19,8 @@ public:
     ::SFXSoundController SFXSoundController;
     ::WorldSoundController WorldSoundController;
 
-    // A change applies at once to what is playing, except world sounds. The setters clamp volumes to 0..1, and the
-    // mutes are saved across starts.
+    // A change applies at once to what the controllers play, except world sounds. The setters clamp volumes to 0..1,
+    // and the mutes are saved across starts.
     float BGMusicVolume() const { return bgMusicVolume_; }
     void SetBGMusicVolume(float volume);
     bool BGMusicMute() const { return bgMusicMute_; }

@@ -1,5 +1,5 @@
 // Background music in three layers, chosen by a BackgroundMusicTemplate: a looping keynote, the tracks of the main
-// theme with pauses in between, and a minor theme that accompanies them.
+// theme with pauses in between, and a minor theme that accompanies them until the first pause.
 #pragma once
 
 #include "audio/music_controller.h"

@@ -51,7 +51,7 @@ public:
     void Load();
     bool IsLoading() const { return assets_.IsLoading(); }
     bool IsLoaded() const { return assets_.IsLoaded(); }
-    void Play();  // does nothing until loaded; waits for a later Tick if the scene object doesn't exist yet
+    void Play();  // does nothing until loaded
     void Stop();
     bool IsPlaying() const { return audioSource_ && audioSource_->IsPlaying(); }
     bool IsPlayEnded() const { return IsDestroyed() || (isPlayStarted_ && !IsPlaying()); }
@@ -69,7 +69,7 @@ private:
     float minDistance_, maxDistance_;
     base::Ref<engine::AudioSource> audioSource_;
     bool isPlayStarted_ = false;
-    bool isPlayWanted_ = false;  // Play was called before the scene object existed
+    bool isPlayWanted_ = false;  // Play found no scene object
     bool destroyByManager_ = false;
 };
 

@@ -16,7 +16,7 @@ public:
     ~SoundAssets() { Release(); }
     SoundAssets(const SoundAssets&) = delete;
 
-    // Calls `onLoaded` when all assets are loaded: immediately, if the clip is cached and no mixer is needed.
+    // Calls `onLoaded` when all assets have loaded or failed: at once, if the clip is cached and no mixer is needed.
     void Load(std::function<void()> onLoaded);
     bool IsLoading() const { return isLoading_; }
     bool IsLoaded() const { return isLoaded_; }

@@ -1,4 +1,4 @@
-// Sounds of scene objects: they play at the object's position and end with the object.
+// Sounds of scene objects: they play where the object was when they began, and end with the object.
 #pragma once
 
 #include "audio/music_controller.h"
@@ -6,7 +6,7 @@
 #include "engine/transform.h"
 
 enum class WorldAudioPlayMode {
-    PlayWhenNotLimit,  // the new sound is dropped if the maximum number of sounds is playing
+    PlayWhenNotLimit,  // the new sound is dropped if it is one too many
     PlayAnyway,        // another sound is stopped in that case
 };
 
@@ -17,7 +17,7 @@ struct WorldAudioGroup {
     bool isLoop = false;
     WorldAudioPlayMode playMode = WorldAudioPlayMode::PlayWhenNotLimit;
     bool onlySucuide = false;  // at the maximum number of sounds, stopped only if all of them have this flag
-    bool isSingle = false;     // only one sound with this clip at a time
+    bool isSingle = false;     // a second sound with this clip is one too many
 };
 
 class WorldSoundController final : public IMusicController {

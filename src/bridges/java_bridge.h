@@ -48,7 +48,7 @@ private:
     std::string name_;
 };
 
-// Replaces the phone where there is none: returns prepared answers, and records the calls.
+// Replaces the phone where there is none: returns prepared answers, and records the latest calls.
 class ScriptedJava final : public JavaBridge {
 public:
     base::Json CallStatic(const std::string& className, const std::string& method, const base::Json& argument) override;

@@ -106,8 +106,8 @@ engine::Routine PurchaseManager::WatchStore() {
 }
 
 // Passes the store's results to the callbacks, and stops after the result of the current purchase. Without
-// OnProcessPurchase, all results stay in the store. The current purchase ends even if its result causes an exception:
-// otherwise no other purchase could begin.
+// OnProcessPurchase, all results stay in the store. The current purchase ends even if a callback throws: otherwise no
+// other purchase could begin.
 void PurchaseManager::TakeResults() {
     PurchaserResult result;
     try {

@@ -28,7 +28,7 @@ struct PurchaserResult {
     static void Copy(const PurchaserResult& from, PurchaserResult& to) { to = from; }
 };
 
-// Handles one purchase at a time. The store reports the result when the player has finished, which may be much later.
+// Awaits one purchase at a time. The store reports the result when the player has finished, which may be much later.
 class PurchaseManager {
 public:
     using IsObject = void;
@@ -41,7 +41,7 @@ public:
 
     void Init(const std::vector<PurchaserProduct>& products);  // from now on, results of earlier purchases arrive, too
     bool IsInited() const;
-    bool BuyProduct(const std::string& identifier);  // false while another purchase is under way
+    bool BuyProduct(const std::string& identifier);  // false while the result of another one is awaited
     PurchaserProduct GetProduct(const std::string& identifier) const;
     void ConfirmPendingPurchase(const std::string& identifier) const;  // tells the store that it is settled
     void RestorePurchases() const;

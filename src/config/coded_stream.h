@@ -173,7 +173,7 @@ public:
     }
     void EndLength(size_t begun);
 
-    // The number of bytes that the Write function of the same name writes.
+    // The number of bytes that each kind of value takes up when it is written.
     static constexpr int32_t ComputeTagSize() { return 2; }
     static constexpr int32_t ComputeIntSize() { return 4; }
     static constexpr int32_t ComputeLengthSize() { return 4; }

@@ -7,7 +7,7 @@
 #include "framework/module.h"
 
 // Its members are the tables, such as HeroTemplates, and single records, such as AudioConstConfigRef. Each table has a
-// function that finds a record by id, such as GetHeroTemplate. Don't keep pointers to records, because Release replaces
+// function that finds a record by id, such as GetHeroTemplate. Don't keep pointers to records, because Release drops
 // them all.
 class ConfigDataManager : public GameConfiguration::ConfigTables {
 public:
@@ -19,7 +19,7 @@ public:
     // To be called in each frame until it returns true. Once the loader has all files, each call reads tables for about
     // 20 ms.
     bool IsValid();
-    void LoadData();  // loads all tables before it returns
+    void LoadData();  // reads all files that the loader has, before it returns
     void Release();
 
 private:

@@ -12,8 +12,8 @@ class IGameConfigurationBase : public base::Record {
 public:
     static const base::Schema SCHEMA;
 
-    // Reads one record with its length. Fields that the data lack keep their values; unknown ones are skipped with a
-    // warning.
+    // Reads one record with its length. Fields that the data lack keep their values; unknown ones are skipped, with a
+    // warning unless the schema lists their tags as old.
     virtual void MergeFrom(CodedInputStream& input);
     // Copies a record of this class or a derived one. Ignores other records and nullptr.
     virtual void MergeFrom(const IGameConfigurationBase* source);

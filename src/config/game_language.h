@@ -5,7 +5,8 @@
 
 class GameLanguageAgent {
 public:
-    // The player's choice, or else the language in the distributor's configuration, or else that of the device.
+    // The player's choice, or else the language in the distributor's configuration, or else simplified Chinese if the
+    // device uses it and English if not.
     static int GetGameLanguageId();
     // Loaded texts keep their language until the game starts again.
     static void SetGameLanguageId(int id);

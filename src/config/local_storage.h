@@ -28,7 +28,7 @@ public:
     using IsObject = void;
 };
 
-// The keys of stored values. If a key ends with an underscore, scripts append a suffix of their own.
+// Keys of stored values. If a key ends with an underscore, scripts append a suffix of their own.
 struct LocalStorageDefine {
     static constexpr const char* GameLanguage = "GameLanguage";
     static constexpr const char* HeroAutoDissolveType = "HeroAutoDissolveType_";

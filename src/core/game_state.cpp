@@ -54,7 +54,7 @@ void GameStateManager::Change(std::shared_ptr<GameState> state) {
     try {
         stateMachine_.Change(std::move(state));
     } catch (...) {
-        nextState_ = before;  // a leave step called Change; the change that it is part of still leads to `before`
+        nextState_ = before;  // if a leave step called Change, the change that it is part of still leads to `before`
         throw;
     }
 }

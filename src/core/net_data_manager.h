@@ -19,7 +19,7 @@ struct RuntimeEnvironmentData {
     std::string AppVersion;
     std::string ResVersion;
     std::string ConfigServerURL;
-    std::string ResourceServerURL;           // empty if all assets are installed
+    std::string ResourceServerURL;           // if empty, all assets come with the app
     base::Json UpdateUILocalizationRawData;  // the update screen's texts in all languages; null until they are loaded
 
     bool NetMessageLog = false;  // logs every message
@@ -47,7 +47,7 @@ struct RuntimeEnvironmentData {
 struct NetMessageData {
     using IsObject = void;
 
-    base::Text HostName = nullptr;  // HostName, ServerName and ServerID are null until a script sets them
+    base::Text HostName = nullptr;  // HostName, ServerName and ServerID are null until they are set
     int HostPort = 0;
     std::string CommonKey;  // secret of the server and all clients; set by the deployment, hidden from scripts
     base::Text ServerName = nullptr;
@@ -65,7 +65,7 @@ struct NetMessageData {
     int push_channel = 0;
 };
 
-// Which gestures may move the camera over the world.
+// Which gestures reach the camera over the world, and its zoom.
 struct RuntimeCameraData {
     using IsObject = void;
 

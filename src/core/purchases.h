@@ -15,7 +15,7 @@ public:
     static PurchaseManagerAgent& Instance() { return engine::Current().Service<PurchaseManagerAgent>(); }
 
     bool IsInited = false;
-    void Init();  // passes the configured recharge packages to the store
+    void Init();  // starts taking purchases from the store
     void Fini();  // stops taking purchases from the store, which keeps them until the next Init
 
     PurchaserProduct GetProduct(const std::string& identifier) const;
@@ -28,7 +28,7 @@ public:
     std::string OnClientInfoCall(const std::string& identifier);  // purchase details in JSON; throws before the login
 
     // Callbacks for the game server's answers.
-    void OnLogin();  // sends the receipts again, as a new session doesn't know earlier requests
+    void OnLogin();  // sends the receipts that may be the player's, as a new session doesn't know earlier requests
     void OnAnswer(int32_t serial);
     void OnRefusal(int32_t serial);
 
@@ -36,7 +36,7 @@ private:
     // A proof of payment. As a store may deliver it only once, it is kept until the server has taken it, even if the
     // connection, the session or the client ends before.
     struct Receipt {
-        std::string player;  // who was logged in when the store delivered it; empty if nobody was
+        std::string player;  // who had logged in last when the store delivered it; empty if nobody had
         int32_t channel;
         std::string transaction, data;
         bool isRefused = false;              // the server refused it for `player`

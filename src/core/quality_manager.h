@@ -62,7 +62,7 @@ public:
     using IsObject = void;
     static QualityManager& Instance() { return engine::Current().Service<QualityManager>(); }
 
-    // Reads the configuration and applies the levels: the player's choice, or what suits the device.
+    // Reads the configuration and applies the levels that suit the device. A render level that was set before stays.
     engine::Routine Init();
     // Saves the configuration file that is among the latest assets, so that the next start uses it.
     void RestoreLatestConfig();

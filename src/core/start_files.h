@@ -1,5 +1,5 @@
-// Paths and URLs of the files that ship with the client and are read when it starts. The resource server has its own
-// versions of those in the folder Bundle.
+// Paths and URLs of the files that ship with the client and are read when it starts. Of those in the folder Bundle, the
+// resource server has its own versions.
 #pragma once
 
 #include "base/common.h"

@@ -56,7 +56,8 @@ public:
     Octets& insert(int32_t from, const Octets& data, int32_t pos, int32_t size) {
         return insert(from, data.Storage(), pos, size);
     }
-    // Appends `size` uninitialised bytes, all of which the caller must write, and returns the first of them.
+    // Appends `size` uninitialised bytes and returns the first of them. The caller must write them, or cut them off
+    // again with resize.
     uint8_t* Extend(int32_t size);
 
     Octets Clone() const { return *this; }

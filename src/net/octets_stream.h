@@ -85,7 +85,8 @@ public:
     std::string popString(std::string_view charset);
     base::Shared<MarshalData> unmarshal_MarshalData();
     base::Shared<IO::Protocol> unmarshal_Protocol();
-    // Read into the given object, ignoring the class number, and return it. If it is null, they create one.
+    // Read into the given object, ignoring the class number, and return it. If it is null, they create one. If null was
+    // sent, they return null.
     base::Shared<MarshalData> unmarshal(base::Shared<MarshalData> data);
     base::Shared<IO::Protocol> unmarshal(base::Shared<IO::Protocol> protocol);
     // Return the next bytes without copying them, valid until the stream changes. PopBytes reads a length prefix first.

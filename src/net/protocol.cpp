@@ -132,7 +132,8 @@ base::Shared<Protocol> Protocol::Decode(Stream& ism) {
     return message;
 }
 
-// Returns false if there is no complete frame. A frame of an unknown type is skipped and leaves `message` null.
+// Returns false if there is no complete frame. A frame that the policy accepts although its type is unknown is skipped
+// and leaves `message` null.
 bool Protocol::DecodeNext(Stream& ism, base::Shared<Protocol>& message) {
     if (ism.eos()) return false;
     try {

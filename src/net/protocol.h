@@ -26,13 +26,13 @@ public:
     static constexpr int32_t FLAG_SYNC = 0x20000000;  // in the serial: the server sent it without being asked
     static constexpr int32_t MAX_FRAME = 16 << 20;    // a frame that announces a larger body is refused
 
-    int32_t size = 0;  // in bytes: of the whole frame once encoded, of the body once decoded
+    int32_t size = 0;  // in bytes: of the whole frame once encoded, of the body once received
 
     int32_t GetProtocolType() const { return type_; }
     int32_t GetDataType() const override { return type_; }
     int32_t GetSerial() const { return serial_; }
     void SetSerial(int32_t serial) { serial_ = serial; }
-    int32_t MaxSize() const { return maxsize_; }  // as declared in the schema; not enforced, and real bodies exceed it
+    int32_t MaxSize() const { return maxsize_; }  // as declared in the schema; not enforced, and some bodies exceed it
     uint16_t SerialCode() const { return static_cast<uint16_t>(serial_); }
     static bool SizePolicy(int32_t x) { return x > 0; }
     std::string_view Name() const { return GetSchema().name; }
@@ -53,9 +53,10 @@ public:
     // The next message of a session's input; null while its frame is incomplete.
     static base::Shared<Protocol> Decode(Stream& ism);
     // The message at the start of the content; null if its frame is incomplete or malformed, or its type unknown.
+    // Throws UnknownNumber if there is a record of an unknown class in it.
     static base::Shared<Protocol> Decode(const Octets& content);
 
-    // Numbers of frames and bytes, for this message's type and for all types.
+    // Numbers of frames and bytes, for this message's type and for all registered types.
     struct Statistics {
         int32_t send = 0, send_size = 0, recv = 0, recv_size = 0;
     };

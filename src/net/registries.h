@@ -1,4 +1,4 @@
-// Registers the generated classes of records and messages, without which no frame can be decoded.
+// Registers the generated classes of records and messages, without which only scripts' messages can be decoded.
 #pragma once
 
 namespace Vortel {

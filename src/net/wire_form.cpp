@@ -400,7 +400,7 @@ private:
         return count;
     }
 
-    // Returns the next capacity of a list or map that is being read. It grows step by step, so that a forged count
+    // Returns the next size of a list or map that is being read. It grows step by step, so that a forged count
     // allocates little. Lists of numbers don't need this: Count has checked that all their bytes have arrived.
     static size_t NextRoom(size_t room, size_t count) { return std::min(count, room ? room * 2 : 64); }
 

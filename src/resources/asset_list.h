@@ -12,7 +12,7 @@ struct AssetData {
     std::string HashString;
     std::vector<std::string> Aseets;   // the bundle's assets; the key in the files is misspelled, too
     std::vector<std::string> Bundles;  // the other bundles that its assets need
-    bool optional = false;             // downloaded while the game runs, not before
+    bool optional = false;             // may be missing at first; it is then downloaded while the game runs
 
     static AssetData Read(std::string_view json, const std::string& name);
     void CopyFrom(const AssetData& other);  // copies all but `optional`

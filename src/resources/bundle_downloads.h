@@ -41,7 +41,7 @@ private:
         uint32_t crc;
         int size;
     };
-    std::deque<Bundle> downloadList_;  // the first one is being downloaded
+    std::deque<Bundle> downloadList_;  // the first one is being downloaded, or comes next
     std::vector<Bundle> downloadFailedList_;
 };
 

@@ -21,15 +21,15 @@ public:
     // Makes new copies until `count` are idle.
     void Preload(int count, const base::Callback<void(engine::SceneObject&)>& initAction = nullptr);
 
-    // Finds or creates the pool of the path, and passes it to the callback once its template has loaded, which may be
-    // at once. The pool and the group each hold a handle to the template. Returns the pool's handle.
+    // Finds or creates the pool of the path, and passes it to the callback once its template has loaded or failed to,
+    // which may be at once. The pool and the group each hold a handle to the template. Returns the pool's handle.
     static ResourceRef CreatePool(const std::string& path, const ResourceGroupRef& group, Callback loadedCallback);
     static ResourceRef CreatePool(const std::string& path, Callback loadedCallback) {
         return CreatePool(path, nullptr, std::move(loadedCallback));
     }
     static ResourceRef CreatePool(const ResourceRef& resource, Callback handler);
 
-    static GameObjectPool* GetPool(const std::string& path);  // nullptr until its template has loaded
+    static GameObjectPool* GetPool(const std::string& path);  // nullptr until the template's load has ended
     static GameObjectPool* GetPool(const ResourceRef& resource);
     // Returns an instance to its pool. Without a pool, destroys it.
     static void RecycleGameObject(const std::string& path, engine::SceneObject* instance);

@@ -25,7 +25,7 @@ public:
     void Destroy() override;
 
     void SetResourceGameObjectActive(bool active);
-    bool IsResourceGameObjectActive() const { return resourceGameObjectActive_; }  // as last set
+    bool IsResourceGameObjectActive() const { return resourceGameObjectActive_; }  // as last set; false after Unload
     ResourceRef Resource() const { return resource_; }
     engine::SceneObject* ResourceObject() const { return resourceGameObject_.Get(); }
 

@@ -23,7 +23,7 @@ public:
     ResourceRef LoadAsync(std::string_view path, ResourceCallback singleResourceLoadedCallback = nullptr);
     void Unload();
 
-    Callback LoadedCallback;  // runs once, after all assets have loaded and their callbacks have run
+    Callback LoadedCallback;  // runs once all assets have loaded or failed, after their own callbacks
 
 private:
     float progress_ = 0;

@@ -22,7 +22,7 @@ protected:
     void TakeIn(const std::string& content) override;
 };
 
-// The data about the player's role for the distributor's SDK. Scripts fill it in.
+// The data about the player's role for the distributor's SDK. Scripts fill in what the constructor doesn't know.
 struct UploadClientInfoToDistribution {
     using IsObject = void;
     UploadClientInfoToDistribution();

@@ -30,8 +30,8 @@ protected:
     virtual void Begin() = 0;
 };
 
-// Downloads one file, stores its content and goes on to the next state. If that fails, a message box opens and the
-// start stops.
+// Loads one file, stores its content and goes on to the next state. If that fails, a message box opens and the start
+// stops.
 class LoadingState : public StartState {
 public:
     void NativeOnUpdate() override;
@@ -61,7 +61,7 @@ private:
     const char* failure_;
     double timeout_;
     std::string url_;
-    std::optional<double> enterTime_;  // empty once the time is up
+    std::optional<double> enterTime_;  // empty without a limit, and once the time is up
     std::shared_ptr<engine::WebRequest> request_;
 };
 

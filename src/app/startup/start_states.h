@@ -102,8 +102,8 @@ public:
     void NativeOnLeave() override;
 
 protected:
-    // `failure` is the format of the error in the log, `text` the key of the text that is shown during the state, `box`
-    // the kind of message box for a failure (OpenFailureBox), and `links` the limit of parallel downloads.
+    // `failure` is the format of the error in the log, `text` the key of the text that is shown at first, `box` the
+    // kind of message box for a failure (OpenFailureBox), and `links` the limit of parallel downloads.
     BundlesState(const std::string& name, const char* failure, const char* text, const char* box, int links)
         : StartState(name), failure_(failure), text_(text), box_(box), links_(links) {}
 
@@ -124,7 +124,7 @@ private:
     uint64_t totalSize_ = 0;
 };
 
-// Unpacks those bundles of the app that are still up to date.
+// Unpacks those bundles of the app that are still up to date and not in the cache yet.
 struct DecompressAssetsState final : BundlesState {
     DecompressAssetsState()
         : BundlesState("DecompressAssetsState", "解压本地资源文件失败: {0}, {1}", "Decompressing",

@@ -21,7 +21,7 @@ public:
     void Reset();
     void PlayAttack() { StartMove("attack"); }
     void PlaySkill() { StartMove("skill"); }
-    // Plays the first clip whose name contains `part`.
+    // Plays the first clip whose name, in lower case, contains `part`.
     void PlayAnimation(const std::string& part, float crossFadeTime);
     void PlayAnim() {  // plays the clip of the last attack or skill, without a run to the target
         if (!clip_.empty()) PlayAnimation(clip_, CrossFadeTime);

@@ -7,7 +7,7 @@ namespace Client {
 
 struct NetMessageLuaConnector {
     static void Register(NetMessageManager::LuaListener func);  // replaces the earlier listener
-    // An important message is kept until there is a link, and expects an answer. Any other is dropped without a link.
+    // An important message is kept until it can be sent, and expects an answer. Any other is sent at once or dropped.
     static void Send(const std::string& protoName, int32_t protoType, std::vector<uint8_t> data, int32_t maxSize,
                      bool important);
     static void SendGroup(NetMessageManager::Action sendFunc, NetMessageManager::Action completedCallback);

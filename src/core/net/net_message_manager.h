@@ -27,7 +27,7 @@ public:
 
     // Messages. Before a script's message is sent, its serial must be 1 if an answer is expected, otherwise 0.
     void SendMessage(base::Shared<Protocol> protocol, bool handshakeMessage = false);
-    // The callback runs when all that the function sends has been answered.
+    // The callback runs when all requests that the function sends have been answered, or at once if there are none.
     void SendMessageGroup(const Action& sendFunc, Action completedCallback);
     void BeginMessageGroupState() { requests_.BeginGroup(); }
     void EndMessageGroupState(Action completedCallback) { requests_.EndGroup(std::move(completedCallback)); }
@@ -53,7 +53,7 @@ public:
     Requests& GetRequests() { return requests_; }
     bool CompleteHandshake();  // true for the first one since ClearMessage
     bool IsOnline() const override;
-    void LockUI() override;  // the wait mask shows while there are more locks than unlocks
+    void LockUI() override;  // the first lock opens the wait mask, and the last unlock closes it
     void UnlockUI() override;
     std::optional<int32_t> GetPairedMessageId(int32_t sentMessageId) const override;
 
@@ -70,7 +70,7 @@ private:
     NetworkStateMachine network_;
     std::vector<Action> disconnectedCallback_;
     bool firstConnection_ = true;  // no link has come up yet
-    int connectionTimes_ = 0;      // attempts since the last handshake
+    int connectionTimes_ = 0;      // attempts since ConnectAsync or the last handshake
     int lockerRef_ = 0;
 
     Requests requests_{*this};

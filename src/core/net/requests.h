@@ -39,7 +39,7 @@ inline bool NeedLockUnlockUI(const Protocol& protocol) {
 
 // A request with a number waits in a queue, is sent when the one before it has been answered, and survives a lost link.
 // A message with the number 0 is sent at once or not at all. Until a handshake is complete, only its own requests are
-// sent, because the server would decrypt all others with the wrong key.
+// sent, because the server might decrypt others with the wrong key.
 class Requests {
 public:
     using Action = base::Callback<void()>;

@@ -15,8 +15,8 @@ public:
     void Send(IO::Protocol& message) override;
     int32_t GetNextSerial();  // counts from 1 to 65535, then starts again at 1
 
-    // Filters for the log of sent and received messages: the first selects the types that aren't logged at all, the
-    // second those that are logged with all their fields, not just by name. Set them while the link is closed.
+    // Filters for the log of sent and received messages: the first selects the types that are left out, the second
+    // those that are logged with all their fields, not just by name. Set them while the link is closed.
     using Filter = std::function<bool(int32_t type)>;
     void SetLogOnlyUnderVerboseFilter(Filter filter) { isLogOnlyUnderVerbose_ = std::move(filter); }
     void SetLogAlwayDetailFilter(Filter filter) { isLogAlwayDetail_ = std::move(filter); }

@@ -19,12 +19,13 @@ public:
         Type type;
         base::Shared<IO::Protocol> protocol = {};  // of a Protocol event
         CloseCode closeCode = CloseCode::None;     // of a Close event
-        std::string reason = {};                   // why the connection or attempt ended; empty if this side did it
+        std::string reason = {};                   // why the connection or attempt ended; empty if this side wanted it
     };
 
     Linker();  // registers the message classes
 
-    // Starts connecting. The result, and all that happens to the connection later, is reported as events.
+    // Starts connecting. The result, and all that happens to the connection later, is reported as events. If the host's
+    // name can't be resolved, no event comes: callers need a time limit of their own.
     virtual void Open(const std::string& hostName, int32_t port) = 0;
     virtual void Close() = 0;
     virtual void Send(IO::Protocol& message) = 0;

@@ -50,7 +50,7 @@ public:
     // Any thread may call these.
     static void Register(std::shared_ptr<PollIO> io);  // served from the next pass on
     static void Init();                                // starts the loop and its thread, unless they run
-    static void ShutDown();                            // releases all objects without notifying their sessions
+    static void ShutDown();                            // releases all served objects without notifying their sessions
     static void CloseIO();                             // asks the network's threads to end
 
     static void Poll(std::chrono::microseconds timeout);  // one pass

@@ -16,7 +16,7 @@ enum class CloseCode : int32_t {
     CLOSE_ONRESET = 0x20000,  // the connection was reset, or a write sent 0 bytes
     CLOSE_ONSEND = 0x30000,   // a write failed
     CLOSE_ACTIVE = 0x40000,   // this side asked for it
-    CLOSE_ONERROR = 0x50000,  // what arrived cannot be decoded
+    CLOSE_ONERROR = 0x50000,  // what arrived cannot be decoded, or an exception ended the session
     // Not set by the network itself: for callers that close sessions.
     CLOSE_TIMEOUT = 0x60000,
     CLOSE_EXPIRE = 0x70000,
@@ -28,7 +28,7 @@ std::string_view Name(CloseCode code);
 // The state of one connection: outgoing frames, received bytes that aren't decoded yet, and a transform (compression
 // and encryption) for each direction.
 //
-// The caller's thread sends, replaces transforms and requests the close. Everything else belongs to the network thread.
+// The caller's thread sends, replaces transforms and requests the close. What is for the network thread only is marked.
 class Session : public std::enable_shared_from_this<Session> {
 public:
     static constexpr int32_t INPUT_BUFFER_MAX = 131070;
@@ -36,7 +36,7 @@ public:
 
     Session(std::shared_ptr<Manager> manager, int32_t generation);
 
-    const int32_t generation;        // distinguishes this connection from the manager's other ones
+    const int32_t generation;        // tells a link's connections apart; 0 for accepted ones
     std::atomic<bool> live = false;  // true from OnOpen to OnClose
     bool BelongsTo(const Manager& manager) const { return manager_.get() == &manager; }
 
@@ -50,7 +50,7 @@ public:
     bool Closing() const { return Code() != CloseCode::None; }
     CloseCode Code() const { return closeCode_; }
 
-    // Sessions have no states: they accept all message types at any time.
+    // Sessions have no states that could limit the accepted message types.
     bool StatePolicy(int32_t /*type*/) const { return true; }
     void ChangeState(std::string_view /*name*/) {}
 

@@ -18,8 +18,8 @@ public:
     static void AddTask(std::shared_ptr<Runnable> task);
     static void AddThread();
     static int32_t ThreadCount();
-    static void RemoveThread();     // ends one thread after its next task
-    static void ShutDown();         // ends all threads, each after its next task
+    static void RemoveThread();     // ends the next thread that finishes a task
+    static void ShutDown();         // ends all threads, each when it finishes a task
     static void AbortAllThreads();  // ends all threads and waits for them; queued tasks stay. No task may call it
     static int64_t TaskTotal();     // tasks ever queued
     static int64_t TimeLastAdd();   // in whole seconds since 1970

@@ -21,7 +21,7 @@ private:
     void CompressBlock(Octets::Bytes block);
 
     std::optional<ARC4Security> arc4_;
-    // Position of the next byte in the peer's history window. A block also ends where that window does.
+    // Position of the next byte in a window of MPPC_HIST_LEN bytes. A block also ends where the window does.
     uint32_t position_ = 0;
     std::array<uint16_t, MPPC_HIST_LEN> latest_{};  // by hash of three bytes: where it last occurred
     Octets output_;

@@ -7,10 +7,11 @@ namespace Vortel::Common::Security {
 // Decrypts, once a key is set, and decompresses the output of CompressARC4Security, in pieces of any size.
 //
 // Update returns all that can be decoded so far. The last received byte is always held back, so the end of a block is
-// processed only when the next one begins. Throws MarshalException for input that no compressor produces.
+// processed only when the next one begins. Throws MarshalException for codes that no compressor writes, and for more
+// output than MAX_EXPANSION.
 class DecompressARC4Security : public Security {
 public:
-    static constexpr int32_t MAX_EXPANSION = 32 << 20;  // bytes of output of one Update; frames are far smaller
+    static constexpr int32_t MAX_EXPANSION = 32 << 20;  // bytes of output of one Update; twice the largest body
 
     DecompressARC4Security() : Security(Type::DecompressArc4) {}
     void SetParameter(const Octets& key) override { arc4_.emplace().SetParameter(key); }
