@@ -1,4 +1,4 @@
-// Benchmarks whose results are ratios: our code is compared with a well-known reference, such as another library, that
+// Benchmarks. Most results are ratios: our code is compared with a well-known reference, such as another library, that
 // does the same work in the same run.
 #pragma once
 
@@ -18,8 +18,8 @@ struct Ratio {
     Ratio(std::string name, double allowed, std::function<Measurement()> prepare);
 };
 
-// Registers a measurement that computes its own figure, for what is not a time (memory, a share of a frame). It runs
-// three times, and the median counts.
+// Registers a measurement that computes its own figure, for what a Ratio can't measure (memory, a share of a frame). It
+// runs three times, and the median counts.
 struct Figure {
     Figure(std::string name, double allowed, std::function<double()> measure);
 };

@@ -26,8 +26,8 @@ function(with_player target)
 endfunction()
 
 # plays(name sources...)
-# Plays with the whole client by chance, through tests/fuzz/NAME.cpp and further sources beside it. The tests play a few
-# seeds; "fuzz_NAME FIRST COUNT" plays more of them.
+# Plays by chance with the client or a part of it, through tests/fuzz/NAME.cpp and further sources beside it. The tests
+# play a few seeds; "fuzz_NAME FIRST COUNT" plays more of them.
 function(plays name)
   list(TRANSFORM ARGN PREPEND ${PROJECT_SOURCE_DIR}/tests/fuzz/)
   add_executable(fuzz_${name} ${PROJECT_SOURCE_DIR}/tests/fuzz/${name}.cpp ${ARGN})

@@ -1,4 +1,4 @@
-# The libraries that the client stands on, all from the distribution (packages.txt).
+# The libraries that the client, its tests and its tools use, all from the distribution (packages.txt).
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)

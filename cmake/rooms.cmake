@@ -1,6 +1,6 @@
-# room(name USES rooms... LIBS libraries...)
+# room(name [THREADS] USES rooms... LIBS libraries... BENCH_LIBS libraries...)
 # Rooms are shared libraries: their class descriptions are there for scripts and data files whether or not C++ code
-# uses the class, and the linker refuses a call upwards.
+# uses the class, and the linker refuses calls to rooms that this one doesn't use.
 # One library from src/name/, its tests from tests/name/ and its measurements from bench/name/.
 enable_testing()
 include(GoogleTest)
@@ -26,7 +26,7 @@ function(add_shaders name)
   set(sources ${sources} ${output} PARENT_SCOPE)
 endfunction()
 
-add_custom_target(threads_tests)  # of the rooms that have threads
+add_custom_target(threads_tests)  # the tests of code that has threads
 
 function(room name)
   cmake_parse_arguments(ROOM "THREADS" "" "USES;LIBS;BENCH_LIBS" ${ARGN})

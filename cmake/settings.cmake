@@ -7,7 +7,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
 set(SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
 
-# clang compiles this code in two thirds of the time that g++ takes.
+# The presets choose clang, which compiles this code in two thirds of the time that g++ takes.
 add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wno-missing-field-initializers)
 # Newer compilers and libraries warn of more, and nobody's first build should fail for that.
 if(DEFINED ENV{CI})
@@ -30,7 +30,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
-  # The same sources give the same precompiled header, wherever and whenever it is made.
+  # The same sources give the same precompiled header, whenever it is made.
   add_compile_options("$<$<COMPILE_LANG_AND_ID:CXX,Clang>:SHELL:-Xclang -fno-pch-timestamp>")
 endif()
 

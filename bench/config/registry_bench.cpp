@@ -11,7 +11,7 @@ namespace {
 using base::Kind;
 using GameConfiguration::TableMember;
 
-// Gives every field a value of the usual size.
+// Gives most fields a value of the usual size.
 class Filler {
 public:
     void Fill(base::Record& record) { Fill(record, record.GetSchema()); }

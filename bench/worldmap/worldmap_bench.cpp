@@ -89,7 +89,7 @@ double SecondsOfMarch(float height) {
 }
 
 // On a map that has borders around `lands` cells, replaces the borders of 500 neighbouring cells, rebuilds their meshes
-// and draws a frame.
+// and lists those in view for drawing.
 double SecondsOfNewBorders(int lands) {
     MovingCamera camera;
     auto rules = base::MakeShared<GameConfiguration::WorldConstant>();

@@ -33,7 +33,8 @@ private:
 
 class GameServer {
 public:
-    // Returns a message for the server to send without being asked. Called after each answer until it returns null.
+    // Returns a message for the server to send without being asked. Called after each message of a client that is
+    // logged in, until it returns null.
     using Pushes = std::function<base::Shared<Vortel::IO::Protocol>()>;
     using Hears = std::function<void(const Vortel::IO::Protocol& message)>;  // gets what clients send, on any thread
     struct Settings {

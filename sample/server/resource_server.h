@@ -1,5 +1,4 @@
-// The files that clients fetch before the game begins: the distribution's configuration, the asset bundles, and the
-// list of all assets.
+// The files that clients download: the distribution's configuration, the asset bundles, and the list of all assets.
 #pragma once
 
 #include "http_server.h"

@@ -83,7 +83,7 @@ void Console::OnDestroy() {
     if (showing_) HandleConsoleToggle();
 }
 
-// Scrolls to the new end if the view was at the end.
+// Scrolls to the end if the view was there before, unless many lines came at once.
 void Console::FollowLog() {
     const float end = float(LogMessageBuffer::Instance().ConsoleOutput().size()) * lineHeight;
     if (scrollPosition_ >= end - cameraPixelHeight_ * ySizePercent - textFieldHeight) scrollPosition_ = end;

@@ -1,4 +1,4 @@
-// The program itself: whether the pictures that it saves show the right thing. Colours are compared loosely.
+// The program itself: its options, its errors and the pictures that it saves. Colours are compared loosely.
 #include <gtest/gtest.h>
 
 #include <cstdlib>

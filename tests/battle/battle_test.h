@@ -218,8 +218,8 @@ protected:
         made->roundReports.push_back(base::MakeShared<GRoundReport>());
         return made;
     }();
-    // The effects in the order in which they were shown. Each is recognised by the number of soldiers that it wounds
-    // (see Mark).
+    // The effects that changed a hero's number of wounded soldiers, in the order in which they were shown. Each is
+    // listed as the size of its change (see Mark).
     std::vector<int> marks;
 
 private:

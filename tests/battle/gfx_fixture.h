@@ -95,7 +95,7 @@ protected:
             GFXAction::GFXActionManager::Instance().Update();
         }
     }
-    // Fills the effect's pool, so that copies are available as soon as they are needed.
+    // Loads the effect's template into a pool, so that copies can be made as soon as they are needed.
     void Preload(const std::string& effect = "spark") {
         bool isLoaded = false;
         Framework::GameObjectPool::CreatePool(effect, [&](auto&) { isLoaded = true; });

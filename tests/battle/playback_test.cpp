@@ -117,7 +117,7 @@ TEST_F(Battles, EffectsRunInTheirOrder) {
                                          << ": an answer holds up only what follows it";
 }
 
-// Scripts are notified of each turn, and look up which unit acts.
+// Scripts are notified of each round, and of each turn with isRoundOver. They look up which unit acts.
 TEST_F(Battles, TellWhoseTurnItIs) {
     struct : Scripts {
         using Scripts::Global, Scripts::Start;

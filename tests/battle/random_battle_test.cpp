@@ -1,4 +1,4 @@
-// Plays random reports. Each battle must end by itself, with each effect of the report applied exactly once.
+// Plays random reports. Each battle must end by itself, with each hit and heal of the report applied exactly once.
 #include "battle/gfx/gfx.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"

@@ -119,7 +119,7 @@ TEST(CinemaFile, RecordsDontStandTooDeep) {
     EXPECT_ANY_THROW(Read<ComponentParamData>(nested(100)));
 }
 
-// Each record here states a length of 10 bytes but holds a list that goes on behind it, so the same bytes are read over
+// Each record here states a length that ends before the list that it holds, so the records behind it would be read over
 // and over. The reader has to give up before that takes long.
 TEST(CinemaFile, OverlappingRecordsComeToAnEnd) {
     std::string values;

@@ -19,7 +19,7 @@ const T& Pick(base::Random& random, const T (&values)[COUNT]) {
     return values[size_t(random.Int(0, COUNT))];
 }
 
-// Gives every field a random value that a cinema file can hold.
+// Gives fields random values that a cinema file can hold.
 class WildFields final : public Fields {
 public:
     explicit WildFields(base::Random& random) : random_(random) {}

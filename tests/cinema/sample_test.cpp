@@ -1,4 +1,4 @@
-// Plays the sample's cinemas from their files to the end, with the client's own services.
+// Plays two of the sample's cinemas from their files to the end, with the client's own services.
 #include "cinema/cinema_manager.h"
 #include "cinema/client/client_proxy.h"
 #include "core/recorded_screens.h"

@@ -458,7 +458,7 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
     EXPECT_EQ(log.Count("-> Connecting"), 1);
     EXPECT_EQ(log.Count("The server can't be reached: Connection refused"), 1);
 
-    // A server that accepts and drops every connection is tried as often as one that can't be reached.
+    // Once a link has come up, the client keeps trying: six times, if the server drops every connection.
     NetDataManager::Instance().NetMessageData.HostPort = port;
     Serve({{"answers", {{{"on", "ClientAsk"}, {"drop", "unheard"}}}}});
     manager.ConnectAsync();

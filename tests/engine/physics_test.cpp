@@ -56,7 +56,7 @@ TEST_F(PhysicsTest, EveryShapeIsHitOnItsSurface) {
         EXPECT_FALSE(collider->Raycast({{top.x, -0.1f, 0}, UP})) << "from inside";
         EXPECT_FALSE(collider->Raycast({{top.x, 10, 0}, {0, 0, 0}})) << "without a direction";
     }
-    // The normal stays perpendicular to a stretched surface, here halfway up an ellipsoid.
+    // The normal stays perpendicular to a stretched surface, here on the slope of an ellipsoid.
     auto hit = colliders[1]->Raycast({{10 + std::sqrt(2.0f), 10, 0}, -UP});
     ASSERT_TRUE(hit);
     EXPECT_LT(glm::distance(hit->normal, Normalized(Vector3(1, 2, 0))), 1e-3f);

@@ -129,7 +129,7 @@ TEST_F(TransformTest, TurningForHoursSqueezesNothing) {
     Transform& wheel = Make("wheel", &parent);
     for (int i = 0; i < 200000; ++i) {
         wheel.Rotate({0.3f, 0.7f, 0.1f});
-        parent.SetRotation(parent.Rotation() * base::FromEuler(0.1f, 0.3f, 0.7f));  // scripts turn objects like this
+        parent.SetRotation(parent.Rotation() * base::FromEuler(0.1f, 0.3f, 0.7f));  // scripts may do this
     }
     EXPECT_AT(wheel.Scale(), 1, 1, 1);
 }

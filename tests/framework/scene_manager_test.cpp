@@ -24,7 +24,8 @@ protected:
         camera.GetTransform().SetPosition({100.5f, 50, 100.5f});
         camera.GetTransform().SetEuler({90, 0, 0});
     }
-    // Runs a frame. Returns how many leaves of the scene's quadtree entered the view, and how many left it.
+    // Runs a frame. Returns how many leaves of the scene's quadtree were reported to enter the view, and how many to
+    // leave it.
     std::pair<int, int> Frame() {
         came = went = 0;
         manager.LateUpdate();

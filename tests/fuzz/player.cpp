@@ -181,7 +181,7 @@ public:
         ArriveFirst();
     }
 
-    // A step that begins with "+" happens in the same frame as the next one.
+    // After a step that begins with "+", the next one follows without a further frame.
     void Do(const std::string& line);
 
     // Time

@@ -251,8 +251,7 @@ TEST_F(Binding, VectorsAreTheRuntimesOwnData) {
             << attempt;
 }
 
-// Lists everything that a script can reach, except for the client's classes. This also reveals what a new version of
-// the Lua runtime adds.
+// Lists everything that a script can reach, except for the client's classes.
 TEST_F(Binding, ScriptsStayInsideTheClient) {
     std::string classes;
     for (const Type* type : Type::All()) classes += "['" + type->Name().substr(0, type->Name().find('.')) + "'] = 1, ";

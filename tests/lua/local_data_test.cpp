@@ -72,7 +72,7 @@ TEST_F(LocalDataOfScripts, FilesComeByTheirAddress) {
         "'/proc/self/environ'))");
 }
 
-// They must be nil, because an empty text counts as true in Lua.
+// Unset texts must be nil, because an empty text counts as true in Lua.
 TEST_F(LocalDataOfScripts, TextsThatNobodyHasSetAreNil) {
     Run(R"(
         assert(Framework.ModelManager.Instance:CreateModel('').ResourcePathKey == nil)

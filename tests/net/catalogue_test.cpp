@@ -1,5 +1,5 @@
-// Tests that every generated class is registered and keeps its values when it is sent, and that its bytes and its text
-// form are those that the server uses.
+// Tests that every generated class is registered and keeps its values when it is sent, and that the bytes and the text
+// form of some of them are those that the server uses.
 #include <gtest/gtest.h>
 
 #include "net/messages/GPosition.h"

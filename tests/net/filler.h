@@ -14,7 +14,7 @@ public:
     }
 
 protected:
-    // By default every field gets a value of its own, and every list and map two elements.
+    // By default every number and text gets a value of its own, and every list and map two elements.
     virtual int64_t Number(base::Kind kind) {
         const int64_t count = ++count_;
         return kind == base::Kind::Long ? -(count << 32) : kind == base::Kind::Int ? count << 8 : count;

@@ -229,7 +229,7 @@ TEST_F(Preview, OnlyTheNewestHearsFingers) {
     EXPECT_EQ(turned, "21");
 }
 
-// The character stands before the camera, and nothing else of the scene is seen.
+// The character stands out from the background, and is larger in the full view than in the half view.
 TEST_F(Preview, Picture) {
     engine::Screen::Get().SetResolution(270, 480);
     engine::Graphics::SetDevice(engine::MakeGlDevice(engine::MakeOffscreenContext()));

@@ -108,7 +108,7 @@ TEST_F(BundlesTest, ALoadThatFailedStartsAnew) {
     auto notes = Load("notes");
     EXPECT_TRUE(notes->Asset());
 
-    // The system may delete cached bundles that aren't open.
+    // The system may delete a cached bundle even while it is loaded: its file is only open during a read.
     std::filesystem::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
     auto wall = Load("wall");
     EXPECT_TRUE(wall->Asset() && notes->Asset());

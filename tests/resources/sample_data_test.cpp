@@ -30,7 +30,7 @@ int Pack(const std::string& folder, const std::string& output, const std::string
 class SampleDataTest : public testing::Test {
 protected:
     SampleDataTest() {
-        // Only the folders with art. The sample's other files aren't bundled in this test.
+        // Only some folders with art. The sample's other files aren't bundled in this test.
         for (const char* folder : {"effects", "models", "shapes", "sounds", "textures", "materials"})
             fs::create_directory_symlink(fs::absolute("sample") / folder, art + "/" + folder);
     }
@@ -140,7 +140,7 @@ TEST_F(SampleDataTest, WhatCantBeUsedIsntPacked) {
     Files::Write(art + "/new/same.txt", "");
     failsWith("same.json", "", "another file gives the asset new/same");
 
-    // With --forgiving, such files are only reported and left out.
+    // With --forgiving, such faults are only reported.
     Files::Write(art + "/new/broken.png", "no picture");
     Files::Write(art + "/new/x.data.json", R"({"a": {"$asset": "nowhere"}})");
     EXPECT_EQ(Pack(art, home + "/out", "--forgiving"), 0);

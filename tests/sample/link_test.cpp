@@ -342,7 +342,7 @@ TEST_F(Link, LeavesNothingBehind) {
     for (int i = 0; i < 7; ++i) Common::ThreadPool::RemoveThread();
     EXPECT_EQ(after.threads, before.threads);
     EXPECT_EQ(after.files, before.files);
-    // Free lists and tables grow a little with the number of robots. One leaked message for each cycle would be more.
+    // Free lists and tables may still grow a little. One leaked message for each cycle would be more.
     EXPECT_LE(after.bytes, before.bytes + 150'000);
 }
 

@@ -45,7 +45,7 @@ protected:
         record->ModelPath = path;
         tables.SceneTemplates.Add(record);
     }
-    // Shows the scene and waits until its model has loaded.
+    // Shows the scene and waits for its model.
     void Show(std::shared_ptr<BattleScene> scene) {
         bool isLoaded = false;
         scenes.CreateScene(scene, 7, nullptr, [&](std::shared_ptr<Framework::Model>) {

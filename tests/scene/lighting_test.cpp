@@ -288,7 +288,7 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
         int hour, minute;
         float intensity;
     };
-    for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // the light never goes back in time
+    for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // the light ignores a step back of one hour
                                            Case{12, 1, 6},                  // the light ignores a step of one minute
                                            Case{15, 0, 9}, Case{23, 0, 7}, Case{1, 0, 5}, Case{6, 0, 0}}) {
         SCOPED_TRACE(hour);

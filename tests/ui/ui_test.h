@@ -43,7 +43,7 @@ protected:
         json["children"] = base::ParseJson(children, name);
         Write("prefabs/ui/" + name + ".template.json", json.dump());
     }
-    // Adds a view, and a script that records each of its callbacks.
+    // Adds a view, and a script that records all of its callbacks except OnTick, OnUpdate and OnLateUpdate.
     void AddWidget(const std::string& name, const std::string& more = "") {
         WriteView(name);
         AddScript(name, more);
@@ -78,7 +78,7 @@ protected:
         });
     }
 
-    // Runs a frame like the client's main loop.
+    // Runs a frame like the client's main loop, but always with a tick.
     void Frame(double seconds = 0.1) {
         engine.Step(seconds);
         Framework::ResourceManager::Instance().Update();

@@ -44,7 +44,7 @@ struct Bundle {
     std::vector<ArchiveFile> files;
     std::vector<std::string> assets;
     std::set<std::string> needs;  // names of assets
-    bool isOptional = true;       // whether all its files are optional
+    bool isOptional = true;       // whether it may be fetched while the game runs
 };
 
 std::string BundleOf(std::string_view file) {

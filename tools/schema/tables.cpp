@@ -89,7 +89,7 @@ void WriteHeader(const SchemaFiles& schema, const std::string& folder, const Cla
     for (auto& name : held) out("#include \"config/tables/{}.h\"", name);
 }
 
-// Counts the adjacent four-byte fields from `at` on, which are read and written at once. Returns 1 for other fields.
+// Counts the adjacent four-byte fields from `at` on, which are written at once. Returns 1 for other fields.
 size_t Run(const SchemaFiles& schema, const ClassBlock& block, size_t at) {
     size_t end = at;
     while (end < block.fields.size()) {

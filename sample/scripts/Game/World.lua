@@ -18,7 +18,7 @@ local TREE_PLACES = { Vector3(0.14, 0.06, 0.12), Vector3(-0.18, 0.06, 0.02), Vec
 local USUAL_HEIGHT = 10.5 -- of the eye
 local WEATHERS = { [0] = "The sky clears", "Rain", "Snow" }
 
-local squares = {} -- the models on each square that is seen
+local squares = {} -- the models, cells and borders of each square that is seen
 local grounds = {} -- the ground of each cell on them, by its packed point
 local chosen -- a packed point
 local marches = {}
@@ -165,7 +165,7 @@ local function show()
     print("The world map has " .. size.x .. " by " .. size.y .. " cells")
 end
 
--- Fingers move the camera over the map; so do the mouse and its wheel. The scene tells what it sees from then on.
+-- Looks at the middle of the map. From then on, the scene tells which squares the camera sees.
 local function see()
     local size = MapDataController.MapSize
     local middle = utility.GetCellPosition(Point(math.floor(size.x / 2), math.floor(size.y / 2)))
@@ -183,7 +183,7 @@ end
 
 local function clamp(value, most) return math.max(0, math.min(value, most)) end
 
--- It falls between the eye and the ground.
+-- Rain and snow fall between the eye and the ground.
 local function adjustWeather()
     local eye = Camera.main.transform
     local scale = eye.position.y / USUAL_HEIGHT

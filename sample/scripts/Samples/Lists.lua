@@ -3,7 +3,7 @@
 local Lists = {}
 
 function Lists.Run()
-    -- A message has a field of every kind. Records are objects: who holds one sees what others change.
+    -- This message has fields of most kinds. Records are objects: who holds one sees what others change.
     local realm = Vortel.Realm
     local message = realm.Example()
     message.test5 = 9007199254740993LL

@@ -16,7 +16,7 @@ local function isSeen(button)
     return not Framework.LuaHelperUtil.IsNullObj(button) and button.object.activeInTree
 end
 
--- Any touch ends it, and what was touched gets it, too. Without its button in sight it has nothing to say.
+-- Any touch ends the guide, and also reaches what it hits. Without its button in sight, the guide has nothing to say.
 function guide.OnUpdate()
     local widget = guide.Widget
     if not widget.IsOpen then return end

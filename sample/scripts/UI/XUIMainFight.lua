@@ -1,6 +1,6 @@
 -- What the player sees during a battle. It starts the battle when everybody is in place, and leaves it afterwards.
 
-local TICKS_OF_RESULT = 30 -- the clock may be corrected meanwhile
+local TICKS_OF_RESULT = 30 -- three seconds; not by the clock, which the server may correct
 
 local fight = {}
 local manager = Client.Battle.ClientBattleManager.Instance
@@ -8,7 +8,7 @@ local states = Client.GameStateManager.Instance
 local info = Client.NetDataManager.Instance.BattleInfo
 local ticksLeft = TICKS_OF_RESULT
 
--- A battle that is skipped ends with the numbers of that moment: they are hidden.
+-- Hidden once the battle is over: after a skip, the numbers would be those of that moment, not of the result.
 local function showSide(name, position)
     local words, side = fight.Widget:GetComponent(name, "Text"), info:GetBattlePlayerData(position)
     words.transform.parent.object.active = side ~= nil and not manager.BattleFinish
@@ -27,7 +27,7 @@ local function show(button, isNeeded)
     fight.Widget:GetComponent(button, "Button").object.active = isNeeded and not manager.BattleFinish
 end
 
--- What is in the air comes down.
+-- SkipBattle also pauses all that moves. Going on lets what is in the air come down.
 local function skip()
     manager:SkipBattle()
     manager.IsPause = false

@@ -83,7 +83,7 @@ function market.OnTick()
     market.Text("Countdown", "New goods in " .. XUI.XUIDateTime.GetTimeBySeconds(left))
 end
 
--- One that has loaded late would explain what is gone.
+-- A tip that has loaded late would explain what is gone.
 function market.OnClose() XUI.XUIManager.CloseUI("XUITipsGoods") end
 
 function market.OnUnload()

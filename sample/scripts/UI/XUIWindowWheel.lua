@@ -1,4 +1,4 @@
--- It turns when it is pulled. The server would choose the prize; here chance does.
+-- A wheel that turns when it is pulled or its button is pressed. The server would choose the prize; here chance does.
 
 local Stock = require("Game.Stock")
 

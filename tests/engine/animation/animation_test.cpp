@@ -134,7 +134,7 @@ TEST_F(AnimationTest, WhatPlaysByItselfGivesWayUntilItIsSeen) {
     EXPECT_TRUE(copy.IsPlaying("walk"));
 }
 
-// Bones are only placed when somebody reads their transforms or they are drawn, but then they are up to date.
+// Bones are only placed when needed, such as when they are drawn or read, but then they are up to date.
 class BonesTest : public AnimationTest {
 protected:
     BonesTest() {

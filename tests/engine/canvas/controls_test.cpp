@@ -325,7 +325,7 @@ TEST_F(ListTest, FollowsTheFingerThatBegan) {
     }
 }
 
-// Scripts often replace the rows while a finger holds one of them.
+// Scripts may replace the rows while a finger holds one of them.
 TEST_F(ListTest, MovesAgainAfterTheRowUnderTheFingerHasGone) {
     struct Row : Component, BeginDragHandler, DragHandler {
         ScrollRect* list = nullptr;
@@ -500,7 +500,7 @@ TEST_F(InputFieldTest, TheEndOfOneFieldMayBeginAnother) {
     EXPECT_EQ(EventSystem::Get().Selected(), &next.GetObject());
 }
 
-// Scripts keep a field active like this when a name is too short.
+// Scripts may keep a field active like this, such as when a name is too short.
 TEST_F(InputFieldTest, KeysGoToOneFieldAlsoWhenOneDoesntLetThemGo) {
     auto& next = Make<InputField>("Next", {0, 50, 100, 30});
     field.onEndEdit.Add([&](const std::string&) { field.ActivateInputField(); });

@@ -92,7 +92,7 @@ TEST_F(LayoutTest, AColumnGrowsWithWhatIsInIt) {
     EXPECT_FLOAT_EQ(text.GetRectTransform().WorldCorners()[1].y, rect.Size().y);
 }
 
-// As on many pages, the row and the child's own fitter both set the child's width.
+// The row and the child's own fitter both set the child's width.
 TEST_F(LayoutTest, TwoWhoNeverAgreeHoldNobodyUp) {
     auto& row = MakeGroup<HorizontalLayoutGroup>({0, 0, 100, 100});
     row.childControlWidth = true;

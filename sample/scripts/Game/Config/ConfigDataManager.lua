@@ -1,2 +1,2 @@
--- Configuration tables that the scripts read by themselves. The sample has none.
+-- Where the developers' consoles look for the scripts' configuration tables. The sample keeps none here.
 return {}

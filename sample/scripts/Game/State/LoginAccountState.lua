@@ -21,7 +21,7 @@ local function changeScreens()
     if updateScreen and XUI.XUIManager.GetUI("XUILoading").IsOpen then updateScreen:Close() end
 end
 
--- A player would press the button of the alert; this one tries again by itself.
+-- Tries to connect every few seconds, even while the alert of a failure is open.
 function state.OnTick()
     changeScreens()
     if not data:IsInited() then return end
