@@ -36,7 +36,7 @@ const std::string INTRODUCTION =
     R"(
 A client logs in, and one of its scripts asks a question. The common key is `)" +
     COMMON_KEY +
-    R"(`. Below each message stand its frame and the bytes that crossed the network. `tools/docs` records this chapter, and the tests fail when the client would read or send other bytes. `tools/network/main.cpp` shows how little is needed to read along.
+    R"(`. Below each message stand its frame and the bytes that crossed the network. Secret texts are shown as empty, but the frames hold them. `ServerTickSync` comes after the end of the recording, because the question was asked before the login. `tools/docs` records this chapter, and the tests fail when the client would read or send other bytes. `tools/network/main.cpp` shows how little is needed to read along.
 
 ```
 )";

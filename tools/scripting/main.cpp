@@ -1,4 +1,4 @@
-// Writes docs/scripting.md: everything that scripts can use, from the descriptions that the binding itself reads.
+// Writes docs/scripting.md: all of the client that scripts can use, from the descriptions that the binding reads.
 //   scripting_docs FILE          writes it
 //   scripting_docs FILE --check  fails when the file is out of date
 #include <cstdio>
@@ -152,7 +152,7 @@ int main(int count, char** arguments) {
         if (!type->IsRecord() && !type->IsEnum()) WriteClass(text, *type);
     text << "\n## Records\n\nMessages and configuration: `Name()` makes one, and all fields can be read and written "
             "but those "
-         << "with a star, which look up the record that another field names."
+         << "with a star: they follow from other fields, or are functions."
          << "\n\n```\n";
     for (const Type* type : types)
         if (type->IsRecord()) WriteRecord(text, *type);
