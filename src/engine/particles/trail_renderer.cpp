@@ -49,7 +49,8 @@ MeshData TrailRenderer::MakeMesh() const {
         const Vector3 course = Normalized(next - last);
         for (float side : {-0.5f, 0.5f}) {
             data.vertices.push_back(place);
-            data.billboardOffsets.push_back(Vector4(course, side * width.Evaluate(part)));
+            // All of the offset shrinks with the width: if only w were 0, x and y would move the vertex in the picture.
+            data.billboardOffsets.push_back(Vector4(course, side) * width.Evaluate(part));
             data.uvs.push_back({part, side + 0.5f});
             data.colors.push_back(ToColor32(ColorAt(colors, part)));
         }

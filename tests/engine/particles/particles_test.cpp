@@ -150,7 +150,7 @@ TEST_F(ParticlesTest, ATrailFollowsAndFades) {
     EXPECT_EQ(seen.vertices.front().x, 7);
     EXPECT_EQ(seen.vertices.back().x, 10);
     EXPECT_NEAR(seen.billboardOffsets.back().w, 1, 1e-5f);
-    EXPECT_NEAR(seen.billboardOffsets.front().w, 0, 1e-5f);
+    EXPECT_EQ(seen.billboardOffsets.front(), Vector4(0));
     engine.StepFrames(5, 0.25);
     EXPECT_EQ(trail.DrawnMesh(), nullptr);
 }
