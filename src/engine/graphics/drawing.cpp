@@ -145,7 +145,7 @@ void FindParts(const Camera& camera, const ViewCommand& view, const ShadowLightV
     for (uint32_t i = 0; i < state.immediate.size(); ++i) {
         const auto& [draw, only, forAll] = state.immediate[i];
         if (!draw.mesh || !(forAll || only == &camera) || !(camera.cullingMask >> draw.layer & 1)) continue;
-        const Bounds bounds = draw.mesh->Bounds().Transformed(draw.matrix);
+        const Bounds bounds = draw.mesh->WorldBounds(draw.matrix);
         find(uint32_t(renderers.size()) + i, *draw.mesh, uint32_t(draw.subMesh), draw.material.Get(), bounds,
              TestPlanes(planes, bounds), light && draw.castsShadows && light->Matters(bounds));
     }

@@ -56,12 +56,18 @@ void Mesh::Set(MeshData data) {
             low = min(low, vertex);
             high = max(high, vertex);
         }
-        float reach = 0;
-        for (const Vector4& each : data_.billboardOffsets)
-            reach = std::max(reach, each.w == 0 ? length(each) : std::abs(each.w));
-        bounds_ = Bounds::FromMinMax(low - reach, high + reach);
+        bounds_ = Bounds::FromMinMax(low, high);
     }
+    billboardReach_ = 0;
+    for (const Vector4& each : data_.billboardOffsets)
+        billboardReach_ = std::max(billboardReach_, each.w == 0 ? length(each) : std::abs(each.w));
     ++version_;
+}
+
+Bounds Mesh::WorldBounds(const Matrix4& matrix) const {
+    base::Bounds bounds = bounds_.Transformed(matrix);
+    bounds.extents += billboardReach_;
+    return bounds;
 }
 
 void Mesh::Uploaded() const {

@@ -44,7 +44,9 @@ public:
     const MeshData& Data() const { return data_; }
     int SubMeshCount() const { return subMeshCount_; }
 
-    const base::Bounds& Bounds() const { return bounds_; }
+    const base::Bounds& Bounds() const { return bounds_; }  // of the vertices, without their billboard offsets
+    // Of all that is drawn when the matrix places the mesh in the world.
+    base::Bounds WorldBounds(const base::Matrix4& matrix) const;
 
     static constexpr size_t MOST_BONES = 256;
     const std::vector<base::Matrix4>& BindPoses() const { return bindPoses_; }
@@ -59,6 +61,7 @@ public:
 private:
     mutable MeshData data_;
     base::Bounds bounds_;
+    float billboardReach_ = 0;  // the longest billboard offset
     int subMeshCount_ = 0;
     std::vector<base::Matrix4> bindPoses_;
     float boneReach_ = 0;

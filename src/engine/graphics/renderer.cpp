@@ -42,7 +42,8 @@ const base::Bounds& Renderer::Bounds() const {
     const int meshId = mesh ? mesh->Id() : 0;
     const uint32_t meshVersion = mesh ? mesh->Version() : 0, placeVersion = transform.Version();
     if (bounds_.meshId != meshId || bounds_.meshVersion != meshVersion || bounds_.placeVersion != placeVersion)
-        bounds_ = {(mesh ? mesh->Bounds() : base::Bounds()).Transformed(Matrix()), meshId, meshVersion, placeVersion};
+        bounds_ = {mesh ? mesh->WorldBounds(Matrix()) : base::Bounds().Transformed(Matrix()), meshId, meshVersion,
+                   placeVersion};
     return bounds_.box;
 }
 

@@ -99,6 +99,11 @@ TEST_F(MaterialTest, ARendererIsAsLargeAsItsMesh) {
         ASSERT_EQ(renderer.Bounds().Size(), base::Vector3(float(size)));
         filter.mesh->Destroy();
     }
+    MeshData glow = MakeBox();
+    glow.billboardOffsets.assign(glow.vertices.size(), {3, 4, 0, 0});
+    filter.mesh = &Asset::Make<Mesh>(std::move(glow));
+    object.GetTransform().SetLocalScale(base::Vector3(0.5f));
+    EXPECT_EQ(renderer.Bounds().Size(), base::Vector3(10.5f)) << "billboard offsets are in units of the world";
 }
 
 TEST_F(MaterialTest, AShaderNamesTheLineAtFault) {
