@@ -155,7 +155,7 @@ GlSurface::GlSurface(int width, int height, bool hasDepth, int samples)
         if (!hasDepth) return;
         depth_ = GlRenderbuffer(MadeBy<glGenRenderbuffers>());
         glBindRenderbuffer(GL_RENDERBUFFER, depth_);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::max(samples, 0), GL_DEPTH_COMPONENT24, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, sampled_ ? samples : 0, GL_DEPTH_COMPONENT24, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth_);
     };
 

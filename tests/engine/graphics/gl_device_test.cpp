@@ -222,6 +222,8 @@ TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
     EXPECT_THAT(picture.At(32, 32), Looks(GREEN));
     EXPECT_THAT(picture.At(4, 4), Looks(BLACK));
     EXPECT_THAT(Graphics::ReadPixels(&map).At(3, 3), Looks(GREEN));
+    QualitySettings::Get().antiAliasing = 1;
+    EXPECT_THAT(Picture().At(32, 32), Looks(GREEN));
 }
 
 TEST_F(GlDeviceTest, ASpriteShowsItsPieceInItsColor) {
