@@ -67,13 +67,13 @@ private:
         if (!voice) return;
         voice->number = sound.number;
         voice->buffer = {sound.clip->Id(), !sound.direction};
+        alSourceRewind(voice->source);  // to AL_INITIAL; Adjust starts it once its pitch is above 0
         alSourcei(voice->source, AL_BUFFER, ALint(BufferOf(*sound.clip, !sound.direction)));
         alSourcef(voice->source, AL_SEC_OFFSET, float(sound.time));
         alSourcei(voice->source, AL_SOURCE_RELATIVE, AL_TRUE);
         // Flat sounds keep their stereo channels.
         alSourcei(voice->source, AL_SOURCE_SPATIALIZE_SOFT, sound.direction ? AL_TRUE : AL_FALSE);
         Adjust(*voice, sound);
-        if (sound.pitch > 0) alSourcePlay(voice->source);
     }
 
     static void Adjust(const Voice& voice, const HeardSound& sound) {
@@ -83,7 +83,7 @@ private:
         alSourcei(voice.source, AL_LOOPING, sound.loops);
         if (sound.pitch <= 0) return alSourcePause(voice.source);
         alSourcef(voice.source, AL_PITCH, sound.pitch);
-        if (StateOf(voice) == AL_PAUSED) alSourcePlay(voice.source);
+        if (const ALint state = StateOf(voice); state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(voice.source);
     }
 
     Voice* FindFree() {

@@ -196,6 +196,20 @@ TEST_F(SoundRecorderTest, HearsWhatPlays) {
     EXPECT_THAT(Loudness(), ElementsAre(FloatNear(0, 0.001f), FloatNear(0, 0.001f)));
 }
 
+TEST_F(SoundRecorderTest, HearsWhatBeganAtPitch0OnceItRises) {
+    Sound::SetDevice(MakeSoundRecorder(samples));
+    AudioSource& source = Source(&Tone(0.3f));
+    for (const char* voice : {"new", "used again"}) {
+        source.pitch = 0;
+        source.Play();
+        engine.StepFrames(2, 0.1);
+        EXPECT_THAT(Loudness(), ElementsAre(0, 0)) << voice;
+        source.pitch = 1;
+        engine.StepFrames(5, 0.1);
+        EXPECT_GT(Loudness()[0], 0.2f) << voice;
+    }
+}
+
 TEST_F(SoundRecorderTest, OneChannelIsAsLoudAsTwo) {
     Sound::SetDevice(MakeSoundRecorder(samples));
     for (int channels : {1, 2}) {
