@@ -187,8 +187,10 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(options.timeout * 1000));
     if (options.stallTimeout > 0) {
+        const long seconds = std::max(std::lround(options.stallTimeout), 1L);
+        curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, seconds);
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, std::max(std::lround(options.stallTimeout), 1L));
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, seconds);
     }
     if (!options.body.empty()) {
         transfer->body = std::move(options.body);

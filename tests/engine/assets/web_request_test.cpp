@@ -46,10 +46,13 @@ TEST_F(WebRequestTest, SaysWhatWentWrong) {
         std::string error;
         std::shared_ptr<WebRequest> request = nullptr;
     };
+    // The server doesn't answer the greeting of an encrypted connection.
+    const std::string neverConnects = server.Url("/").replace(0, 4, "https");
     std::vector<Case> cases{{server.Url("/none"), {}, "404"},
                             {server.Url("/cut"), {}, "Transferred a partial file"},
                             {server.Url("/stalling"), {.timeout = 0.2}, "Timeout was reached"},
                             {server.Url("/stalling"), {.stallTimeout = 1}, "Timeout was reached"},
+                            {neverConnects, {.stallTimeout = 1}, "Timeout was reached"},
                             {server.Url("/large"), {.mostBytes = 999}, "larger than 999 bytes"},
                             {"http://127.0.0.1:1/", {}, "connect to server"},
                             {engine.GetHost().dataFolder + "/none", {}, "file"},
