@@ -554,7 +554,11 @@ Living& MakeModel(Model& model, const std::string& name, DecodedAsset::Parts& pa
     const auto materials = MakeMaterials(model, parts);
     std::vector<Mesh*> meshes;
     for (NamedMesh& mesh : model.meshes) meshes.push_back(&MakePart<Mesh>(parts, mesh.name, std::move(mesh.data)));
+    std::vector<AnimationClip*> clips;
+    for (ClipData& clip : model.clips)
+        clips.push_back(&MakePart<AnimationClip>(parts, clip.name, std::move(clip.tracks), clip.wrap));
 
+    // The objects are made last: if something failed after that, nobody would destroy them.
     SceneObject& root = SceneObject::CreateTemplate(name.substr(name.rfind('/') + 1));
     std::vector<SceneObject*> objects;
     for (const Node& node : model.nodes) {
@@ -574,10 +578,9 @@ Living& MakeModel(Model& model, const std::string& name, DecodedAsset::Parts& pa
         Dress(*objects[i], model.meshes[size_t(node.mesh)], *meshes[size_t(node.mesh)], materials,
               node.skin >= 0 ? &bones : nullptr);
     }
-    if (model.clips.empty()) return root;
+    if (clips.empty()) return root;
     auto& animation = root.Add<Animation>();
-    for (ClipData& clip : model.clips)
-        animation.AddClip(&MakePart<AnimationClip>(parts, clip.name, std::move(clip.tracks), clip.wrap), clip.name);
+    for (AnimationClip* clip : clips) animation.AddClip(clip, clip->Name());
     animation.clip = animation.Clips()[0].clip;
     return root;
 }

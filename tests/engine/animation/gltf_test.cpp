@@ -10,6 +10,7 @@
 #include "engine/graphics/screen.h"
 #include "engine/scene_object.h"
 #include "engine/test_host.h"
+#include "engine/world.h"
 
 namespace engine {
 namespace {
@@ -201,10 +202,12 @@ TEST_P(DamagedModelTest, FailsOrLoadsButDoesNoHarm) {
         for (int change = random.Int(1, 4); change-- > 0;)
             bytes[size_t(random.Int(12, int(i % 4 ? text : good.size())))] = "0123456789-\"[],:\xFF"[random.Int(0, 17)];
         DecodedAsset::Parts parts;
+        const size_t templates = World::Get().templates.size();
         try {
             Decode(bytes).make(parts);
         } catch (const std::exception&) {
             ++failed;
+            EXPECT_EQ(World::Get().templates.size(), templates);
         }
         for (Living* part : parts) static_cast<Asset*>(part)->Destroy();
     }
