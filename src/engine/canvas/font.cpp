@@ -135,9 +135,13 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
 }
 
 void Font::BeginAtlas(int size) {
-    if (!atlas_ || atlas_->Width() != size) {
+    constexpr Color32 EMPTY{255, 255, 255, 0};
+    if (atlas_ && atlas_->Width() == size) {
+        // Old letters would be seen at the edges of new ones. Erasing them in rows is far faster than with one image.
+        for (int y = 0; y < size; ++y) atlas_->SetPixels(0, y, Image(size, 1, EMPTY));
+    } else {
         if (atlas_) atlas_->Destroy();
-        atlas_ = &Asset::Make<Texture2D>(size, size, Color32{255, 255, 255, 0});
+        atlas_ = &Asset::Make<Texture2D>(size, size, EMPTY);
         atlas_->wrap = WrapMode::Clamp;
         atlas_->SetName(Name());
     }

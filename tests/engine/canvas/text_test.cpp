@@ -177,6 +177,15 @@ TEST_F(TextTest, TextsStayWholeWhenTheAtlasIsFull) {
     EXPECT_GT(ink, 200);
 }
 
+TEST_F(TextTest, AnAtlasIsEmptyBeforeItIsUsedAgain) {
+    char32_t letter = 'A';
+    while (font.Atlas().Width() < 2048) font.Draw(letter++, 256);
+    for (const int era = font.Era(); font.Era() == era;) font.Draw(letter++, 256);
+    const std::vector<Color32>& pixels = font.Atlas().Pixels().pixels;
+    auto isEmpty = [](const Color32& pixel) { return pixel.a == 0; };
+    EXPECT_TRUE(std::all_of(pixels.begin() + 2048 * 512, pixels.end(), isEmpty));  // the first row ends below that
+}
+
 TEST_F(TextTest, AFileOfAnotherKindIsRefused) {
     EXPECT_THROW(Font("PNG", "stone"), std::runtime_error);
 }
