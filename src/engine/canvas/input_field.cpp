@@ -239,7 +239,8 @@ void InputField::PressKeys() {
     if (IsStruck("delete") && caret_ < text_.size() && !readOnly) Replace(caret_, 1, {});
     if (Input::WentDown("escape")) return EventSystem::Get().Select(nullptr);
     if (!Input::WentDown("return") && !Input::WentDown("keypad enter")) return;
-    lineType == LineType::MultiLineNewline ? Write("\n") : EventSystem::Get().Select(nullptr);
+    if (lineType != LineType::MultiLineNewline) return EventSystem::Get().Select(nullptr);
+    if (!readOnly) Write("\n");
 }
 
 // Showing

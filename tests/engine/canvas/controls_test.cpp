@@ -482,6 +482,16 @@ TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(Typed("x"), "done");
 }
 
+TEST_F(InputFieldTest, ATextThatIsReadOnlyStaysAsItIs) {
+    field.lineType = InputField::LineType::MultiLineNewline;
+    field.readOnly = true;
+    field.SetText("ab");
+    Click({50, 15});
+    field.SetCaretPosition(1);
+    for (const char* key : {"backspace", "delete", "return"}) Strike(key);
+    EXPECT_EQ(Typed("x"), "ab");
+}
+
 TEST_F(InputFieldTest, TheEndOfOneFieldMayBeginAnother) {
     auto& next = Make<InputField>("Next", {0, 50, 100, 30});
     field.onEndEdit.Add([&](const std::string&) { next.ActivateInputField(); });
