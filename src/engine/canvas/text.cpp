@@ -31,8 +31,9 @@ DESCRIBE(Text, "Text") {
 // Measuring
 
 TextLines Text::Break(std::string_view text, float fontSize, float width) const {
+    const bool isBold = style_ == FontStyle::Bold || style_ == FontStyle::BoldAndItalic;
     return BreakLines(text, *font_, fontSize, wraps_ ? width : std::numeric_limits<float>::infinity(),
-                      readsMarkup_ ? Markup::Read : Markup::None);
+                      readsMarkup_ ? Markup::Read : Markup::None, isBold);
 }
 
 float Text::HeightOf(const TextLines& text) const {
@@ -130,13 +131,12 @@ Ref<Texture> Text::DrawnTexture() const {
 void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
     pixelsPerUnit_ = pixelsPerUnit;
     if (!font_ || text_.empty()) return;
-    const bool isBold = style_ == FontStyle::Bold || style_ == FontStyle::BoldAndItalic;
     const bool isItalic = style_ >= FontStyle::Italic;
     const Block block = Lay();
     const TextLines& text = block.text;
     auto draw = [&](size_t i) -> const Font::Glyph& {
         const int pixels = int(std::lround(text.styles[i].size * pixelsPerUnit));
-        return font_->Draw(text.letters[i], pixels, isBold || text.styles[i].isBold);
+        return font_->Draw(text.letters[i], pixels, text.styles[i].isBold);
     };
     // When a letter finds no room in the atlas, the font begins a new one, and all letters have to be drawn again.
     for (int tries = 0; tries == 0 || (era_ != font_->Era() && tries < 5); ++tries) {

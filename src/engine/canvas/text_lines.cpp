@@ -18,7 +18,7 @@ static float WidthOf(char32_t letter, const LetterStyle& style, const Font& font
     return (font.Advance(letter) + (style.isBold ? Font::BOLDER : 0)) * size;
 }
 
-TextLines BreakLines(std::string_view text, const Font& font, float fontSize, float width, Markup markup) {
+TextLines BreakLines(std::string_view text, const Font& font, float fontSize, float width, Markup markup, bool isBold) {
     TextLines result;
     std::u32string& letters = result.letters;
     while (!text.empty()) letters.push_back(TakeCharacter(text).value_or(U'\uFFFD'));
@@ -29,6 +29,7 @@ TextLines BreakLines(std::string_view text, const Font& font, float fontSize, fl
     float at = 0;
     for (size_t i = 0; i < letters.size(); ++i) {
         if (styles[i].size == 0) styles[i].size = fontSize;
+        if (isBold) styles[i].isBold = true;
         places.push_back(at);
         at += WidthOf(letters[i], styles[i], font, styles[i].size);
     }

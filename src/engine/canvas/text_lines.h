@@ -25,6 +25,7 @@ enum class Markup { None, Read };
 // Lines end at the text's own line breaks and, where they would be wider than `width`, after a space or beside an
 // ideograph; a word that is too long for a line is broken anywhere.
 TextLines BreakLines(std::string_view text, const Font& font, float fontSize,
-                     float width = std::numeric_limits<float>::infinity(), Markup markup = Markup::None);
+                     float width = std::numeric_limits<float>::infinity(), Markup markup = Markup::None,
+                     bool isBold = false);
 
 }  // namespace engine

@@ -67,6 +67,12 @@ TEST_F(TextTest, MeasuresWhatItNeeds) {
     EXPECT_FLOAT_EQ(text.PreferredHeight(width * 0.7f), height);
     text.SetFontSize(40);
     EXPECT_FLOAT_EQ(text.PreferredWidth(), width * 2);
+    text.SetText("<b>four score years</b>");
+    const float boldWidth = text.PreferredWidth();
+    EXPECT_GT(boldWidth, width * 2);
+    text.SetText("four score years");
+    text.SetStyle(FontStyle::Bold);
+    EXPECT_FLOAT_EQ(text.PreferredWidth(), boldWidth);
 }
 
 TEST_F(TextTest, StandsWhereItIsAligned) {
