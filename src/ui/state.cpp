@@ -43,9 +43,10 @@ void XUIState::OpenCurrentUI() const {
 
 void XUIState::PushWindow(const std::shared_ptr<XUIWindow>& window) {
     auto hasName = [&](auto& other) { return other->ResName() == window->ResName(); };
-    if (std::any_of(windows_.begin(), windows_.end(), hasName)) {
-        while (!hasName(windows_.back())) DropLastWindow();
-        return;
+    // Looked up again each time, because the script of a dropped window may close `window`, too.
+    while (std::any_of(windows_.begin(), windows_.end(), hasName)) {
+        if (hasName(windows_.back())) return;
+        DropLastWindow();
     }
     if (auto current = GetCurrentUI()) current->CloseWidget();
     if (windows_.empty()) CleanWidgetPool();

@@ -167,6 +167,16 @@ TEST_F(StateTest, WindowsStackOverTheMainPage) {
     EXPECT_EQ(Seen(), "MainCity ");
 }
 
+TEST_F(StateTest, AWindowComesBackEvenIfTheOneOverItClosesIt) {
+    AddWidget("XUIWindowLast", "function env.OnClose() XUI.XUIManager.CloseUI('XUIWindowB') end");
+    Begin();
+    for (auto name : {"XUIWindowA", "XUIWindowB", "XUIWindowLast"}) Open(name);
+    XUIManager::OpenUI("XUIWindowB");
+    EXPECT_EQ(Seen(), "WindowB ");
+    XUIManager::CloseUI("XUIWindowB");
+    EXPECT_EQ(Seen(), "WindowA ");
+}
+
 TEST_F(StateTest, AWindowFromBeforeTheFirstPageLeavesNoMask) {
     Start();
     Open("XUIWindowA");
