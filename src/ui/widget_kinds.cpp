@@ -51,7 +51,7 @@ void XUIClosable::OnClose() {
 }
 
 void XUIClosable::KeyBack() {
-    if (auto button = button_; button && EnableKeyBack) button->onClick();
+    if (auto button = button_; button && EnableKeyBack) button->onClick.CallEach();
 }
 
 // The same method gives an equal callback, so a listener can be removed again.

@@ -30,7 +30,7 @@ void XUIButton::OnButtonClick() {
     analytics.CreateEvent("XUIButton");
     analytics.SetEventParam("Name", Get()->Name());
     analytics.SendEvent();
-    onClick();
+    onClick.CallEach();
 }
 
 void XUIButton::SetEnabled(bool isEnabled) {

@@ -26,7 +26,7 @@ private:
     void Listen(engine::Dropdown& dropdown) { dropdown.onValueChanged.Add({Held(), &XUIDropdown::TellChanged}); }
     void RemoveListeners(engine::Dropdown& dropdown) { dropdown.onValueChanged.Clear(); }
     void Forget() { onValueChanged.Clear(); }
-    void TellChanged(int value) { onValueChanged(value); }
+    void TellChanged(int value) { onValueChanged.CallEach(value); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
 };
 

@@ -35,8 +35,8 @@ private:
     void Listen(engine::InputField& field);
     void RemoveListeners(engine::InputField& field);
     void Forget();
-    void TellChanged(const std::string& text) { onValueChanged(text); }
-    void TellEnd(const std::string& text) { onEndEdit(text); }
+    void TellChanged(const std::string& text) { onValueChanged.CallEach(text); }
+    void TellEnd(const std::string& text) { onEndEdit.CallEach(text); }
 
     int ownLimit_ = 0;  // the field's limit before it was wrapped
 };

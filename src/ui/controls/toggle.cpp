@@ -57,7 +57,7 @@ void XUIToggleGroup::NotifyToggleOn(XUIToggle* toggle) {
     for (const Ref<XUIToggle>& each : all) {
         if (!each || (each != chosen && !each->IsSelectable())) continue;
         each->Set(each == chosen);
-        each->onValueChanged(each == chosen);
+        each->onValueChanged.CallEach(each == chosen);
     }
 }
 
@@ -97,7 +97,7 @@ void XUIToggle::Fini() {
 void XUIToggle::OnPointerClick(engine::PointerEvent&) {
     if (!MayUse()) return;
     if (!isUsable_) {
-        onUnEnable();
+        onUnEnable.CallEach();
         if (!group_ || !group_->allowSelectUnEnable) return;
     }
     if (group_) {
@@ -105,7 +105,7 @@ void XUIToggle::OnPointerClick(engine::PointerEvent&) {
         return;
     }
     Set(!isOn_);
-    onValueChanged(isOn_);
+    onValueChanged.CallEach(isOn_);
 }
 
 }  // namespace XUI

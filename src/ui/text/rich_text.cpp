@@ -121,7 +121,7 @@ void XUIRichText::OnPointerClick(engine::PointerEvent& event) {
         if (!isHit) continue;
         const auto [hrefType, value, start, end, boxes] = link;  // a copy, because the callbacks may change the text
         CallEach(std::vector(calls));
-        onHrefClick(hrefType, value);
+        onHrefClick.CallEach(hrefType, value);
         if (const auto call = HrefClickFun) call(hrefType, value);
         return;
     }

@@ -266,6 +266,31 @@ TEST_F(ScriptControlsTest, AToggleOfAGroupIsChosen) {
     EXPECT_THAT(told, ElementsAre("on", "off"));
 }
 
+TEST_F(ScriptControlsTest, AListenerThatFailsStopsNobody) {
+    auto fail = [](auto...) { throw std::runtime_error("the script has a fault"); };
+    auto tell = [&](auto...) { told.emplace_back("told"); };
+    auto& group = SceneObject::Create("Group").Add<XUIToggleGroup>();
+    auto &first = Area("First", {0, 0, 1, 1}).Add<XUIToggle>(), &second = Area("Second", {0, 0, 1, 1}).Add<XUIToggle>();
+    for (XUIToggle* toggle : {&first, &second}) {
+        toggle->SetGroup(&group);
+        group.RegisterToggle(*toggle);
+        toggle->onValueChanged.Add(fail);
+    }
+    second.Set(true);
+    group.NotifyToggleOn(&first);
+    EXPECT_TRUE(first.IsOn() && !second.IsOn());
+
+    const auto button = XUIButton::Create(&Area("Button", {0, 0, 1, 1}).Add<engine::Button>());
+    const auto field = XUIInputField::Create(&Area("Field", {0, 0, 1, 1}).Add<engine::InputField>());
+    button->onClick.Add(fail);
+    button->onClick.Add(tell);
+    button->Get()->Click();
+    field->onValueChanged.Add(fail);
+    field->onValueChanged.Add(tell);
+    field->Get()->SetText("new");
+    EXPECT_EQ(told.size(), 2u);
+}
+
 TEST_F(ScriptControlsTest, GesturesOverAnElement) {
     auto& element = Area("Map", {0, 0, 200, 200}).Add<XUIPointerDownDrag>();
     auto log = [&](const char* name) {
