@@ -65,16 +65,16 @@ void XUIScrollContent::SetDataCount(int count) {
     }
     original.SetActive(false);
     for (int i = 0; i < int(rows_.size()); ++i) {
-        if (i < count) UpdataCellSize(i);
-        if (rows_[i].cell) rows_[i].cell->GetObject().SetActive(i < count);
+        if (i < count) UpdataCellSize(i);  // calls a script, which may end the list
+        if (i < int(rows_.size()) && rows_[i].cell) rows_[i].cell->GetObject().SetActive(i < count);
     }
     engine::Layout::Update();
 }
 
 void XUIScrollContent::UpdataCellSize(int index) {
     if (!cellSize_ || index < 0 || index >= int(rows_.size()) || !rows_[index].cell) return;
-    if (auto* layout = rows_[index].cell->GetObject().Get<engine::LayoutElement>())
-        layout->minHeight = cellSize_(index + 1);
+    const GetCellSize call = cellSize_;
+    if (auto* layout = rows_[index].cell->GetObject().Get<engine::LayoutElement>()) layout->minHeight = call(index + 1);
 }
 
 void XUIScrollContent::RefreshData() {

@@ -175,6 +175,15 @@ TEST_F(ScrollTest, ScriptsMayEndAListThatTellsThem) {
     });
     EXPECT_EQ(scroll->Content(), nullptr);
     EXPECT_EQ(content->ChildCount(), 1);
+
+    scroll = XUIScroll::Create(view.Get());
+    scroll->Content()->SetCellSizeCallBack([this](int) {
+        XUIScroll::Release(scroll.Get());
+        return 100.0f;
+    });
+    SetData(6);
+    EXPECT_EQ(scroll->Content(), nullptr);
+    EXPECT_EQ(content->ChildCount(), 1);
 }
 
 TEST_F(ScrollTest, RowsOutliveTheirWindow) {
