@@ -21,10 +21,11 @@ void XUIScript::Load() {
     }
     if (state_ != LoadState::Loading) return;  // the script has unloaded its own widget while it ran
     script_ = std::move(script);
-    script_->Env().Set("Widget", widget_.shared_from_this());
+    // A script's table may refuse names that it lacks.
+    LogErrors([&] { script_->Env().Set("Widget", widget_.shared_from_this()); });
     for (const char* name :
          {"OnLoaded", "OnUnload", "OnOpen", "OnClose", "OnUpdate", "OnLateUpdate", "OnTick", "OnRefresh"})
-        functions_[name] = script_->GetFunction(name);
+        LogErrors([&] { functions_[name] = script_->GetFunction(name); });
     state_ = LoadState::Ok;
     widget_.OnLoadedPart();
 }

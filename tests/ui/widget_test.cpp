@@ -127,6 +127,16 @@ TEST_F(WidgetTest, WhatIsMissingIsToldAndTriedAgain) {
     EXPECT_FALSE(XUIManager::GetUI("XUIPageNoScript")->IsOpenInLogic());
 }
 
+TEST_F(WidgetTest, AScriptMayRefuseNamesThatItLacks) {
+    AddWidget("XUIPageStrict", R"(
+        env.OnLoaded, env.OnClose = nil
+        setmetatable(env, {__index = function(_, name) error("no " .. name) end}))");
+    Start();
+    Open("XUIPageStrict")->ShowWidget();
+    EXPECT_EQ(Story(), "PageStrict.Open PageStrict.Refresh ");
+    EXPECT_TRUE(log.Has(LogLevel::Exception, "no OnLoaded"));
+}
+
 TEST_F(WidgetTest, FailingScriptsKeepNobodyFromLeaving) {
     for (auto name : {"XUIMainCity", "XUIWindowNext"}) AddWidget(name);
     for (auto name : {"XUIWindowBad", "XUIDialogBad"})
