@@ -241,6 +241,26 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
         EXPECT_NEAR(played.ParticleCount(), count, 1) << "as if it had been there all the time";
         EXPECT_NEAR(below.ParticleCount(), count, 1) << "so is what hangs on it";
     }
+    played.rate = 0;
+    below.GetObject().SetActive(false);
+    Step(0.1);
+    EXPECT_NEAR(played.ParticleCount(), count, 1) << "the others don't start again";
+}
+
+TEST_F(TracksTest, ParticlesBelowOthersFollowTheirOwnTrack) {
+    Transform& head = *hero.GetTransform().Find("Head");
+    for (SceneObject* object : {&hero, &head.GetObject()}) object->Add<engine::ParticleSystem>().rate = 10;
+    Write(R"("fps": 10, "length": 100)", R"(
+        {"object": "Hero/hero", "component": "ParticleSystem", "member": "ParticleSystem",
+         "keys": [{"frame": 0, "play": true}]},
+        {"object": "Hero/hero/Head", "component": "ParticleSystem", "member": "ParticleSystem",
+         "keys": [{"frame": 10, "play": true}]})");
+    Start();
+    auto& below = *Hero().Find("Head")->GetObject().Get<engine::ParticleSystem>();
+    for (int count : {5, 0, 5, 10}) {
+        Step(0.1, 5);
+        EXPECT_NEAR(below.ParticleCount(), count, 1) << "frame " << unit->Frame();
+    }
 }
 
 TEST_F(TracksTest, SoundsHeedThePlayer) {

@@ -7,7 +7,6 @@ namespace Cinema {
 // A stopped system emits no more particles. Those that are left age by the game's clock, not by the cinema's.
 void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
     isDriven_ = value.mPlay && !value.mPause;
-    simulatedUntil_ = std::numeric_limits<float>::infinity();
     if (!component_) return;
     if (value.mPlay && component_->IsStopped()) component_->Play();
     if (value.mPause)
@@ -16,15 +15,16 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
         component_->Stop();
 }
 
-// Simulates the time since the last call. Starts from the beginning after a new key or a jump back, and if the system
-// was hidden or played in the meantime.
+// Shows the system, and all below it, as they are so many seconds after their start. Those that are on the way there go
+// on; those that are further, or were hidden or played in the meantime, start from the beginning.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
+    constexpr float ROUNDING = 1e-3f;
     if (!isDriven_ || !component_) return;
-    const auto systems = component_->GetObject().GetAllBelow<engine::ParticleSystem>(true);
-    const bool isAsLeft = std::all_of(systems.begin(), systems.end(), [](auto* each) { return each->IsPaused(); });
-    const bool isFromStart = seconds < simulatedUntil_ || !isAsLeft;
-    component_->Simulate(isFromStart ? seconds : seconds - simulatedUntil_, true, isFromStart);
-    simulatedUntil_ = seconds;
+    for (auto* each : component_->GetObject().GetAllBelow<engine::ParticleSystem>(true)) {
+        const float missing = seconds - each->Elapsed();
+        const bool isFromStart = missing < -ROUNDING || !each->IsPaused();
+        each->Simulate(isFromStart ? seconds : missing, false, isFromStart);
+    }
 }
 
 }  // namespace Cinema

@@ -12,8 +12,7 @@ protected:
     void SetNodeElapse(float seconds) override;
 
 private:
-    bool isDriven_ = false;     // the cinema's clock advances the system
-    float simulatedUntil_ = 0;  // how far the system is simulated, in seconds since the key's frame
+    bool isDriven_ = false;  // the cinema's clock advances the system
 };
 
 }  // namespace Cinema

@@ -66,6 +66,7 @@ public:
     bool IsPaused() const { return state_ == State::Paused; }
     bool IsStopped() const { return state_ == State::Stopped; }
     int ParticleCount() const { return int(particles_.size()); }
+    float Elapsed() const { return float(time_ + delay); }  // seconds since the start
 
     base::Matrix4 Matrix() const override;
 
