@@ -33,6 +33,7 @@ public:
 
     void Visible(bool isShow);
     void SetParent(engine::Transform* parent);
+    engine::Transform* Parent() const { return parent_.Get(); }
     engine::Transform* GetTransform() const { return cinema_.Get(); }
     engine::Transform* Root() const { return root_.Get(); }  // parent of the actors
     engine::Camera* GetCamera() const;                       // the first active one

@@ -49,7 +49,9 @@ struct BlackScreen {
 // Ends the unit's previous cinema first. Even if that is already destroyed, its fade from black may still be running.
 CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     Leave(std::exchange(mStatus, PlayStatus::IDLE));
-    std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path))->Destroy();
+    const auto previous = std::exchange(mCinemaResource, std::make_shared<CinemaResource>(*this, path));
+    if (previous->Path().empty()) mCinemaResource->SetParent(previous->Parent());  // set before the load
+    previous->Destroy();
     mLoadCallBack = nullptr;
     mAutoDestroy = false;
     mLifeTime = 0;

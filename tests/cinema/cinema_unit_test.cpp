@@ -390,6 +390,10 @@ TEST_F(CinemaUnitTest, StandsWhereTheFileAndTheGameWantIt) {
     place.SetPosition({0, 10, 0});
     unit->SetParent(&place);
     EXPECT_LT(distance(Hero().Position(), base::Vector3(7, 10, 0)), 1e-5f);
+    unit->Destroy();
+    unit->SetParent(&place);
+    Load();
+    EXPECT_LT(distance(Hero().Position(), base::Vector3(7, 10, 0)), 1e-5f) << "chosen before the load";
 }
 
 TEST_F(CinemaUnitTest, TheGameHasDataOfItsOwnInTheFile) {
