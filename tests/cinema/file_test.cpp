@@ -219,6 +219,8 @@ TEST(CinemaFile, WritingMistakesAreNamed) {
     for (auto [text, error] :
          {Case{R"({"settings": {"fsp": 30}})", R"(settings: "fsp" has no meaning)"},
           {R"({"settings": {"fps": "many"}})", "settings: fps: "},
+          {R"({"settings": 30})", "settings: expected an object"},
+          {R"({"actors": ["Hero"]})", "actors 0: expected an object"},
           {R"({"tracks": [{"component": "Light", "member": "mood"}]})", R"(tracks 0: Light has no member "mood")"},
           {R"({"tracks": [{"component": "Lamp"}]})", R"(tracks 0: There is no component "Lamp")"},
           {R"({"tracks": [{"component": "Transform", "member": "rotation"}]})", R"(tracks 0: Transform has no member)"},

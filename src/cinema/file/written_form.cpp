@@ -32,6 +32,7 @@ public:
     static void Read(const Json& json, StreamDataBase& record, const Type* values = nullptr) {
         WrittenFields fields(json, values);
         record.Visit(fields);
+        if (!json.is_object() && !fields.known_.contains("value")) throw std::runtime_error("expected an object");
         if (!json.is_object()) return;
         for (auto& [name, value] : json.items())
             if (!fields.known_.contains(name)) throw std::runtime_error(Format("\"{0}\" has no meaning", name));
