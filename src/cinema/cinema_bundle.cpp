@@ -19,7 +19,10 @@ bool CinemaBundle::Load(const std::string& cinemaName, LoadCallback loaded) {
         log::Error("<color=red>" + error_ + ".</color>");
         return false;
     }
-    auto answer = [self = shared_from_this()](const Framework::ResourceRef& file) { self->OnLoadCallback(file); };
+    auto answer = [self = shared_from_this(), load = load_](const Framework::ResourceRef& file) {
+        if (load == self->load_) return self->OnLoadCallback(file);
+        IClientProxy::Get().ResLoader().Unload(file);
+    };
     return client->ResLoader().LoadAsync("Cinema/" + cinemaName, answer) != nullptr;
 }
 
@@ -54,6 +57,7 @@ Living* CinemaBundle::LoadAsset(const AssetData& asset) const {
 }
 
 void CinemaBundle::Destroy() {
+    ++load_;
     onLoadFinish_ = nullptr;
     assets_.clear();
     IClientProxy* client = IClientProxy::Find();

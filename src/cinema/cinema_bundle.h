@@ -37,6 +37,7 @@ private:
 
     Framework::ResourceRef resource_;
     LoadCallback onLoadFinish_;
+    int load_ = 0;  // tells an answer that comes too late from the awaited one
     std::unordered_map<std::string, base::Ref<base::Living>> assets_;
     std::string error_;
 };

@@ -17,6 +17,7 @@ TEST(CinemaBundle, GivesTheFileAndItsAssets) {
 
     auto bundle = std::make_shared<CinemaBundle>();
     std::string file;
+    bundle->Load("other", nullptr);  // makes way for the next one
     EXPECT_TRUE(bundle->Load("packed", [&](std::string_view bytes) { file = bytes; }));
     stage.client.Answer();
     EXPECT_EQ(file, "\1\2\3");
