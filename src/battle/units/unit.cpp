@@ -154,7 +154,7 @@ float Unit::IntervalOf(const IntervalTimes& times, ActionType action, int index)
 }
 
 GFXActionRef Unit::TryPlayGFXAction(int gfxActionID, GFXCasts casts) {
-    if (!ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) return nullptr;
+    if (IsDestroyed() || !ConfigDataManager::Instance().GetGFXActionTemplate(gfxActionID)) return nullptr;
     auto action = GFXProcessor::GFXAction::GFXActionManager::Instance().CreateGFXAction(
         gfxActionID, std::static_pointer_cast<UnitBase>(shared_from_this()), std::move(casts));
     action->Play();

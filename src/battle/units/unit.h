@@ -90,7 +90,7 @@ public:
     bool CheckAnimationPlaying(ActionType actionType) const;
     void AnimationTick(float deltaTime);
 
-    GFXActionRef TryPlayGFXAction(int gfxActionID, GFXCasts casts);  // null if the id is unknown
+    GFXActionRef TryPlayGFXAction(int gfxActionID, GFXCasts casts);  // null if the id is unknown, or the unit destroyed
     GFXActionRef PlayGFXAction(int gfxActionID, GFXCasts casts);     // the same, but logs an unknown id
 
     void SetBattlePosition(const Vector3& pos);      // puts it on the ground, if there is any at `pos`

@@ -156,6 +156,7 @@ void Hit(const GFXSubCaster& caster) {
     PlayCinema(caster, false);
     if (hasHitEffect)
         caster.Casts()->OnHit(caster.GetUnitReceiver(), caster.MultiStepAttackCount, caster.MultiStepAttackIndex);
+    if (caster.IsDestroyed()) return;  // a script that heard of the hit has left the battle
     if (hasHitEffect) PlayHitGFX(caster);
     PlayHitAttachGFX(caster);
     if (hasHitEffect) PlayHitAction(caster);
