@@ -306,6 +306,10 @@ TEST_F(EdgesTest, EachSquareOfTheGroundHasItsOwn) {
     edges.AddHexagonEdge(63, {1, 0, 1}, 0);
     edges.AddHexagonEdge(63, {-1, 0, 1}, 0);
     edges.AddHexagonEdge(63, {50, 0, 1}, 0);
+    auto& tables = ConfigDataManager::Instance();
+    const auto rules = std::exchange(tables.WorldConstantRef, nullptr);
+    EXPECT_ANY_THROW(edges.BuildMesh());
+    tables.WorldConstantRef = rules;
     const auto first = built();
     ASSERT_EQ(first.size(), 2u) << "the third is out of sight";
     edges.AddHexagonEdge(1, {-2, 0, 1}, 0);

@@ -74,16 +74,18 @@ void GroundHexagonEdgeMngr::ClearHexagonEdge() {
     }
 }
 
+// Squares that can't be built stay dirty, so that the next call tries them again.
 void GroundHexagonEdgeMngr::BuildMesh() {
-    for (const Place& place : std::exchange(dirty_, {})) {
+    for (; !dirty_.empty(); dirty_.pop_front()) {
+        const Place place = dirty_.front();
         Square& square = squares_.at(place);
         Build(square);
+        square.isDirty = false;
         if (square.edges.empty()) squares_.erase(place);
     }
 }
 
 void GroundHexagonEdgeMngr::Build(Square& square) {
-    square.isDirty = false;
     DestroyMeshes(square);
     engine::MeshData data;
     base::Bounds box;

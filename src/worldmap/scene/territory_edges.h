@@ -67,7 +67,7 @@ private:
     static void AppendStrips(const base::Vector3& center, const Edge& edge, engine::MeshData& mesh);
 
     std::map<Place, Square> squares_;
-    std::vector<Place> dirty_;
+    std::deque<Place> dirty_;
     GroundIndex index_;  // squares that have meshes
     Framework::ResourceRef resource_;
     base::Ref<engine::Material> material_;
