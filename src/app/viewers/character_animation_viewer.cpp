@@ -90,7 +90,7 @@ void CharacterAnimationViewer::Run() {
         playTimer_.reset();
         PlayAnimation(clip_, CrossFadeTime);
     }
-    if (!moveTimer_) return;
+    if (!moveTimer_ || !unitNode_) return;
     const bool hasArrived = moveTimer_->Increase(delta);
     SetPos(hasArrived ? endPos_ : unitNode_->Position() + targetDir_ * (Config().MeleeSkillMoveSpeed * delta));
     if (hasArrived) moveTimer_.reset();
