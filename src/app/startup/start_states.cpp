@@ -243,8 +243,13 @@ void BundlesState::NativeOnLeave() {
     baseSize_ = totalSize_ = 0;
 }
 
+// Scripts may have let go of the lists.
+static bool HasLists() {
+    return Data().LocalAssetData && Data().RemoteAssetData;
+}
+
 std::vector<std::shared_ptr<AssetData>> DecompressAssetsState::Choose() {
-    if (!Data().InnerAssetsData) throw std::logic_error("The lists of bundles haven't been loaded");
+    if (!Data().InnerAssetsData || !HasLists()) throw std::logic_error("The lists of bundles haven't been loaded");
     AssetsData& remote = *Data().RemoteAssetData;
     const AssetsData& local = *Data().LocalAssetData;
     Data().RuntimeEnvironmentData.ResVersion = remote.Version;
@@ -281,7 +286,8 @@ static bool IsWanted(AssetData& bundle) {
 }
 
 std::vector<std::shared_ptr<AssetData>> DownloadAssetsState::Choose() {
-    if (!AssetBundleManager::Find()) throw std::logic_error("The lists of bundles haven't been compared");
+    if (!AssetBundleManager::Find() || !HasLists())
+        throw std::logic_error("The lists of bundles haven't been compared");
     AssetsData& remote = *Data().RemoteAssetData;
     std::vector<std::shared_ptr<AssetData>> now, later;
     for (auto& [file, bundle] : remote.AssetMap)
