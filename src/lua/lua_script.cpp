@@ -28,6 +28,15 @@ void LuaScript::Load() {
     }
 }
 
+LuaFunction LuaScript::GetFunction(const char* name) const {
+    try {
+        if (IsValid()) return _Envelope.GetFunction(name);
+    } catch (const LuaException& error) {
+        base::log::Error(error.what());
+    }
+    return {};
+}
+
 LuaTable LuaScript::GetModule(const std::string& moduleEnvName) const {
     auto state = Lua();
     LuaTable module = state ? state->GetTable(moduleEnvName) : LuaTable();

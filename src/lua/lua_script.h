@@ -20,8 +20,9 @@ public:
     const LuaTable& Env() const { return _Envelope; }    // the table that it returned
     std::shared_ptr<LuaState> Lua() const { return state_.lock(); }
 
-    // A function of the script's table. The result is empty if the name holds no function, or the script isn't valid.
-    LuaFunction GetFunction(const char* name) const { return IsValid() ? _Envelope.GetFunction(name) : LuaFunction(); }
+    // A function of the script's table. The result is empty if the name holds no function, or the script isn't valid. A
+    // table may refuse names that it lacks: that is logged, and the result is empty, too.
+    LuaFunction GetFunction(const char* name) const;
     // The global table at a dotted path. If there is none, the result is empty, and an error is logged.
     LuaTable GetModule(const std::string& moduleEnvName) const;
 

@@ -25,7 +25,7 @@ void XUIScript::Load() {
     LogErrors([&] { script_->Env().Set("Widget", widget_.shared_from_this()); });
     for (const char* name :
          {"OnLoaded", "OnUnload", "OnOpen", "OnClose", "OnUpdate", "OnLateUpdate", "OnTick", "OnRefresh"})
-        LogErrors([&] { functions_[name] = script_->GetFunction(name); });
+        functions_[name] = script_->GetFunction(name);
     state_ = LoadState::Ok;
     widget_.OnLoadedPart();
 }

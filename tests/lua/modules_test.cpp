@@ -52,13 +52,13 @@ TEST_F(MainScript, SkipsWhatItLacks) {
 
 TEST_F(MainScript, MayRefuseNamesThatItLacks) {
     const std::string refuse = "{__index = function(_, name) error('no ' .. name) end})";
-    Start({{"main.lua", "return setmetatable({OnInit = print, OnTick = function() ticked = true end}, " + refuse},
+    Start({{"main.lua", "return setmetatable({OnInit = print, OnUpdate = function() updated = true end}, " + refuse},
            {"UI/Common/XUIWidgetTool.lua", "return setmetatable({OnLoaded = print}, " + refuse}});
     module.Init();
     EXPECT_TRUE(module.IsInited());
     EXPECT_TRUE(log.Has(LogLevel::Error, "no OnLateUpdate"));
-    module.Tick();
-    EXPECT_EQ(Global("ticked"), "true");
+    module.Update();
+    EXPECT_EQ(Global("updated"), "true");
     LuaWidgetTool::Instance().Init();
     EXPECT_TRUE(LuaWidgetTool::Instance().IsInited());
     LuaWidgetTool::Instance().Fini();

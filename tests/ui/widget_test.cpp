@@ -134,7 +134,7 @@ TEST_F(WidgetTest, AScriptMayRefuseNamesThatItLacks) {
     Start();
     Open("XUIPageStrict")->ShowWidget();
     EXPECT_EQ(Story(), "PageStrict.Open PageStrict.Refresh ");
-    EXPECT_TRUE(log.Has(LogLevel::Exception, "no OnLoaded"));
+    EXPECT_TRUE(log.Has(LogLevel::Error, "no OnLoaded"));
 }
 
 TEST_F(WidgetTest, FailingScriptsKeepNobodyFromLeaving) {
