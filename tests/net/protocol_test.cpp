@@ -97,7 +97,7 @@ TEST_F(Frames, OfScriptsStayOpaque) {
     EXPECT_TRUE(input.eos());
 }
 
-TEST_F(Frames, ThatAreMalformedCloseTheSession) {
+TEST_F(Frames, ThatAreMalformedAreRefused) {
     struct Case {
         std::initializer_list<uint8_t> bytes;
         const char* line;

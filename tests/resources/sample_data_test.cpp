@@ -127,7 +127,7 @@ TEST_F(SampleDataTest, AnOptionalFolderTakesThoseInItAlong) {
     EXPECT_EQ(optional, (std::set<std::string>{"new.bundle", "new_deep.bundle"}));
 }
 
-TEST_F(SampleDataTest, WhatCantBeUsedIsntPacked) {
+TEST_F(SampleDataTest, WhatCantBeUsedIsReported) {
     auto failsWith = [&](const std::string& file, const std::string& content, const std::string& reason) {
         Files::Write(art + "/new/" + file, content);
         EXPECT_NE(Pack(art, home + "/out"), 0);

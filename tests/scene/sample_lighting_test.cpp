@@ -23,7 +23,7 @@ float Brightness(const Image& picture, float x, float y) {
     return sum;
 }
 
-TEST(SampleLighting, HoursFogAndShadows) {
+TEST(SampleLighting, HoursAndShadows) {
     engine::TestEngine engine;
     engine.GetHost().dataFolder = SAMPLE_DATA;
     engine::Screen::Get().SetResolution(640, 360);
