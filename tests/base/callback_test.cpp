@@ -76,9 +76,15 @@ TEST(Event, StaysUsableAfterAHandlerThrew) {
 TEST(Log, ReachesListenersUntilTheyStop) {
     log::Warning("before");
     LogCapture capture;
+    std::string heard;
+    const log::Listener listener([&](LogLevel, const std::string& line) { heard += line; });
+    log::Listen(listener);
     log::Warning("careful");
     EXPECT_TRUE(capture.Has(LogLevel::Warning, "careful"));
     EXPECT_EQ(capture.Lines().size(), 1u);
+    log::StopListening(listener);
+    log::Warning("after");
+    EXPECT_EQ(heard, "careful");
 }
 
 }  // namespace

@@ -472,6 +472,8 @@ TEST_F(Battles, TheDeviceRemembersTheSpeed) {
     tables.BattleConstConfigRef->BattleSpeedLevel = levels;
     EXPECT_EQ(speed.CurSpeedLevel(), 1) << "beyond the two that there are";
     EXPECT_EQ(speed.Speed(), 2);
+    speed.SetCurSpeedLevel(0);
+    EXPECT_EQ(BattleSpeed().CurSpeedLevel(), 0);
 }
 
 TEST_F(Battles, ALoadingThatIsBrokenOffLeavesNothing) {

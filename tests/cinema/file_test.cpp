@@ -123,8 +123,9 @@ TEST(CinemaFile, RecordsDontStandTooDeep) {
 // and over. The reader has to give up before that takes long.
 TEST(CinemaFile, OverlappingRecordsComeToAnEnd) {
     std::string values;
-    for (int i = 0; i < 2000; ++i) values += Bytes::Of(10, int16_t(1), DataType::PARAM_COMPONENT, false, 0, 30);
-    EXPECT_ANY_THROW(Read<ComponentParamData>(Bytes::Block(1, DataType::PARAM_COMPONENT, false, 0, 2000, values)));
+    for (int i = 0; i < 34; ++i)
+        values += Bytes::Of(19, int16_t(1), DataType::PARAM_COMPONENT, false, 0, i < 30 ? 2 : 0);
+    EXPECT_ANY_THROW(Read<ComponentParamData>(Bytes::Block(1, DataType::PARAM_COMPONENT, false, 0, 1, values)));
 }
 
 const char* const WRITTEN = R"({

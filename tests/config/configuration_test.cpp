@@ -18,6 +18,8 @@
 namespace GameConfiguration {
 namespace {
 
+using base::As;
+using base::Kind;
 using Bytes = std::vector<uint8_t>;
 
 template <class Record>
@@ -33,13 +35,41 @@ void Read(IGameConfigurationBase& record, const Bytes& bytes) {
     EXPECT_TRUE(input.ReachedLimit());
 }
 
+// Gives each field a value of its own, and each list two elements.
+struct Filler {
+    int count = 0;
+
+    void Fill(base::Record& record) {
+        for (auto* schema = &record.GetSchema(); schema; schema = schema->parent)
+            for (auto& field : schema->fields) Fill(*field.type, field.In(record));
+    }
+    void Fill(const base::ValueType& type, void* value) {
+        const int number = ++count;
+        if (type.kind == Kind::Bool) As<bool>(value) = true;
+        if (type.kind == Kind::Int) As<int32_t>(value) = number;
+        if (type.kind == Kind::Long) As<int64_t>(value) = number;
+        if (type.kind == Kind::Float) As<float>(value) = float(number);
+        if (type.kind == Kind::String) As<base::Text>(value) = std::to_string(number);
+        if (auto* names = type.enumeration) As<int32_t>(value) = names->members[number % names->members.size()].value;
+        if (type.record) {
+            auto* record = type.record->create();
+            As<base::SharedAny>(value) = base::SharedAny(record);
+            Fill(*record);
+        }
+        if (!type.container) return;
+        auto* element = static_cast<char*>(type.container->renew(value, 2));
+        for (int i = 0; i < 2; ++i, element += type.container->stride) Fill(*type.element, element);
+    }
+};
+
 TEST(Configuration, EveryRecordRoundTrips) {
     for (auto* schema : Schemas()) {
         SCOPED_TRACE(schema->name);
         auto create = [&] { return base::SharedCast<IGameConfigurationBase>(base::SharedAny(schema->create())); };
-        auto empty = create(), full = create(), read = create(), copy = create();
+        auto empty = create(), full = create(), filled = create(), read = create();
         full->MergeFrom(empty.get());  // copying also creates the nested records that are null
-        for (auto& record : {empty, full}) {
+        Filler().Fill(*filled);
+        for (auto& record : {empty, full, filled}) {
             Bytes bytes = Written(*record);
             EXPECT_EQ(record->CalculateSize() + 4, int32_t(bytes.size()));
             Read(*read, bytes);

@@ -21,6 +21,7 @@ using base::Json;
 class Quality : public testing::Test {
 protected:
     Quality() {
+        engine.GetHost().dataFolder = engine.GetHost().WritableFolder() + "/data";
         device.platform = engine::Platform::Android;
         device.isHandheld = true;
         device.model = "Good Phone 7";
@@ -51,12 +52,13 @@ protected:
     }
     void Start() { Start(Json{{"Render", render}, {"Memory", memory}}.dump()); }
     void Run() {
+        const int starts = log.Count("MemoryLevel: ");
         Framework::CoroutineMono::Instance().StartRoutine(manager.Init());
-        for (int i = 0; i < 10000 && !log.Has(base::LogLevel::Info, "MemoryLevel: "); ++i) {
+        for (int i = 0; i < 10000 && log.Count("MemoryLevel: ") == starts; ++i) {
             engine.Step(0.01);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ASSERT_TRUE(log.Has(base::LogLevel::Info, "MemoryLevel: "));
+        ASSERT_EQ(log.Count("MemoryLevel: "), starts + 1);
     }
     Json& RenderLevelJson(int level) { return render["Platforms"][0]["Levels"][level]; }
 
@@ -129,15 +131,14 @@ TEST_F(Quality, MemoryCountsInSteps) {
 }
 
 TEST_F(Quality, TheClientStartsWithABrokenConfigurationAndWithNone) {
-    const std::string shipped = engine.GetHost().WritableFolder() + "/data";
-    engine.GetHost().dataFolder = shipped;
-    engine::Files::Write(shipped + "/Quality/QualityConfig.json", Json{{"Render", render}, {"Memory", memory}}.dump());
+    const std::string shipped = engine.GetHost().dataFolder + "/Quality/QualityConfig.json";
+    engine::Files::Write(shipped, Json{{"Render", render}, {"Memory", memory}}.dump());
     Start("{\"Render\": ");
     EXPECT_EQ(manager.GetRenderQuality(), RenderLevel::Medium);
 
     engine::Storage::Delete("RenderLevel");
-    std::remove((shipped + "/Quality/QualityConfig.json").c_str());
-    Start("[]");
+    std::remove(shipped.c_str());
+    Start("{");
     EXPECT_EQ(manager.GetRenderQuality(), RenderLevel::High);
     EXPECT_EQ(manager.GetMemoryLevel(), MemoryLevel::High);
 }

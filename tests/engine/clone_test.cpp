@@ -3,6 +3,7 @@
 #include "engine/scene.h"
 #include "engine/scene_template.h"
 #include "engine/test_host.h"
+#include "engine/world.h"
 
 namespace engine {
 namespace {
@@ -182,6 +183,7 @@ TEST_F(CloneTest, MistakesAreNamedAndLeaveNothingBehind) {
     for (int i = 0; i < 5000; ++i) deep += "]}";
     EXPECT_THROW(Build(deep), base::ValueError);
     engine.Step(0.1);
+    EXPECT_TRUE(World::Get().templates.empty());
 }
 
 TEST_F(CloneTest, ScenesReplaceEachOtherWholeOrNotAtAll) {

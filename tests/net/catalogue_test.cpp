@@ -88,11 +88,17 @@ TEST_F(Catalogue, FilledObjectsComeBackWhole) {
     }
 }
 
+// Every text gets a content here, so only those that are kept secret show as empty.
 TEST_F(Catalogue, SecretsStayOutOfTexts) {
     std::set<std::string> secrets;
-    for (auto* schema : Realm::Schemas())
+    for (auto* schema : Realm::Schemas()) {
+        auto filled = New(*schema);
+        Filler().Fill(*filled);
+        const std::string text = filled->ToString();
         for (auto& field : schema->fields)
-            if (field.secret) secrets.insert(std::string(schema->name) + "." + std::string(field.name));
+            if (text.find("\"" + std::string(field.name) + "\":\"\"") != text.npos)
+                secrets.insert(std::string(schema->name) + "." + std::string(field.name));
+    }
     EXPECT_EQ(secrets,
               (std::set<std::string>{"BindAccount.token", "GDeviceInfo.device_token", "GTokenInfo.token",
                                      "KeyExchange.key", "OnlineAnnounce.secret", "PurchaseRequest.purchaseData",

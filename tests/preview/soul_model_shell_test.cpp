@@ -35,6 +35,7 @@ TEST_F(SoulShell, TheCinemaWaitsForTheSoul) {
     stage.hero.Add<Cinema::CinemaAssetLoader>();
     stage.hero.Add<SoulModelCurveShell>();
     stage.Write(R"("fps": 10, "length": 10)");
+    stage.unit->evtNotify.Register("OnLoadFinish", [&] { EXPECT_TRUE(stage.Hero().Find("fox")); });
     stage.Start();
     stage.Step(0.1, 3);
     EXPECT_GT(stage.unit->Frame(), 0);

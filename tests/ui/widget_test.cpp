@@ -125,6 +125,8 @@ TEST_F(WidgetTest, WhatIsMissingIsToldAndTriedAgain) {
     Await([&] { return log.Has(LogLevel::Warning, failed); });
     EXPECT_FALSE(XUIManager::GetUI("XUIPageNoView")->IsOpenInLogic());
     EXPECT_FALSE(XUIManager::GetUI("XUIPageNoScript")->IsOpenInLogic());
+    XUIManager::OpenUI("XUIPageNoScript");
+    EXPECT_EQ(log.Count("XUI script load error: XUIPageNoScript"), 2);
 }
 
 TEST_F(WidgetTest, AScriptMayRefuseNamesThatItLacks) {

@@ -63,7 +63,7 @@ TEST_F(SignGestureTest, FiguresAreKnownByTheirLinesAndCorners) {
     Draw({0, right, right, right, right, right, right});                // a line too few
     Draw({0, right, right, right, right, right, right, right, right});  // one too many
     Draw({0, right, right, left, right, right, right, right});          // one the wrong way
-    Draw({0, right, -120, right, right, right, right, right, right});   // a corner too sharp
+    Draw({0, right, -120, right, right, right, right, right});          // a corner too sharp
     EXPECT_THAT(seen, ElementsAre());
 
     figures.Remove(squares);

@@ -404,9 +404,9 @@ TEST_F(RoutesTest, WhoRemovesARouteHearsNoMoreOfIt) {
     Event::SetAttackRouteInvisibleCallback(remove);
     Frame(routes);
     EXPECT_EQ(std::exchange(news, ""), "13");
+    Event::SetAttackRouteVisibleCallback(nullptr);
     for (int i = 0; i < 2; ++i) added.push_back(routes.Add({0, 0, 0}, {1, 0, 0}, 0));
     Frame(routes);
-    news.clear();
     camera.GetTransform().SetPosition({50, 10, 0});
     Frame(routes);
     EXPECT_EQ(news, "135");

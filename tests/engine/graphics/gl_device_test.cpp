@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
+#include "engine/files.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/light.h"
 #include "engine/graphics/screen.h"
@@ -280,10 +281,11 @@ TEST_F(GlDeviceTest, AShaderThatDoesNotCompileIsLoggedAndNotSupported) {
 }
 
 TEST_F(GlDeviceTest, EveryBuiltInShaderCompiles) {
-    for (const char* name : {"Lit", "Lit Transparent", "Unlit", "Unlit Transparent", "Copy", "Sky"}) {
-        Place({0, 0, 5}, Color::WHITE, name);
+    for (const std::string& file : Files::List("src", ".shader", true)) {
+        Shader& shader = Shader::Add(Files::Read("src/" + file));
+        Place({0, 0, 5}, Color::WHITE, shader.Name().c_str());
         Picture();
-        EXPECT_TRUE(Shader::Find(name)->IsSupported()) << name;
+        EXPECT_TRUE(shader.IsSupported()) << file;
     }
 }
 
