@@ -270,6 +270,12 @@ TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
         player.Wait(1);
         EXPECT_FALSE(isShown("XUIDialogMerchant"));
     }
+    ASSERT_TRUE(player.Press("ButtonBack") && Opens(player, "Talk") && player.Press("ButtonVoice"));
+    player.Wait(1);
+    ASSERT_TRUE(player.Press("ButtonVoice") && player.Sees("Listen"));
+    ASSERT_TRUE(player.Press("ButtonPlay") && player.Sees("..."));
+    ASSERT_TRUE(player.Press("ButtonBack") && Opens(player, "Talk"));
+    EXPECT_TRUE(player.Sees("Listen")) << "though he left while the message played";
     ExpectNoErrors(player);
 }
 

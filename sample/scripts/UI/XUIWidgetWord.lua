@@ -21,6 +21,11 @@ end
 
 function word.OnUnload() word.words.HrefClickFun = nil end
 
-word.OnOpen, word.OnRefresh = show, show
+function word.OnOpen()
+    word.Caption("ButtonPlay", "Listen")
+    show()
+end
+
+word.OnRefresh = show
 
 return word
