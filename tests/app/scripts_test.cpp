@@ -81,6 +81,11 @@ TEST(GameScripts, OfADeveloperCountAsSoonAsTheyAreReadAgain) {
     readAgain(promoted);
     EXPECT_TRUE(player.Await("XUIWindowMail") && player.Sees("The scouts"));
     EXPECT_TRUE(player.Press("ButtonBack") && player.Sees("Duke 1001"));
+    const std::string talk = scripts + "/UI/XUIWindowTalk.lua";
+    engine::Files::Write(talk, base::Replace(engine::Files::Read(talk), "\"Talk\"", "\"Gossip\""));
+    readAgain(city);
+    EXPECT_TRUE(player.Await("XUIMainCity") && player.Press("ButtonTalk") && player.Sees("Gossip"))
+        << "a page that has never been open";
 
     std::ifstream game(scripts + "/main.lua");
     engine::Files::Write(scripts + "/main.lua",
