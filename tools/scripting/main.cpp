@@ -127,7 +127,11 @@ void WriteRecord(std::ostream& out, const Type& type) {
     const char* separator = " ";
     for (const Member& member : type.Members()) {
         if (member.kind == MemberKind::Constructor) continue;
-        out << std::exchange(separator, "; ") << member.value.name << " " << member.name << (member.set ? "" : "*");
+        out << std::exchange(separator, "; ");
+        if (member.kind == MemberKind::Method)
+            out << Line(type, member);
+        else
+            out << member.value.name << " " << member.name << (member.set ? "" : "*");
     }
     out << " }\n";
 }
