@@ -531,6 +531,7 @@ TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
               "Test.Hound.Call: takes other arguments: (int) or (string) or (Test.Cell) or (Test.Hound)"},
              {"c.path[1] = 5", "list of Test.Cell: argument 2: expected Test.Cell, got an integer"},
              {"c.marks[9] = 5", "list of int: argument 1: index 9 of 1"},
+             {"return c.marks.Length", "A list has no member 'Length'"},
              {"Test.Cell.Nowhere()", "Test.Cell.Nowhere: there is no such member"},
              {"Test.Tool('big')", "Test.Tool.new: argument 1: expected an integer, got a text"},
          })

@@ -202,7 +202,7 @@ end
 local function listIndex(self, key)
     if type(key) == "number" then return client.get(self, key) end
     if key == "Count" then return #self end
-    return List[key] or error("A list has no member '" .. tostring(key) .. "'", 2)
+    return List[key] or error(format("A list has no member '%s'", key), 2)
 end
 
 local Map = {}
