@@ -433,7 +433,8 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
     for (int64_t id :
          {int64_t(5), int64_t(1) << 53, (int64_t(1) << 53) + 1, INT64_MAX, INT64_MIN, int64_t(-9007199254740993)}) {
         hound.id = id;
-        EXPECT_EQ(Run("local id = c.id; c.id = 0; c.id = id; return id"), std::to_string(id));
+        EXPECT_EQ(Run("local id = c.id; c.id = 0; c.id = id; c.id = tonumber(tostring(c.id)); return id"),
+                  std::to_string(id));
         EXPECT_EQ(hound.id, id);
     }
     Run("c.title = 123456789012345678LL c.id = c.title");  // 64-bit integers convert to texts and back as well
@@ -442,8 +443,8 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
     EXPECT_EQ(Run("c.title = 123456789012345 return c.title"), "123456789012345");
     EXPECT_EQ(Run("return tonumber('9007199254740993') == 9007199254740993LL, tonumber(' -9007199254740993'), "
                   "tonumber('12') + 0.5, tonumber('1e20'), tonumber('99999999999999999999'), tonumber('ff', 16), "
-                  "tonumber('x')"),
-              "true -9007199254740993 12.5 1e+20 1e+20 255 nil");
+                  "tonumber('x'), tonumber('9223372036854775808')"),
+              "true -9007199254740993 12.5 1e+20 1e+20 255 nil 9.2233720368548e+18");
     Run("c.id = 9007199254740993LL");
     EXPECT_EQ(hound.id, 9007199254740993);
     Run("c.bytes = 'a\\0b\\255'");

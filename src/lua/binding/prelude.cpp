@@ -268,10 +268,11 @@ function global.tonumber(value, base)
     local number = numberOf(value, base)
     if type(value) ~= "string" or not number or (number < 2 ^ 53 and number > -2 ^ 53) then return number end
     local sign, digits = match(value, "^%s*(-?)(%d+)%s*$")
-    if base or not digits or number >= 2 ^ 63 or number <= -2 ^ 63 then return number end
+    if base or not digits or number > 2 ^ 63 or number < -2 ^ 63 then return number end
     local exact = long(0)
     for digit in gmatch(digits, "%d") do exact = exact * 10 + numberOf(digit) end
-    return sign == "-" and -exact or exact
+    if sign == "-" then exact = -exact end
+    return (exact < 0) == (sign == "-") and exact or number  -- too large a number has changed its sign
 end
 
 -- Vectors, quaternions and colours are native values (cdata), which compiled scripts keep in registers. `own` holds the
