@@ -2,8 +2,9 @@
 
 void LuaVersionedDataAgent::Init() {
     Release();
-    script_ = std::make_unique<LuaScript>("Game/Versioned/VersionedDataControl.lua");
-    script_->Load();
+    auto script = std::make_unique<LuaScript>("Game/Versioned/VersionedDataControl.lua");
+    script->Load();  // may choose another version, which releases this one
+    script_ = std::move(script);
     if (auto init = script_->GetFunction("Init")) init.Call();
 }
 

@@ -52,6 +52,20 @@ TEST_F(VersionedScript, MayBeReleasedAfterItsLuaState) {
     EXPECT_FALSE(agent.IsInited());
 }
 
+TEST_F(VersionedScript, MayChooseAnotherVersionWhileItRuns) {
+    Start({{PATH, R"(runs = (runs or 0) + 1
+                     if runs == 1 then VersionedDataModule.Instance:LoadVersionedData(2) end
+                     return {IsInited = function() return true end})"}});
+    auto& module = VersionedDataModule::Instance();
+    module.SetAgent(VersionedDataModule::Tables, nullptr);
+    module.SetAgent(VersionedDataModule::Texts, nullptr);
+    module.SetAgent(VersionedDataModule::Scripts, std::make_unique<LuaVersionedDataAgent>());
+    module.LoadVersionedData(1);
+    for (int step = 0; step < 2 * VersionedDataModule::KINDS; ++step) EXPECT_FALSE(module.IsInited());
+    EXPECT_TRUE(module.IsInited());
+    EXPECT_EQ(Global("runs"), "2");
+}
+
 struct TipsLoader final : ConfigLoader {
     bool IsValid() const override { return true; }
     void OnInit() override {
