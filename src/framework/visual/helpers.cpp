@@ -184,7 +184,7 @@ void Logic::ToggleMaterial() {
 }
 
 void Logic::Show() {
-    if (skies.empty()) return;
+    if (currentMaterial < 0 || currentMaterial >= int(skies.size())) return;
     const auto& sky = skies[size_t(currentMaterial)];
     engine::RenderSettings::Get().skybox = sky;
     if (skyNameGuiText) skyNameGuiText->SetText(sky ? sky->Name() : "");
