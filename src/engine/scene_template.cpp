@@ -129,6 +129,7 @@ private:
     }
 
     static Object Resolve(const Json& reference, const Type* wanted, const Finder& find) {
+        if (reference.empty()) throw ValueError("unknown reference " + reference.dump());
         const std::string& key = reference.begin().key();
         const Json& value = reference.front();
         if (!value.is_string() || (key != "$path" && key != "$asset"))

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/value_list.h"
 #include "engine/scene.h"
 #include "engine/scene_template.h"
 #include "engine/test_host.h"
@@ -18,6 +19,7 @@ public:
     float speed = 1;
     std::vector<Stop> way;
     Ref<SceneObject> home;
+    base::Object likes;
     float speedAtCreation = 0;
     base::Event<> arrived;
     std::string heard;
@@ -53,6 +55,7 @@ DESCRIBE(Stop, "Test.Stop") {
 DESCRIBE(Walker, "Test.Walker") {
     type.base<Component>();
     type.field("speed", &Walker::speed).field("way", &Walker::way).field("home", &Walker::home);
+    type.field("likes", &Walker::likes);
     type.method("Hear", &Walker::Hear).method("Wake", &Walker::Wake);
 }
 DESCRIBE(WideTransform, "Test.WideTransform") {
@@ -163,6 +166,8 @@ TEST_F(CloneTest, MistakesAreNamedAndLeaveNothingBehind) {
          "tree: a: Test.Walker.home: there is no object x/y"},
         {R"({"name": "a", "components": [{"type": "Walker", "home": {"$asset": "oak"}}]})",
          "tree: a: Test.Walker.home: there is no asset oak"},
+        {R"({"name": "a", "components": [{"type": "Walker", "likes": {}}]})",
+         "tree: a: Test.Walker.likes: unknown reference {}"},
         {R"({"name": "a", "components": [{"type": "SceneObject"}]})",
          "tree: a: SceneObject: SceneObject is no component that can be made"},
         {R"({"name": "a", "layer": "Sky"})", "tree: a: layer: there is no layer \"Sky\""},
