@@ -62,6 +62,12 @@ struct Convert<bool> {
     static void Write(Values& v, bool value) { v.PushBoolean(value); }
 };
 
+// Whether an integer of so many bytes takes the value. Signed and unsigned types accept each other's range: the number
+// is converted to the one with the same bits.
+constexpr bool Fits(int64_t value, size_t bytes) {
+    return bytes == 8 || (value >= -(int64_t(1) << (8 * bytes - 1)) && value < int64_t(1) << 8 * bytes);
+}
+
 template <class T>
 requires std::is_integral_v<T>
 struct Convert<T> {
@@ -72,10 +78,8 @@ struct Convert<T> {
     }
     static T Read(Values& v, int slot) {
         const int64_t value = v.ReadInteger(slot);
-        // Signed and unsigned types accept each other's range: the number is converted to the one with the same bits.
-        if constexpr (sizeof(T) < 8)
-            if (value < -(int64_t(1) << (8 * sizeof(T) - 1)) || value >= int64_t(1) << 8 * sizeof(T))
-                throw ValueError("expected " + Info().name + ", got " + std::to_string(value), slot);
+        if (!Fits(value, sizeof(T)))
+            throw RangeError("expected " + Info().name + ", got " + std::to_string(value), slot);
         return static_cast<T>(value);
     }
     static void Write(Values& v, T value) { v.PushInteger(static_cast<int64_t>(value)); }

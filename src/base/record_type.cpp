@@ -27,6 +27,8 @@ private:
     void ReadKey(Values& v, int slot, void* key) const override {
         if (type_.key->kind >= Kind::String) return base::Read(v, slot, *type_.key, key);
         int64_t number = base::ReadKey<int64_t>(v, slot);
+        if (!Fits(number, type_.key->size))
+            throw RangeError("expected " + NameOf(*type_.key) + ", got " + std::to_string(number), slot);
         memcpy(key, &number, type_.key->size);  // the low bytes come first, since all phones are little-endian
     }
 

@@ -61,7 +61,11 @@ void Collection::GetKey(const void* self, size_t position, Values& v) const {
 }
 
 size_t Collection::Find(const void* self, Values& v, int key) const {
-    return container_.find(self, [&](void* wanted) { ReadKey(v, key, wanted); });
+    try {
+        return container_.find(self, [&](void* wanted) { ReadKey(v, key, wanted); });
+    } catch (const RangeError&) {
+        return NONE;  // no key is that large
+    }
 }
 
 void Collection::Add(void* self, Values& v, int key, int value) const {

@@ -36,6 +36,11 @@ struct ValueError : std::runtime_error {
     int slot;  // where the value is; -1 if unknown
 };
 
+// Thrown if a number is too large for the expected type.
+struct RangeError : ValueError {
+    using ValueError::ValueError;
+};
+
 // A function that takes and returns untyped values. The same function of a script is represented by the same object.
 class ForeignFunction {
 public:

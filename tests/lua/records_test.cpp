@@ -76,6 +76,7 @@ TEST(Records, AreReadAndWrittenByScriptsWithoutADescription) {
         order.groups[3]:Add(2)
         order.weight = 0.5
         assert(order.cost == order.parts[1] and not pcall(function() order.parts:Add(5) end) and #order.parts == 2)
+        assert(order.groups[2^32 + 3] == nil and not pcall(function() order.groups[2^32 + 3] = {5} end))
         assert(TestDesk.Count(order.cost) == order.cost.count)
         TestDesk.Send(order)
     )");
