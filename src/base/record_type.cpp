@@ -178,17 +178,6 @@ void Read(Values& v, int slot, const ValueType& type, void* value) {
     }
 }
 
-// The new value may contain lists that are part of the old one, so it is read completely before it replaces the old
-// one.
-void SetField(Record& record, const Field& field, Values& v, int slot) {
-    const bool holdsLists = field.type->container && TypeOf(*field.type).collection->Nested();
-    if (!holdsLists) return Read(v, slot, *field.type, field.In(record));
-    Record* fresh = record.GetSchema().create();
-    const SharedAny holder(fresh);
-    Read(v, slot, *field.type, field.In(*fresh));
-    CopyValue(*field.type, field.In(*fresh), field.In(record), NestedRecords::Shared);
-}
-
 void AddField(Type& type, const Field& field) {
     Member member;
     member.name = field.name;
@@ -197,7 +186,9 @@ void AddField(Type& type, const Field& field) {
                     field.type->kind == Kind::Record ? &Type::OfRecord(*field.type->record) : nullptr};
     member.stored = true;
     member.get = [&field](void* self, Values& v) { Write(v, *field.type, field.In(*static_cast<Record*>(self))); };
-    member.set = [&field](void* self, Values& v, int slot) { SetField(*static_cast<Record*>(self), field, v, slot); };
+    member.set = [&field](void* self, Values& v, int slot) {
+        Read(v, slot, *field.type, field.In(*static_cast<Record*>(self)));
+    };
     type.AddMember(std::move(member));
 }
 

@@ -51,8 +51,8 @@ struct EnumOf {
     static const EnumSchema SCHEMA;
 };
 
-// Operations on a list or map whose C++ type is unknown. `Fill` writes a new key or value; it is called before the
-// container changes.
+// Operations on a list or map whose C++ type is unknown. `Fill` writes a new key, value or container; it is called
+// before the container changes.
 struct Container {
     using Fill = FunctionRef<void(void* value)>;
     struct Elements {
@@ -66,6 +66,7 @@ struct Container {
     Elements (*elements)(const void* container);
     void* (*renew)(void* container, size_t size);  // replaces all elements by `size` new ones; returns the first
     void* (*grow)(void* container, size_t size);   // grows to `size` elements, keeping the old ones; returns the first
+    void (*assign)(void* container, Fill value);   // replaces it by a new one
     void (*erase)(void* container, size_t position);
     // Lists only
     void (*insert)(void* list, size_t position, Fill value) = nullptr;
@@ -242,6 +243,7 @@ struct ContainerOf {
         if constexpr (!IS_FIXED) Of(container).resize(size);
         return std::to_address(Of(container).begin());
     }
+    static void Assign(void* container, Container::Fill value) { Of(container) = Filled<C>(value); }
     static void Erase(void* container, size_t position) {
         if constexpr (IS_MAP)
             Of(container).RemoveAt(position);
@@ -258,6 +260,7 @@ struct ContainerOf {
                              .elements = Elements,
                              .renew = Renew,
                              .grow = Grow,
+                             .assign = Assign,
                              .erase = Erase,
                              .stride = sizeof(Entry)};
         if constexpr (IS_MAP) {

@@ -77,19 +77,20 @@ void Collection::Assign(void* self, Values& v, int slot, const Type& type) const
     const ValueKind kind = v.Kind(slot);
     if (kind == ValueKind::Null) return container_.setNull(self);
     if (kind != ValueKind::List && !(IsMap() && kind == ValueKind::Record)) v.Refuse(slot, type.Name());
-    if (IsMap()) {
-        container_.renew(self, 0);
-        return v.ForEach(slot, [&](int key, int element) { Add(self, v, key, element); });
-    }
+    if (IsMap())
+        return container_.assign(
+            self, [&](void* map) { v.ForEach(slot, [&](int key, int element) { Add(map, v, key, element); }); });
     const size_t length = v.Length(slot);
     if (container_.fixedSize > 0 && length != container_.fixedSize)
         v.Refuse(slot, type.Name() + " with " + std::to_string(container_.fixedSize) + " elements");
-    container_.renew(self, length);
-    for (size_t i = 0; i < length; ++i) {
-        int element = v.Element(slot, i);
-        Set(self, i, v, element);
-        v.Drop(element);
-    }
+    container_.assign(self, [&](void* list) {
+        container_.grow(list, length);
+        for (size_t i = 0; i < length; ++i) {
+            int element = v.Element(slot, i);
+            Set(list, i, v, element);
+            v.Drop(element);
+        }
+    });
 }
 
 Living* CopyMap::Find(const Living* from) const {

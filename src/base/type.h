@@ -123,8 +123,8 @@ public:
     void Set(void* self, size_t position, Values& v, int value) const;
     void Remove(void* self, size_t position) const;
     void Clear(void* self) const;
-    // Replaces the content by the list or record in the slot. Null makes the container null or, if it can't be null,
-    // empty.
+    // Replaces the content by the list or record in the slot, or leaves it as it was if that can't be read. Null makes
+    // the container null or, if it can't be null, empty.
     void Assign(void* self, Values& v, int slot, const Type& type) const;
     // Lists only
     void Insert(void* self, size_t position, Values& v, int value) const;

@@ -110,6 +110,23 @@ TEST(Records, TakeListsThatAreMadeOfTheirOldOnes) {
     received = nullptr;
 }
 
+TEST(Records, KeepTheirListsWhenNewOnesAreRefused) {
+    LuaState state([](const std::string&) { return std::nullopt; });
+    state.LoadBufferFenv(R"(
+        local order = Test.TestOrder()
+        order.marks, order.rows, order.groups = {1, 2}, {{3}, {4}}, {[5] = {6}}
+        assert(not pcall(function() order.marks = {7, 'x'} end))
+        assert(not pcall(function() order.rows[2] = {7, 'x'} end))
+        assert(not pcall(function() order.groups = {[7] = {8}, x = {9}} end))
+        TestDesk.Send(order)
+    )",
+                         "records");
+    EXPECT_EQ(received->marks, (List<int32_t>{1, 2}));
+    EXPECT_EQ(received->rows, (List<List<int32_t>>{{3}, {4}}));
+    EXPECT_EQ(*received->groups.Find(5), (List<int32_t>{6}));
+    received = nullptr;
+}
+
 TEST(Records, AreFilledFromJson) {
     Order order;
     FromJson(
