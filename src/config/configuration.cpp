@@ -26,8 +26,10 @@ namespace {
 const bool KNOWN_TO_SCRIPTS =
     (base::Type::Register("GameConfiguration", GameConfiguration::Schemas(), GameConfiguration::Enums()), true);
 
-const IGameConfigurationBase* RecordIn(const void* value) {
-    return static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
+const IGameConfigurationBase& RecordIn(const void* value) {
+    auto record = static_cast<const IGameConfigurationBase*>(As<SharedAny>(value).Object());
+    if (!record) throw std::logic_error("A record in a list is missing");
+    return *record;
 }
 
 // A record begins with the fields of its base class, as a nested record. Returns that class; nullptr if there is none.
@@ -151,7 +153,7 @@ void WriteValue(CodedOutputStream& output, const ValueType& type, const void* va
         case Kind::String:
             return output.WriteString(As<Text>(value));
         case Kind::Record:
-            return WriteRecord(output, RecordIn(value)->GetSchema(), *RecordIn(value));
+            return WriteRecord(output, RecordIn(value).GetSchema(), RecordIn(value));
         default:
             throw std::logic_error("a value that configuration files don't hold");
     }
@@ -206,7 +208,7 @@ int32_t SizeOf(const ValueType& type, const void* value) {
         case Kind::String:
             return Output::ComputeStringSize(As<Text>(value));
         case Kind::Record:
-            return Output::ComputeConfigurationSize(*RecordIn(value));
+            return Output::ComputeConfigurationSize(RecordIn(value));
         case Kind::List:
             return Output::ComputeArraySize(type, value) + Output::ComputeTagSize();
         default:

@@ -97,6 +97,10 @@ TEST(Configuration, FieldsStandBehindTheirTags) {
     Read(read, Written(condition));
     EXPECT_EQ(read.EventIds.size(), 1u);
     EXPECT_FALSE(read.TimePoints.IsNull());
+
+    condition.EventIds = {nullptr};
+    EXPECT_THROW(condition.CalculateSize(), std::logic_error);
+    EXPECT_THROW(Written(condition), std::logic_error);
 }
 
 TEST(Configuration, DerivedRecordsBeginWithTheirBase) {
