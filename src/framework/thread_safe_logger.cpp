@@ -2,8 +2,9 @@
 
 namespace Framework {
 
+// Never destroyed: the network thread may outlast main().
 ThreadSafeLogger& ThreadSafeLogger::Instance() {
-    static ThreadSafeLogger instance;
+    static auto& instance = *new ThreadSafeLogger;
     return instance;
 }
 

@@ -8,9 +8,10 @@ namespace {
 
 using IO::Protocol;
 
-// Needs no lock: it is filled before the network starts, and only read afterwards.
+// Needs no lock: it is filled before the network starts, and only read afterwards. Never destroyed: the network thread
+// may outlast main().
 base::OrderedMap<int32_t, base::Shared<MarshalData>>& Prototypes() {
-    static base::OrderedMap<int32_t, base::Shared<MarshalData>> prototypes;
+    static auto& prototypes = *new base::OrderedMap<int32_t, base::Shared<MarshalData>>;
     return prototypes;
 }
 

@@ -26,9 +26,10 @@ struct Entry {
     Protocol::Statistics OfType() const { return {sent.frames, sent.bytes, received.frames, received.bytes}; }
 };
 
-// Needs no lock: it is filled before the network starts, and only read afterwards.
+// Needs no lock: it is filled before the network starts, and only read afterwards. Never destroyed: the network thread
+// may outlast main().
 base::OrderedMap<int32_t, std::unique_ptr<Entry>>& Types() {
-    static base::OrderedMap<int32_t, std::unique_ptr<Entry>> types;
+    static auto& types = *new base::OrderedMap<int32_t, std::unique_ptr<Entry>>;
     return types;
 }
 

@@ -10,15 +10,15 @@
 namespace Vortel::Common::Security {
 
 std::shared_ptr<Security> Security::Create(Type type) {
-    // In the order of Type.
-    static const std::shared_ptr<Security> PROTOTYPES[] = {
+    // In the order of Type. Never destroyed: the network thread may outlast main().
+    static const auto& PROTOTYPES = *new std::vector<std::shared_ptr<Security>>{
         std::make_shared<NullSecurity>(),           std::make_shared<Random>(),
         std::make_shared<ARC4Security>(),           std::make_shared<MD5Hash>(),
         std::make_shared<HMAC_MD5Hash>(),           std::make_shared<CompressARC4Security>(),
         std::make_shared<DecompressARC4Security>(),
     };
     auto index = static_cast<size_t>(type);
-    return PROTOTYPES[index < std::size(PROTOTYPES) ? index : 0]->Clone();
+    return PROTOTYPES[index < PROTOTYPES.size() ? index : 0]->Clone();
 }
 
 Octets& Random::Update(Octets& data) {
