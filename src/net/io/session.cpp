@@ -20,7 +20,8 @@ std::string_view Name(CloseCode code) {
     static constexpr std::string_view NAMES[] = {"None",          "CLOSE_ONRECV", "CLOSE_ONRESET",
                                                  "CLOSE_ONSEND",  "CLOSE_ACTIVE", "CLOSE_ONERROR",
                                                  "CLOSE_TIMEOUT", "CLOSE_EXPIRE", "CLOSE_EXCEPTION"};
-    return NAMES[int32_t(code) >> 16];
+    const size_t index = size_t(code) >> 16;
+    return index < std::size(NAMES) ? NAMES[index] : "CLOSE_ERR_MASK";
 }
 
 Session::Session(std::shared_ptr<Manager> manager, int32_t generation)
