@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "base/text.h"
 #include "config/local_storage.h"
+#include "config/localization.h"
 #include "engine/device.h"
 
 using engine::Language;
@@ -22,6 +23,7 @@ int GameLanguageAgent::GetGameLanguageId() {
 
 void GameLanguageAgent::SetGameLanguageId(int id) {
     LocalStorageAgent::Global().SetInt(LocalStorageDefine::GameLanguage, id);
+    LocalizationManager::Instance().SetInitLanguage(GetGameLanguageId());
 }
 
 int GameLanguageAgent::GetSystemLanguage() {

@@ -8,7 +8,7 @@ public:
     // The player's choice, or else the language in the distributor's configuration, or else simplified Chinese if the
     // device uses it and English if not.
     static int GetGameLanguageId();
-    // Loaded texts keep their language until the game starts again.
+    // Loaded texts keep their language until they are loaded again.
     static void SetGameLanguageId(int id);
     static int GetSystemLanguage();
 

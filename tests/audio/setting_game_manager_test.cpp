@@ -54,6 +54,13 @@ TEST_F(SettingsTest, OptionsAreSavedAndReadAgain) {
     EXPECT_TRUE(hub.SFXMute()) << "what can't be read changes nothing";
 }
 
+TEST_F(SettingsTest, ANewLanguageIsThatOfTheTextsLoadedNext) {
+    for (int language : {10, 7}) {
+        settings.SetLanguage(language);
+        EXPECT_TRUE(LocalizationManager::Instance().GetResourcePath().ends_with("_" + std::to_string(language)));
+    }
+}
+
 TEST_F(SettingsTest, TheQualityIsOneOfThreeNames) {
     auto& quality = Client::QualityManager::Instance();
     settings.SetQuality("Medium");
