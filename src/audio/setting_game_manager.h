@@ -21,7 +21,7 @@ public:
     void SetSFXVolume(int volume);
 
     int Language() const;
-    void SetLanguage(int language);  // texts keep the old one until the game starts again
+    void SetLanguage(int language);  // takes effect when the texts are next loaded
     const base::Text& Quality() const { return quality_; }
     void SetQuality(const base::Text& quality);  // "Low", "Medium" or "High"; any other value only changes Quality()
 
