@@ -213,6 +213,10 @@ std::string PackArchive(const std::vector<ArchiveFile>& files, bool compress) {
     return bytes;
 }
 
+// While libzip 1.7 opens its first archive, other threads may get archives that they can't write. So that happens here,
+// before there are other threads.
+static const bool IS_READY = (PackArchive({{"first", ""}}), true);
+
 uint32_t Crc32(std::string_view bytes, uint32_t before) {
     return uint32_t(crc32_z(before, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
