@@ -15,6 +15,7 @@
 #include "engine/graphics/window.h"
 #include "engine/input.h"
 #include "engine/scene.h"
+#include "framework/thread_safe_logger.h"
 #include "lua/lua_manager.h"
 #include "ui/manager.h"
 
@@ -82,6 +83,8 @@ Player::Player(const std::string& scene, sample::GameServer::Pushes pushes, int 
 
 Player::~Player() {
     End();
+    server_ = nullptr;
+    Framework::ThreadSafeLogger::Instance().Update();  // the server's last errors aren't for the next player
 }
 
 void Player::Start() {
