@@ -254,7 +254,8 @@ void Canvas::DrawOverlays(DrawList& list) {
     ViewCommand view{};
     const bool hasPicture = std::any_of(list.begin(), list.end(), [](const auto& command) {
         const auto* other = std::get_if<ViewCommand>(&command);
-        return other && other->target.isScreen;
+        const auto* copy = std::get_if<CopyCommand>(&command);  // the result of an image effect
+        return (other && other->target.isScreen) || (copy && copy->target.isScreen);
     });
     view.clear = hasPicture ? ClearFlags::Depth : ClearFlags::SolidColor;
     view.background = Color::BLACK;

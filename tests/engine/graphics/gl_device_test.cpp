@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
+#include "engine/canvas/canvas.h"
 #include "engine/files.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/light.h"
@@ -264,6 +265,7 @@ public:
 };
 
 TEST_F(GlDeviceTest, AnEffectWorksOnTheWholePicture) {
+    SceneObject::Create("Page").Add<Canvas>();  // lies over the result
     camera.GetObject().Add<Invert>();
     Place({0.5f, 0.5f, 5}, {1, 0, 0});
     Image picture = Picture();
