@@ -219,7 +219,8 @@ std::vector<Ref<SceneObject>> BuildScene(const Json& json, const std::string& na
         const size_t slash = path.find('/');
         for (auto& object : objects) {
             if (object->Name() != path.substr(0, slash)) continue;
-            return slash == path.npos ? &object->GetTransform() : object->GetTransform().Find(path.substr(slash + 1));
+            if (slash == path.npos) return &object->GetTransform();
+            if (Transform* found = object->GetTransform().Find(path.substr(slash + 1))) return found;
         }
         return nullptr;
     });

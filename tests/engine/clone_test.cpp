@@ -199,7 +199,8 @@ TEST_F(CloneTest, ScenesReplaceEachOtherWholeOrNotAtAll) {
     Scene::OnLoaded().Add([&] { ++loaded; });
     auto scene = [](const char* home) {
         return base::Json::parse(R"({"objects": [{"name": "A", "components": [{"type": "Walker", "home": {"$path": ")" +
-                                 std::string(home) + R"("}}]}, {"name": "B", "children": [{"name": "C"}]}]})");
+                                 std::string(home) +
+                                 R"("}}]}, {"name": "B"}, {"name": "B", "children": [{"name": "C"}]}]})");
     };
     EXPECT_THROW(Scene::Load(scene("Nowhere"), "city"), base::ValueError);
     EXPECT_NE(Scene::Find("old"), nullptr);
