@@ -39,8 +39,9 @@ Side SideOf(XUITips::PosType type) {
 }  // namespace
 
 void XUITips::OnOpen() {
-    const Rect safe = SafeArea::GetSafeArea();
-    screen_ = {safe.x + SCREEN_MARGIN, safe.y + SCREEN_MARGIN, safe.width - 2 * SCREEN_MARGIN,
+    const Rect safe = SafeArea::GetSafeArea();  // its y is measured from the upper edge
+    const float bottom = float(engine::Screen::Get().height) - safe.Top();
+    screen_ = {safe.x + SCREEN_MARGIN, bottom + SCREEN_MARGIN, safe.width - 2 * SCREEN_MARGIN,
                safe.height - 2 * SCREEN_MARGIN};
     XUIWidget::OnOpen();
     ticksToLayout_ = LAYOUT_DELAY;

@@ -1,3 +1,4 @@
+#include "bridges/java_bridge.h"
 #include "config/config_data_manager.h"
 #include "config/tables/BattleConstConfig.h"
 #include "engine/input.h"
@@ -59,6 +60,10 @@ TEST_F(TipsTest, StandTowardsTheMiddleAndInsideTheScreen) {
         EXPECT_NEAR(place.y, corner.y, 0.01) << target.x << " " << target.y;
         EXPECT_NEAR(place.width, 200, 0.01);
     }
+    auto java = std::make_shared<ScriptedJava>();
+    JavaBridge::SetInstance(java);
+    java->answers = {{"IsNotchDevice", true}, {"CallGetSafeArea", {{0, 80, 1280, 640}}}};
+    EXPECT_EQ(PlaceFor({600, 650}, int(XUITips::PosType::MT)).Top(), 620) << "below a notch at the upper edge";
 }
 
 TEST_F(TipsTest, ShowOnceTheyAreLaidOutAndGoWithTheNextPress) {
