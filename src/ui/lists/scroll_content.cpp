@@ -65,7 +65,7 @@ void XUIScrollContent::SetDataCount(int count) {
     }
     original.SetActive(false);
     for (int i = 0; i < int(rows_.size()); ++i) {
-        if (i < count) UpdataCellSize(i);  // calls a script, which may end the list
+        if (i < count) LogErrors([&] { UpdataCellSize(i); });  // calls a script, which may end the list
         if (i < int(rows_.size()) && rows_[i].cell) rows_[i].cell->GetObject().SetActive(i < count);
     }
     engine::Layout::Update();
@@ -123,8 +123,12 @@ void XUIScrollContent::ShowWidget(int index, Fill fill) {
     if (!onFillData_) return;
     const Widget widget = row.widget;
     const FillData call = onFillData_;
-    call(index + 1, widget);
-    widget->ShowWidget();
+    bool isFilled = false;
+    LogErrors([&] {
+        call(index + 1, widget);
+        isFilled = true;
+    });
+    isFilled ? widget->ShowWidget() : widget->HideWidget();  // it may still show the record of another row
 }
 
 XUIScrollContent::Widget XUIScrollContent::GetWidget(int index) {

@@ -111,6 +111,20 @@ TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
     EXPECT_THAT(Filled(), IsEmpty());
 }
 
+TEST_F(ScrollTest, ARecordThatFailsLeavesOnlyItsOwnRowEmpty) {
+    SetData(3);
+    auto fail = [](int row) {
+        if (row == 2) throw std::runtime_error("a record fails");
+        return 100.0f;
+    };
+    scroll->Content()->SetCellSizeCallBack(fail);
+    scroll->Content()->SetData("XUIWidgetRow", 4, [&](int row, const std::shared_ptr<XUIWidget>& widget) {
+        fail(row);
+        widgets[row] = widget;
+    });
+    for (int row = 1; row <= 4; ++row) EXPECT_EQ(widgets[row]->IsOpenInLogic(), row != 2) << row;
+}
+
 TEST_F(ScrollTest, GoesToRows) {
     int changes = 0;
     scroll->Content()->SetContentSizeChangeFun([&] { ++changes; });
