@@ -1,5 +1,6 @@
 #include "ui/lists/scroll_content.h"
 
+#include "engine/canvas/canvas.h"
 #include "ui/manager.h"
 
 namespace XUI {
@@ -68,7 +69,7 @@ void XUIScrollContent::SetDataCount(int count) {
         if (i < count) LogErrors([&] { UpdataCellSize(i); });  // calls a script, which may end the list
         if (i < int(rows_.size()) && rows_[i].cell) rows_[i].cell->GetObject().SetActive(i < count);
     }
-    engine::Layout::Update();
+    engine::Canvas::UpdateAll();  // the layout alone may still use the size that the screen had before it was turned
 }
 
 void XUIScrollContent::UpdataCellSize(int index) {

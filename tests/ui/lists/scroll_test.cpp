@@ -125,6 +125,20 @@ TEST_F(ScrollTest, ARecordThatFailsLeavesOnlyItsOwnRowEmpty) {
     for (int row = 1; row <= 4; ++row) EXPECT_EQ(widgets[row]->IsOpenInLogic(), row != 2) << row;
 }
 
+TEST_F(ScrollTest, ScrollsByTheSizeOfATurnedScreen) {
+    auto& window = dynamic_cast<RectTransform&>(view->GetTransform());
+    window.SetAnchorMin({0, 0});
+    window.SetAnchorMax({1, 1});
+    window.SetSizeDelta({0, 0});
+    Frame();
+    engine::Screen::Get().SetResolution(720, 1280);
+    SetData(30);
+    scroll->ScrollToEnd();
+    const Vector2 position = content->AnchoredPosition();
+    Frame();
+    EXPECT_NEAR(position.y, 3000 - window.Size().y, 1);
+}
+
 TEST_F(ScrollTest, GoesToRows) {
     int changes = 0;
     scroll->Content()->SetContentSizeChangeFun([&] { ++changes; });
