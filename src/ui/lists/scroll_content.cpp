@@ -95,11 +95,14 @@ static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
 }
 
 void XUIScrollContent::RefreshViewPortCell(Fill fill) {
-    if (!viewport_) return;
+    if (!viewport_ || !content_) return;
     beginIndex_ = endIndex_ = -1;
+    // Nothing arranges the rows while they are hidden. Until they are seen, those that have a widget keep it.
+    isArranged_ = content_->GetObject().IsActiveInTree();
     std::vector<int> near;
     for (int i = 0; i < int(rows_.size()); ++i) {
-        const bool isSeen = i < dataCount_ && rows_[i].cell && IsNear(*rows_[i].cell, *viewport_);
+        const bool isSeen = i < dataCount_ && rows_[i].cell &&
+                            (isArranged_ ? IsNear(*rows_[i].cell, *viewport_) : bool(rows_[i].widget));
         isSeen ? near.push_back(i) : HideWidget(i);
     }
     if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();
@@ -146,9 +149,10 @@ XUIScrollContent::Widget XUIScrollContent::GetWidget(int index) {
 
 void XUIScrollContent::Update() {
     if (isContentSizeDirty_) OnContentSizeChange();
-    if (!content_) return;
+    if (!content_ || !content_->GetObject().IsActiveInTree()) return;
+    if (!isArranged_) engine::Canvas::UpdateAll();
     const Vector2 position = content_->Position();
-    if (position == lastPosition_) return;
+    if (isArranged_ && position == lastPosition_) return;
     lastPosition_ = position;
     RefreshViewPortCell(Fill::New);
 }

@@ -111,6 +111,23 @@ TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
     EXPECT_THAT(Filled(), IsEmpty());
 }
 
+TEST_F(ScrollTest, AListThatIsFilledWhileHiddenOpensNoMoreWidgets) {
+    view->GetObject().SetActive(false);
+    SetData(100);
+    EXPECT_THAT(Filled(), IsEmpty());
+    view->GetObject().SetActive(true);
+    Frame();
+    EXPECT_THAT(Filled(), ElementsAre(1, 2, 3, 4, 5, 6));
+
+    view->GetObject().SetActive(false);
+    SetData(2);
+    EXPECT_THAT(Filled(), ElementsAre(1, 2)) << "they have widgets, which are to show the new records at once";
+    SetData(100);
+    view->GetObject().SetActive(true);
+    Frame();
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+}
+
 TEST_F(ScrollTest, ARecordThatFailsLeavesOnlyItsOwnRowEmpty) {
     SetData(3);
     auto fail = [](int row) {
