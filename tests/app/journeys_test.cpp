@@ -29,6 +29,7 @@
 #include "tests/app/player.h"
 #include "ui/controls/toggle.h"
 #include "ui/manager.h"
+#include "ui/text/rich_text.h"
 #include "ui/text/words_filter.h"
 
 namespace Client {
@@ -276,6 +277,18 @@ TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
     ASSERT_TRUE(player.Press("ButtonPlay") && player.Sees("..."));
     ASSERT_TRUE(player.Press("ButtonBack") && Opens(player, "Talk"));
     EXPECT_TRUE(player.Sees("Listen")) << "though he left while the message played";
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, LongMessagesAreReadWhole) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Talk"));
+    player.RunScript(
+        "local page = XUI.XUIManager.GetUI('XUIWindowTalk') "
+        "page:GetComponent('Field', 'InputField').text = ('Smoke at 12,9. '):rep(60)");
+    ASSERT_TRUE(player.Press("ButtonSay") && player.Sees("You: Smoke"));
+    for (auto* words : XUI::XUIManager::GetUI("XUIWindowTalk")->XUIObject()->GetAllBelow<XUI::XUIRichText>(false))
+        EXPECT_LE(words->PreferredHeight(), words->GetRectTransform().Size().y);
     ExpectNoErrors(player);
 }
 

@@ -9,10 +9,19 @@ local words = {
 }
 local voice = VoiceMessage.Instance
 local field
+local model  -- the words of a row that is never seen, by which the others are measured
+local width
 
 local function fill(row, widget) widget.ContextLuaTable = words[row] end
 
+local function height(row)
+    local text = XUI.XUIRichText.TextToAnalyFormat(words[row].text)
+    local shown = text:gsub("<a [^>]*>(.-)</a>", "%1") -- of a link, only its words are seen
+    return math.max(64, model:GetTextHight(width, shown) + 20)
+end
+
 local function show()
+    width = model.transform.rect.width
     window.list:SetData("XUIWidgetWord", #words, fill)
     window.list:ScrollToEnd()
 end
@@ -37,6 +46,8 @@ function window.OnLoaded()
     window.Text("Title", "Talk")
     window.Widget:AddDefalutBackListener()
     window.list = XUI.XUIScroll.Create(window.Widget:GetComponent("List", "ScrollRect"))
+    window.list:SetCellSizeCallBack(height)
+    model = window.Widget:GetComponent("Words", "XUI.XUIRichText")
     field = XUI.XUIInputField.Create(window.Widget:GetComponent("Field", "InputField"))
     window.Button("ButtonSay", function()
         say(field.text)
@@ -48,6 +59,10 @@ end
 function window.OnOpen()
     window.Caption("ButtonVoice", "Record")
     show()
+end
+
+function window.OnTick()
+    if model.transform.rect.width ~= width then show() end -- the phone was turned
 end
 
 function window.OnClose()
