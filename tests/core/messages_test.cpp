@@ -417,6 +417,28 @@ TEST_F(Messages, OfTwoClientsTheEarlierOneIsTold) {
     EXPECT_EQ(manager.State(), NetworkState::Disconnected) << "it doesn't take the link back";
 }
 
+// The wait mask opens with the first request, and its script may ask for something, too.
+TEST_F(Messages, WhatTheWaitMaskAsksForWaitsItsTurn) {
+    struct AskingScreens final : XUIScreens {
+        explicit AskingScreens(std::function<void()> ask) : ask(std::move(ask)) {}
+        bool IsUp() const override { return true; }
+        void OpenUI(const std::string&) override {
+            if (auto once = std::exchange(ask, nullptr)) once();
+        }
+        void CloseUI(const std::string&) override {}
+        void VisibleMaskCinema(bool) override {}
+        void SetMaskCinemaColor(const base::Color&) override {}
+        std::function<void()> ask;
+    };
+    Serve();
+    ASSERT_TRUE(LogIn());
+    XUILogic::SetScreens(std::make_shared<AskingScreens>([&] { Ask({2}); }));
+    Ask({1});
+    ASSERT_TRUE(Until([&] { return heard.size() == 2; }));
+    EXPECT_EQ(heard[0].second, Bytes{1});
+    EXPECT_EQ(server->Count().lost + server->Count().doubled, 0);
+}
+
 // While the app is in the background no frames pass, but the link goes on.
 TEST_F(Messages, WhatCameWhileTheAppWasAwayIsHeard) {
     auto stayAway = [&](const std::function<bool()>& untilItCame) {

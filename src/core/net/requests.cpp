@@ -31,9 +31,10 @@ void Requests::Send(base::Shared<Protocol> message, bool isHandshake) {
         if (isHandshaked_ && link_->IsOnline()) SendNow(*message);
         return;
     }
-    if (NeedLockUnlockUI(*message)) link_->LockUI();
+    const bool locks = NeedLockUnlockUI(*message);
     (isHandshake ? handshake_ : requests_).waiting.push_back(std::move(message));
     if (groupSize_ != NO_GROUP) ++groupSize_;
+    if (locks) link_->LockUI();  // scripts that hear of it may send, too
     SendNext();
 }
 
