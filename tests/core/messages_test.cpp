@@ -73,8 +73,12 @@ protected:
             if (auto* paid = dynamic_cast<const Vortel::Realm::PurchaseRequest*>(&message))
                 receipts.push_back(paid->purchaseData);
         };
-        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
-            .commonKey = COMMON_KEY, .port = port, .script = std::move(script), .players = players, .hears = hears});
+        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{.commonKey = COMMON_KEY,
+                                                                                   .port = port,
+                                                                                   .script = std::move(script),
+                                                                                   .players = players,
+                                                                                   .pushes = pushes,
+                                                                                   .hears = hears});
         NetDataManager::Instance().NetMessageData.HostName = "127.0.0.1";
         NetDataManager::Instance().NetMessageData.HostPort = server->Port();
     }
@@ -141,6 +145,7 @@ protected:
     std::mutex lock;                                     // guards `told` and `receipts`
     std::map<std::string, base::Shared<Protocol>> told;  // the last message of each type that the server got
     std::vector<std::string> receipts;                   // that the server got
+    sample::GameServer::Pushes pushes;
     std::unique_ptr<sample::GameServer> server;
     std::vector<std::pair<int32_t, Bytes>> heard;
 };
@@ -488,6 +493,30 @@ TEST_F(Messages, GivesUpWhatIsHopeless) {
     EXPECT_EQ(log.Count("-> Connecting"), 1 + 6);
     EXPECT_EQ(log.Count("The link to the server is lost: the server closed it"), 6);
     EXPECT_EQ(manager.State(), NetworkState::Disconnected);
+}
+
+// A message of a later version, whose content this one can't read.
+struct UnreadableKickOut final : Protocol {
+    UnreadableKickOut() : Protocol(Vortel::Realm::KickOut::PROTOCOL_TYPE, 0) {}
+    const base::Schema& GetSchema() const override { return Protocol::SCHEMA; }
+};
+
+// After each new connection, the server repeats the message that couldn't be read. A new session begins behind it.
+TEST_F(Messages, AnUnreadableMessageEndsTheSessionInsteadOfReconnectingForEver) {
+    std::atomic<bool> isSent = false;
+    pushes = [&]() -> base::Shared<Protocol> {
+        if (isSent.exchange(true)) return nullptr;
+        return base::MakeShared<UnreadableKickOut>();
+    };
+    Serve();
+    manager.ConnectAsync();
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectTimeout") == 1; }, 5s));
+    EXPECT_EQ(manager.State(), NetworkState::Disconnected);
+    EXPECT_EQ(log.Count("-> Connecting"), 2);
+    Restart();
+    ASSERT_TRUE(LogIn());
+    Ask({1});
+    ASSERT_TRUE(Until([&] { return heard.size() == 1; }));
 }
 
 TEST_F(Messages, AWrongKeyEndsTheHandshake) {

@@ -108,6 +108,8 @@ void NetMessageManager::FetchEvent() {
                     break;
                 case Type::Close:
                     if (!event->reason.empty()) base::log::Warning("The link to the server is lost: " + event->reason);
+                    if (event->closeCode == Vortel::CloseCode::CLOSE_ONERROR && IsStuck())
+                        connectionTimes_ = MAXIMUM_CONNECTION_TIMES + 1;
                     network_.OnDisconnected();
                     break;
                 case Type::Protocol:
@@ -123,6 +125,12 @@ void NetMessageManager::FetchEvent() {
             }
         });
     }
+}
+
+// After each new connection, the server repeats the message that can't be read. Only a new session goes on behind it.
+bool NetMessageManager::IsStuck() {
+    const std::pair place(requests_.PendingSerial(), requests_.ServerSerial());
+    return std::exchange(unreadableAt_, place) == place;
 }
 
 void NetMessageManager::LockUI() {
@@ -157,6 +165,7 @@ void NetMessageManager::SendMessageGroup(const Action& sendFunc, Action complete
 
 void NetMessageManager::ClearMessage() {
     requests_.Clear();
+    unreadableAt_.reset();
     lockerRef_ = 0;
 }
 

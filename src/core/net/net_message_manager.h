@@ -59,6 +59,7 @@ public:
 
 private:
     void FetchEvent();
+    bool IsStuck();
     void DoConnect();
 
     void Deliver(int32_t listenerId, const Protocol& protocol);
@@ -71,6 +72,8 @@ private:
     std::vector<Action> disconnectedCallback_;
     bool firstConnection_ = true;  // no link has come up yet
     int connectionTimes_ = 0;      // attempts since ConnectAsync or the last handshake
+    // The pending request and the last message of the server, when it last sent what can't be read.
+    std::optional<std::pair<int32_t, int32_t>> unreadableAt_;
     int lockerRef_ = 0;
 
     Requests requests_{*this};
