@@ -274,9 +274,6 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     Begin();
     ASSERT_TRUE(UntilState("LoginAccountState"));
     EXPECT_THROW(DecompressAssetsState().NativeOnEnter(), std::logic_error);
-    NetDataManager::Instance().InnerAssetsData = std::make_shared<InnerFilesData>();
-    NetDataManager::Instance().LocalAssetData = nullptr;
-    EXPECT_THROW(DecompressAssetsState().NativeOnEnter(), std::logic_error);
     EXPECT_EQ(GameStateManager::Instance().CurrentState()->Name(), "LoginAccountState");
     for (auto make : std::vector<std::function<std::shared_ptr<GameState>()>>{
              [] { return std::make_shared<LoadGameState>(); }, [] { return std::make_shared<DownloadAssetsState>(); },
@@ -286,6 +283,11 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
         ASSERT_TRUE(UntilState("InitializationState"));
         ASSERT_TRUE(UntilState("LoginAccountState"));
     }
+
+    Game::Instance().Fini();
+    NetDataManager::Instance().LocalAssetData = nullptr;
+    EXPECT_THROW(DecompressAssetsState().NativeOnEnter(), std::logic_error);
+    EXPECT_THROW(DownloadAssetsState().NativeOnEnter(), std::logic_error);
 }
 
 TEST_F(Start, OptionalBundlesAreOnlyKeptUpToDate) {
