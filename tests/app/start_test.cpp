@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/game.h"
+#include "app/java_calls.h"
 #include "app/startup/distribution.h"
 #include "app/startup/entry.h"
 #include "app/startup/start_states.h"
@@ -288,6 +289,15 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     NetDataManager::Instance().LocalAssetData = nullptr;
     EXPECT_THROW(DecompressAssetsState().NativeOnEnter(), std::logic_error);
     EXPECT_THROW(DownloadAssetsState().NativeOnEnter(), std::logic_error);
+}
+
+// A channel may report "logged out" and then "account switched", the second while the client starts again.
+TEST_F(Start, GoesOnWhenThePlayerChangesTheAccountMeanwhile) {
+    Begin();
+    ASSERT_TRUE(UntilState("InitializationState"));
+    engine::SceneObject::Create("Java").Add<QarnImpForAndroidNative>().CallQarnInterfece(
+        R"({"methodName": "ResetGame"})");
+    ASSERT_TRUE(UntilState("LoginAccountState"));
 }
 
 TEST_F(Start, OptionalBundlesAreOnlyKeptUpToDate) {

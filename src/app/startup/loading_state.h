@@ -24,6 +24,8 @@ void StartAgain();
 class StartState : public GameState {
 public:
     void NativeOnEnter() final;
+    // Nobody plays yet, so there is no session to begin anew. The login asks who plays.
+    bool LeadsTo(std::string_view state) const override { return state != "ReconnectState"; }
 
 protected:
     using GameState::GameState;
