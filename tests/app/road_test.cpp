@@ -36,10 +36,11 @@ protected:
     }
     ~Road() override { Game::Instance().Fini(); }
 
-    void Serve() {
+    void Serve(base::Json script = base::Json::object()) {
         auto& data = NetDataManager::Instance().NetMessageData;
-        server = std::make_unique<sample::GameServer>(
-            sample::GameServer::Settings{.commonKey = COMMON_KEY, .port = uint16_t(data.HostPort)});
+        server.reset();
+        server = std::make_unique<sample::GameServer>(sample::GameServer::Settings{
+            .commonKey = COMMON_KEY, .port = uint16_t(data.HostPort), .script = std::move(script)});
         data.HostPort = server->Port();
     }
     void Frame(double seconds = 1.0 / 30) {
@@ -107,9 +108,13 @@ TEST_F(Road, AResetAtAnyMomentOfTheStart) {
 TEST_F(Road, AServerThatIsAwayIsTriedAgain) {
     Serve();
     server.reset();
-    ASSERT_TRUE(Until([] { return XUI::XUIManager::GetUI("XUIAlertConnectFailed")->IsOpen(); }));
+    auto isOpen = [](const char* alert) { return XUI::XUIManager::GetUI(alert)->IsOpen(); };
+    ASSERT_TRUE(Until([&] { return isOpen("XUIAlertConnectFailed"); }));
+    Serve({{"answers", {{{"on", "ClientAsk"}, {"drop", "unheard"}}}}});
+    ASSERT_TRUE(Until([&] { return isOpen("XUIAlertReconnectTimeout"); }));
     Serve();
     EXPECT_TRUE(Until([] { return State() == "WorldState"; }));
+    EXPECT_FALSE(isOpen("XUIAlertConnectFailed") || isOpen("XUIAlertReconnectTimeout"));
 }
 
 // Counts what is drawn over the ground, such as borders and marches.

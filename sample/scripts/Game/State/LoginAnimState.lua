@@ -7,7 +7,9 @@ local isHere
 
 function state.OnEnter()
     isHere = true
-    for _, reason in ipairs({ "ConnectFailed", "ReconnectFailed" }) do XUI.XUIManager.CloseUI("XUIAlert" .. reason) end
+    for _, reason in ipairs({ "ConnectFailed", "ReconnectFailed", "ReconnectTimeout" }) do
+        XUI.XUIManager.CloseUI("XUIAlert" .. reason)
+    end
     local role = Client.NetDataManager.Instance.roleInfo
     print("Logged in as role " .. tostring(role.UserID) .. " in zone " .. role.ZoneId)
     Client.PurchaseManagerAgent.Instance:Init()
