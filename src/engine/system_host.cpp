@@ -46,9 +46,11 @@ public:
 
     std::pair<std::string, int> FontWith(char32_t letter) override { return SystemFontWith(letter); }
 
-    // A desktop has no analytics service, so events are only logged.
+    // A desktop has no analytics service, so events are only logged. A script may have cut a text in the middle of a
+    // character, which dump() refuses by default.
     void CustomEvent(const std::string& name, const base::Json& parameters) override {
-        base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + parameters.dump()));
+        const std::string written = parameters.dump(-1, ' ', false, base::Json::error_handler_t::replace);
+        base::log::Info("Analytics event " + name + (parameters.empty() ? "" : ": " + written));
     }
 
 private:

@@ -7,6 +7,8 @@
 #include <ctime>
 #include <fstream>
 
+#include "base/log.h"
+
 namespace engine {
 namespace {
 
@@ -31,6 +33,12 @@ TEST(SystemHost, TimeGoesOnWhileTheDeviceSleeps) {
     ASSERT_EQ(waitpid(child, &status, 0), child);
     if (WEXITSTATUS(status) == CantBeTold) GTEST_SKIP() << "Only those who may set clocks can try it";
     EXPECT_EQ(WEXITSTATUS(status), Yes);
+}
+
+TEST(SystemHost, LogsAnEventWhoseTextIsCutInsideALetter) {
+    base::LogCapture log;
+    MakeSystemHost("", "")->CustomEvent("Button", {{"Name", "city \xE5\x9F"}});
+    EXPECT_TRUE(log.Has(base::LogLevel::Info, "Analytics event Button: {\"Name\":\"city "));
 }
 
 }  // namespace
