@@ -510,7 +510,7 @@ TEST_F(Messages, AnUnreadableMessageEndsTheSessionInsteadOfReconnectingForEver) 
     };
     Serve();
     manager.ConnectAsync();
-    ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectTimeout") == 1; }, 5s));
+    ASSERT_TRUE(Until([&] { return Shown("XUIAlertReconnectFailed") == 1; }, 5s));
     EXPECT_EQ(manager.State(), NetworkState::Disconnected);
     EXPECT_EQ(log.Count("-> Connecting"), 2);
     Restart();

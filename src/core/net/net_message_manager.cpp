@@ -108,9 +108,12 @@ void NetMessageManager::FetchEvent() {
                     break;
                 case Type::Close:
                     if (!event->reason.empty()) base::log::Warning("The link to the server is lost: " + event->reason);
-                    if (event->closeCode == Vortel::CloseCode::CLOSE_ONERROR && IsStuck())
-                        connectionTimes_ = MAXIMUM_CONNECTION_TIMES + 1;
-                    network_.OnDisconnected();
+                    if (event->closeCode == Vortel::CloseCode::CLOSE_ONERROR && IsStuck()) {
+                        OnceDisconnected(&XUILogic::OpenAlertReconnectFailed);
+                        Enter(NetworkState::Disconnecting);
+                    } else {
+                        network_.OnDisconnected();
+                    }
                     break;
                 case Type::Protocol:
                     if (!std::exchange(hasReceived, true)) network_.OnReceive();
