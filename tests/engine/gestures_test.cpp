@@ -73,6 +73,24 @@ TEST_F(GesturesTest, AFingerTapsRestsOrDrags) {
     EXPECT_THAT(Frame(), IsEmpty());
 }
 
+TEST_F(GesturesTest, WhatEndsInASlowFrameIsStillATapOrAFling) {
+    Input::BeginTouch(1, {100, 100});
+    Frame();
+    Input::EndTouch(1);
+    EXPECT_THAT(Frame(1), ElementsAre("tap 100,100"));
+    Input::BeginTouch(1, {100, 100});
+    Frame();
+    Input::MoveTouch(1, {150, 100});
+    Frame();
+    Input::EndTouch(1);
+    EXPECT_THAT(Frame(1), ElementsAre("drag-1 0,0"));
+
+    Input::Press(Input::POINTER);
+    Frame();
+    Input::Release(Input::POINTER);
+    EXPECT_THAT(Frame(1), ElementsAre("tap 150,100"));
+}
+
 TEST_F(GesturesTest, TwoFingersPinch) {
     Input::BeginTouch(1, {100, 100});
     Input::BeginTouch(2, {200, 100});

@@ -21,6 +21,14 @@ Gestures::Gestures(Engine& engine) {
     engine.AddStep(Engine::Stage::Input, [this] { Update(); });
 }
 
+// Whether the finger leaves the screen in this frame. If the frame is slow, nobody knows when it did: it may have moved
+// or tapped a moment before, so the frame's length doesn't count as rest.
+static bool IsLeaving(int id) {
+    if (id == Gestures::MOUSE) return !Input::IsDown(Input::POINTER);
+    return std::ranges::any_of(Input::Touches(),
+                               [&](auto& touch) { return touch.finger == id && touch.phase >= TouchPhase::Ended; });
+}
+
 void Gestures::Update() {
     const std::vector<Touch>& touches = Input::Touches();
     for (const Touch& touch : touches) {
@@ -59,9 +67,11 @@ void Gestures::Move(int id, const Vector2& position) {
 
 void Gestures::Follow(Finger& finger) {
     if (finger.isFiltered) return;
+    const bool isStaying = !IsLeaving(finger.id);
     const Vector2 movement = finger.position - finger.reported;
     if (finger.isDragging) {
-        if (movement == Vector2() && Time::UnscaledNow() - finger.lastMoved < STANDSTILL) return;
+        const bool standsStill = isStaying && Time::UnscaledNow() - finger.lastMoved >= STANDSTILL;
+        if (movement == Vector2() && !standsStill) return;
         finger.reported = finger.position;
         OnDrag.CallEach({GesturePhase::Updated, finger.id, finger.position, movement});
     } else if (distance(finger.start, finger.position) > Screen::Get().TapSlack()) {
@@ -69,7 +79,7 @@ void Gestures::Follow(Finger& finger) {
         finger.isResting = false;
         finger.reported = finger.position;
         OnDrag.CallEach({GesturePhase::Started, finger.id, finger.position, movement});
-    } else if (finger.isResting && Time::HasCome(finger.since + LONG_PRESS, Time::UnscaledNow())) {
+    } else if (isStaying && finger.isResting && Time::HasCome(finger.since + LONG_PRESS, Time::UnscaledNow())) {
         finger.isResting = false;
         OnLongPress.CallEach({finger.id, finger.position});
     }
