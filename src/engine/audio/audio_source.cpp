@@ -82,11 +82,10 @@ private:
 
     // The factor for the volume at that distance.
     static float Nearness(const AudioSource& source, float distance) {
-        if (distance <= source.minDistance) return 1;
-        const float end = std::max(source.minDistance, source.maxDistance);
-        if (source.rolloffMode == AudioRolloffMode::Logarithmic)
-            return std::max(source.minDistance, 0.0f) / std::min(distance, end);
-        return distance >= end ? 0 : (end - distance) / (end - source.minDistance);
+        const float start = std::max(source.minDistance, 0.0f), end = std::max(start, source.maxDistance);
+        if (distance <= start) return 1;
+        if (source.rolloffMode == AudioRolloffMode::Logarithmic) return end > 0 ? start / std::min(distance, end) : 1;
+        return distance >= end ? 0 : 1 - (distance - start) / (end - start);
     }
 
     std::vector<Candidate> candidates_;

@@ -127,6 +127,19 @@ TEST_F(AudioSourceTest, FadesWithTheDistanceAndSoundsFromItsPlace) {
     EXPECT_THAT(Sound::LastFrame()[0].direction->x, FloatNear(-1, 1e-5f));  // the listener looks backwards
 }
 
+TEST_F(AudioSourceTest, IsHeardEverywhereWithoutDistancesOrWithoutEnd) {
+    AudioSource& source = Source(&Tone(9), {0, 0, 5});
+    source.spatialBlend = 1;
+    source.minDistance = source.maxDistance = 0;
+    source.Play();
+    engine.Step(0.01);
+    EXPECT_EQ(OnlyVolume(), 1);
+    source.rolloffMode = AudioRolloffMode::Linear;
+    source.maxDistance = std::numeric_limits<float>::infinity();
+    engine.Step(0.01);
+    EXPECT_EQ(OnlyVolume(), 1);
+}
+
 TEST_F(AudioSourceTest, MixerGroupsGovernTheVolume) {
     Write("sounds/main.mixer.json", R"({"groups": [{"name": "Music", "volume": 0.5, "groups": [
         {"name": "Theme", "volume": 0.5}]}, {"name": "Effects"}]})");
