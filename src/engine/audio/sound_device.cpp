@@ -166,10 +166,43 @@ private:
     std::map<BufferKey, Buffer> buffers_;
 };
 
-class Speakers final : public AlDevice {
+class Output final : public AlDevice {
 public:
-    Speakers() : AlDevice(alcOpenDevice(nullptr), {}) {}
+    Output() : AlDevice(alcOpenDevice(nullptr), {}) {}
+    bool IsConnected() const {
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(Device(), ALC_CONNECTED, 1, &connected);
+        return connected;
+    }
     void SetPaused(bool paused) override { paused ? alcDevicePauseSOFT(Device()) : alcDeviceResumeSOFT(Device()); }
+};
+
+// Opens another output when the one that plays is lost, for example with the headset that was unplugged.
+class Speakers final : public SoundDevice {
+public:
+    void Play(const std::vector<HeardSound>& sounds, double seconds) override {
+        untilNextTry_ -= seconds;
+        if (output_ && !output_->IsConnected()) output_ = nullptr;
+        if (!output_ && untilNextTry_ <= 0) Open();
+        if (output_) output_->Play(sounds, seconds);
+    }
+    void SetPaused(bool paused) override {
+        if (output_) output_->SetPaused(paused);
+    }
+
+private:
+    void Open() {
+        constexpr double SECONDS_BETWEEN_TRIES = 2;
+        untilNextTry_ = SECONDS_BETWEEN_TRIES;
+        try {
+            output_ = std::make_unique<Output>();
+        } catch (const std::exception&) {
+            // There is none at the moment.
+        }
+    }
+
+    std::unique_ptr<Output> output_ = std::make_unique<Output>();
+    double untilNextTry_ = 0;
 };
 
 class Recorder final : public AlDevice {

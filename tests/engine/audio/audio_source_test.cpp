@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "engine/audio/sound_list.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene_object.h"
@@ -250,6 +252,35 @@ TEST_F(SoundRecorderTest, TellsLeftFromRight) {
     engine.Step(0.1);
     auto left = Loudness();
     EXPECT_GT(left[0], 2 * left[1]);
+}
+
+// Here OpenAL's speakers are a file. It reads its configuration only once, so this has to come before the first test.
+struct Speakers {
+    std::string folder = std::filesystem::temp_directory_path() / "speakers-XXXXXX";
+    std::string file;
+    Speakers() {
+        if (!mkdtemp(folder.data())) throw std::runtime_error("Can't make " + folder);
+        file = folder + "/heard.wav";
+        std::ofstream(folder + "/openal.conf") << "drivers = wave\n[wave]\nfile = " << file;
+        setenv("ALSOFT_CONF", (folder + "/openal.conf").c_str(), true);
+    }
+    ~Speakers() { std::filesystem::remove_all(folder); }
+} const speakers;
+
+// A full disk is to these speakers what a pulled plug is to others.
+TEST_F(AudioSourceTest, GoesOnWithOtherSpeakersWhenThoseThatPlayAreLost) {
+    std::filesystem::remove(speakers.file);
+    std::filesystem::create_symlink("/dev/full", speakers.file);
+    Sound::SetDevice(OpenSpeakers());
+    std::filesystem::remove(speakers.file);
+    AudioSource& source = Source(&Tone(9));
+    source.loop = true;
+    source.Play();
+    Await([] {
+        constexpr size_t HEADER = 100;
+        const std::string heard = std::filesystem::exists(speakers.file) ? Files::Read(speakers.file) : "";
+        return heard.find_first_not_of('\0', HEADER) != std::string::npos;
+    });
 }
 
 TEST_F(AudioSourceTest, AreSilentWhileTheAppIsInTheBackground) {
