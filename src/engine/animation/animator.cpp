@@ -82,6 +82,7 @@ void Animator::Enter(const AnimatorState& state, float seconds, float time) {
     if (playing_.size() == MOST_AT_ONCE)
         playing_.erase(std::min_element(playing_.begin(), playing_.end(),
                                         [](const Playing& a, const Playing& b) { return a.weight < b.weight; }));
+    if (time == 0 && state.EndsAtItsStart()) time = 1;
     playing_.push_back({&state, time, playing_.empty() ? 1.0f : 0.0f});
     fadeSeconds_ = seconds;
     isInState_ = true;
@@ -145,7 +146,7 @@ void Animator::Advance(float seconds) {
 void Animator::Move(Playing& playing, float seconds) const {
     const AnimatorState& state = *playing.state;
     const float factor = state.speedParameter.empty() ? 1 : Value(state.speedParameter);
-    if (const float length = state.Length(); length > 0) playing.time += seconds * state.speed * factor / length;
+    playing.time += seconds * state.speed * factor / state.Length();
 }
 
 void Animator::Fade(float seconds) {
@@ -173,7 +174,7 @@ const AnimatorTransition* Animator::Choose(double timeBefore) const {
 bool Animator::CanTake(const AnimatorTransition& way, double timeBefore) const {
     const auto& [state, time, weight] = playing_.back();
     if (way.exitTime > 0) {
-        if (time < way.exitTime) return false;
+        if ((state->EndsAtItsStart() ? 1 - time : time) < way.exitTime) return false;
         const bool isAnyRound = state->IsLooping() && way.exitTime <= 1;
         if (isAnyRound && std::floor(time - way.exitTime) == std::floor(timeBefore - way.exitTime)) return false;
     }

@@ -41,14 +41,15 @@ struct AnimatorTransition {
 
 struct AnimatorState {
     std::string name;
-    base::Ref<AnimationClip> clip;  // a state without one lasts a second
-    float speed = 1;
+    base::Ref<AnimationClip> clip;                // a state without one, or with a single pose, lasts a second
+    float speed = 1;                              // below 0, the clip plays backwards
     std::string speedParameter;                   // a parameter by which the speed is multiplied; "" for none
     std::vector<base::Json> behaviours;           // {"type": "Footsteps", ...}: see AnimatorBehaviour
     std::vector<AnimatorTransition> transitions;  // the first one that is possible is taken
 
-    float Length() const { return clip ? clip->Length() : 1; }
+    float Length() const { return clip && clip->Length() > 0 ? clip->Length() : 1; }
     bool IsLooping() const { return clip && clip->wrap == AnimationWrap::Loop; }
+    bool EndsAtItsStart() const { return speed < 0 && !IsLooping(); }
 };
 
 class AnimatorController : public Asset {

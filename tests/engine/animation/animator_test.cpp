@@ -99,6 +99,27 @@ TEST_F(AnimatorTest, ATriggerServesOnce) {
     EXPECT_EQ(State(), "Idle");
 }
 
+TEST_F(AnimatorTest, AStateEndsAlsoBackwardsAndWithASinglePose) {
+    AnimatorState& hit = controller.states[2];
+    hit.speed = -1;
+    animator.Play("Hit");
+    engine.Step(0.25);
+    EXPECT_NEAR(Place(), 100.75f, 1e-4f);
+    engine.Step(0.5);
+    EXPECT_NEAR(Place(), 100.25f, 1e-4f);
+    engine.Step(0.5);
+    EXPECT_EQ(State(), "Idle");
+
+    hit.speed = 1;
+    const Track pose{"Hips", Track::Target::Position, {0}, {{7, 0, 0, 0}}};
+    hit.clip = &Asset::Make<AnimationClip>(std::vector{pose});
+    animator.Play("Hit");
+    engine.Step(0.9);
+    EXPECT_EQ(Place(), 7);
+    engine.Step(0.2);
+    EXPECT_EQ(State(), "Idle");
+}
+
 TEST_F(AnimatorTest, StatesArePlayedByName) {
     EXPECT_FALSE(animator.Play("Fly"));
     EXPECT_TRUE(animator.Play("Hit", 0.5f));
