@@ -204,6 +204,44 @@ TEST_F(WorldMapCameraTest, MovesAsScriptsAsk) {
     EXPECT_THAT(done, ElementsAre("stopped"));
 }
 
+TEST_F(WorldMapCameraTest, WhatHearsOfAMovesEndMayDoAnything) {
+    std::vector<std::string> done;
+    camera->MoveAnim(100, 0, 10, [&] {
+        done.push_back("first");
+        camera->MoveAnim(0, 100, 10, [&] { done.push_back("second"); });
+    });
+    Drag({500, 250}, {510, 250});
+    Release();
+    EXPECT_THAT(done, ElementsAre("first", "second"));
+
+    std::function<void()> goOn = [&] { camera->MoveAnim(0, 100, 10, goOn); };
+    goOn();
+    camera->MoveTo(2, 3);
+    EXPECT_THAT(Target(), Near(Vector3(2, 0, 3)));
+
+    int picked = 0;
+    Worldmap::Event::SetPickupCallback([&](const Ray&) { ++picked; });
+    camera->MoveAnim(100, 0, 10, [] { throw std::runtime_error("the script has a fault"); });
+    engine::Input::BeginTouch(1, {500, 250});
+    Frame();
+    Release();
+    EXPECT_EQ(picked, 1);
+    Worldmap::Event::SetPickupCallback(nullptr);
+
+    const Vector3 elsewhere(100, 50, 0);
+    for (bool isDragged : {true, false}) {
+        camera->MoveAnim(100, 0, 10, [&] {
+            camera->Dispose();
+            eye->GetTransform().SetPosition(elsewhere);
+        });
+        isDragged ? Drag({500, 250}, {510, 250}) : camera->MoveTo(1, 1);
+        EXPECT_EQ(eye->GetTransform().Position(), elsewhere);
+        Release();
+        camera = std::make_shared<WorldMapCamera>();
+        camera->Init(*(zooming = &MakeTarget()));
+    }
+}
+
 TEST_F(WorldMapCameraTest, FeaturesSomethingAndGoesBack) {
     camera->MoveTo(2, 3);
     camera->Feature();

@@ -10,7 +10,7 @@ using engine::Time::Delta;
 
 void WorldMapCameraState::Stop() {
     isFinished_ = true;
-    std::exchange(OnFinish, {})();
+    std::exchange(OnFinish, {}).CallEach();
 }
 
 // If a callback of OnFinish has started another state, the normal state replaces that one, too.

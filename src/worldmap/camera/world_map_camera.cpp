@@ -121,6 +121,7 @@ void WorldMapCamera::SyncToCameraTrans(Transform& syncTransform) const {
 void WorldMapCamera::MoveTo(float x, float y, OnFinish onFinish) {
     if (!context_) return;
     context_->SetCameraToNormalState();
+    if (!context_) return;  // the end of the last move has disposed of this camera
     context_->SetCameraTargetPos({x, 0, y});
     if (onFinish) onFinish();
 }

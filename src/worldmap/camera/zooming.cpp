@@ -66,7 +66,7 @@ void WorldMapCameraZooming::SetCameraTargetPos(const Vector3& position) {
 }
 
 void WorldMapCameraZooming::AdjustCamera() {
-    if (!worldCamera || !WorldPicture::Instance().IsCameraFree()) return;
+    if (!IsAlive() || !worldCamera || !WorldPicture::Instance().IsCameraFree()) return;
     const Vector3 target = GetTransform().Position();
     engine::Transform& place = worldCamera->GetTransform();
     place.SetPosition(target + Evaluate(CurValue()));
@@ -85,8 +85,13 @@ std::optional<Vector3> WorldMapCameraZooming::ScreenPtToWorldPt(const Vector2& p
 }
 
 void WorldMapCameraZooming::SetCameraMoveState(std::shared_ptr<WorldMapCameraState> state) {
-    const auto last = moveState_;
-    if (last && !last->IsStopped()) last->Stop();
+    // OnFinish may begin another move, which ends here, too. The limit is for scripts that always begin a next one.
+    constexpr int MOST_AT_ONCE = 10;
+    for (int i = 0; i < MOST_AT_ONCE && IsAlive() && moveState_ && !moveState_->IsStopped(); ++i) {
+        const auto last = moveState_;
+        last->Stop();
+    }
+    if (!IsAlive()) return;
     moveState_ = state;
     state->Start();
 }
