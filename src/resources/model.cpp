@@ -108,7 +108,7 @@ engine::Transform* Model::GetBoneTransform(const std::string& name) const {
 
 void Model::AttachChildToBone(TransformObject* child, const std::string& name) {
     Transform* bone = GetBoneTransform(name);
-    if (!child || child->IsDestroyed() || IsDestroyed() || !bone) return;
+    if (!child || !child->QarnGameObject() || IsDestroyed() || !bone) return;
     child->SetParent(bone);
     child->QarnGameObject()->SetLayer(bone->GetObject().Layer(), true);
 }

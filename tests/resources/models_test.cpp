@@ -51,6 +51,8 @@ TEST_F(ModelsTest, AModelKnowsItsBones) {
     model->AttachChildToBone(&sword, "Hand");
     EXPECT_EQ(sword.GetPosition(), Vector3(1, 0, 0));
     EXPECT_EQ(sword.QarnGameObject()->Layer(), 3);
+    sword.QarnGameObject()->Destroy();
+    model->AttachChildToBone(&sword, "Hand");
 
     ModelManager::Instance().Speed = 2;
     model->TranslateTo({1, 0, 0}, 1);
