@@ -194,7 +194,8 @@ public:
         return *this;
     }
 
-    // Adds a marker to the member described last. Cutscenes don't use members that are marked "Obsolete".
+    // Adds a marker to the member described last. Cutscenes don't use members that are marked "Obsolete", and scripts
+    // can't set those that are marked "ReadOnly".
     TypeBuilder& marker(const char* marker) {
         last_->markers.push_back(marker);
         return *this;

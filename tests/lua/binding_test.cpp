@@ -4,6 +4,7 @@
 #include <lua.hpp>
 
 #include "base/maths.h"
+#include "engine/animation/animator_controller.h"
 #include "engine/files.h"
 #include "engine/test_host.h"
 #include "lua/binding/lua_state.h"
@@ -76,6 +77,7 @@ struct Tool : std::enable_shared_from_this<Tool> {
 Creature* theCreature = nullptr;
 Callback<int(int)>& kept = Creature::kept;
 std::shared_ptr<Tool> toolbox;
+Ref<engine::AnimatorController> controller;
 
 DESCRIBE(Cell, "Test.Cell") {
     type.constructor<>().constructor<int, int>();
@@ -113,7 +115,7 @@ DESCRIBE(Creature, "Test.Creature") {
     type.method("Fail", [](Creature&) { throw std::runtime_error("out of order"); });
     type.method("MoodName", [](Creature&, Mood mood) { return mood == Mood::Wild ? "wild" : "calm"; });
     type.staticProperty("Instance", [] { return theCreature; });
-    type.staticField("made", &Creature::made);
+    type.staticField("made", &Creature::made).staticField("Controller", &controller);
     type.function("Sum", [](const std::vector<int>& values) {
         int sum = 0;
         for (int value : values) sum += value;
@@ -473,6 +475,16 @@ TEST_F(Binding, ListsAndMapsAreShared) {
             "return s, c.counts.pears, c.counts:Get('Count')"),
         "7 nil 4");
     EXPECT_EQ(Error("c.readOnlyMarks:Add(1)"), "test:2: list of int: it can only be read");
+}
+
+TEST_F(Binding, ListsThatAnimatorsPointIntoAreOnlyRead) {
+    engine::AnimatorController made;
+    controller = &made;
+    made.states.resize(2);
+    Run("controller = Test.Creature.Controller");
+    EXPECT_EQ(Run("return #controller.states, controller.states[1].speed"), "2 1");
+    EXPECT_EQ(Error("controller.states = {}"), "test:2: AnimatorController.states: it can only be read");
+    EXPECT_EQ(Error("controller.states:Clear()"), "test:2: list of AnimatorState: it can only be read");
 }
 
 TEST_F(Binding, FunctionsKeepTheirIdentity) {

@@ -75,7 +75,7 @@ std::string NameOf(const base::ValueInfo& value) {
 
 std::string Line(const Type& type, const Member& member) {
     std::string arguments = "(" + Join(member.parameters, member.required) + ")";
-    std::string access = !member.set ? " (read only)" : !member.get ? " (write only)" : "";
+    std::string access = !member.set || member.Has("ReadOnly") ? " (read only)" : !member.get ? " (write only)" : "";
     const std::string value = NameOf(member.value);
     std::string results = value;
     for (auto& parameter : member.parameters)

@@ -59,7 +59,16 @@ DESCRIBE(AnimatorState, "AnimatorState") {
 
 DESCRIBE(AnimatorController, "AnimatorController") {
     type.base<Asset>();
-    MEMBERS(parameters, states, fromAnyState);
+    // Animators hold pointers into the lists, so files fill them and scripts only read them.
+    auto list = [&]<class T>(const char* name, std::vector<T> AnimatorController::*list) {
+        type.stored(
+            name, [=](const AnimatorController& self) -> const std::vector<T>& { return self.*list; },
+            [=](AnimatorController& self, std::vector<T> value) { self.*list = std::move(value); });
+        type.marker("ReadOnly");
+    };
+    list("parameters", &AnimatorController::parameters);
+    list("states", &AnimatorController::states);
+    list("fromAnyState", &AnimatorController::fromAnyState);
 }
 
 }  // namespace engine

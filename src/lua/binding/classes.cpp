@@ -187,7 +187,8 @@ struct Role {
 constexpr Role METHODS{[](const base::Member& m) { return m.kind == MemberKind::Method; }, OnObject<Call<2>>};
 constexpr Role FUNCTIONS{[](const base::Member& m) { return m.kind == MemberKind::StaticMethod; }, OnClass<Call<1>, 0>};
 constexpr Role GETTERS{[](const base::Member& m) { return !m.IsStatic() && m.get; }, OnObject<Get>};
-constexpr Role SETTERS{[](const base::Member& m) { return !m.IsStatic() && m.set; }, OnObject<Set>};
+constexpr Role SETTERS{[](const base::Member& m) { return !m.IsStatic() && m.set && !m.Has("ReadOnly"); },
+                       OnObject<Set>};
 constexpr Role STATIC_GETTERS{[](const base::Member& m) { return m.IsStatic() && m.get; }, OnClass<Get, 1>};
 constexpr Role STATIC_SETTERS{[](const base::Member& m) { return m.IsStatic() && m.set; }, OnClass<Set, 1>};
 constexpr Role CONSTRUCTORS{[](const base::Member& m) { return m.kind == MemberKind::Constructor; },
