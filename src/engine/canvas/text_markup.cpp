@@ -112,9 +112,12 @@ std::vector<LetterStyle> ReadMarkup(std::u32string_view letters) {
         LetterStyle probe;
         if (!mark) continue;
         if (mark->closes) {
-            if (open.empty() || marks[open.back()].name != mark->name) continue;
-            mark->isMatched = marks[open.back()].isMatched = true;
-            open.pop_back();
+            // Tags that were opened inside and not closed, such as a part of a player's name, are text.
+            const auto opening =
+                std::find_if(open.rbegin(), open.rend(), [&](size_t each) { return marks[each].name == mark->name; });
+            if (opening == open.rend()) continue;
+            mark->isMatched = marks[*opening].isMatched = true;
+            open.erase(std::prev(opening.base()), open.end());
         } else if (ApplyBox(*mark, probe)) {
             mark->isMatched = true;
         } else if (Apply(*mark, probe)) {
