@@ -29,8 +29,5 @@ void Button::Click() {
 void Button::OnPointerClick(PointerEvent&) {
     if (MayUse()) Click();
 }
-void Button::OnSubmit(PointerEvent&) {
-    if (MayUse()) Click();
-}
 
 }  // namespace engine

@@ -11,7 +11,7 @@ struct BoundCall {
     void operator()() const;
 };
 
-class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
+class Button : public Selectable, public PointerClickHandler {
 public:
     base::Event<> onClick;
     std::vector<BoundCall> calls;  // at each click, before onClick
@@ -19,7 +19,6 @@ public:
     void Click();  // as if the player had clicked, even if disabled; does nothing while a click is being handled
 
     void OnPointerClick(PointerEvent& event) override;
-    void OnSubmit(PointerEvent& event) override;
 
 private:
     bool isClicking_ = false;

@@ -63,9 +63,6 @@ void Dropdown::OnDisable() {
 void Dropdown::OnPointerClick(PointerEvent&) {
     if (MayUse()) Show();
 }
-void Dropdown::OnSubmit(PointerEvent&) {
-    if (MayUse()) Show();
-}
 
 void Dropdown::Show() {
     if (shown_ || !list || !IsActiveAndEnabled()) return;

@@ -6,7 +6,7 @@
 namespace engine {
 
 // Shows one of several options, and the list of them when it is clicked.
-class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler {
+class Dropdown : public Selectable, public PointerClickHandler {
 public:
     struct Option {
         std::string text;
@@ -35,7 +35,6 @@ public:
     bool IsShown() const { return bool(shown_); }
 
     void OnPointerClick(PointerEvent& event) override;
-    void OnSubmit(PointerEvent& event) override;
 
 protected:
     void OnEnable() override;

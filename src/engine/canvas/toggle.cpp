@@ -80,8 +80,5 @@ void Toggle::ShowValue() {
 void Toggle::OnPointerClick(PointerEvent&) {
     if (MayUse()) SetIsOn(!isOn_);
 }
-void Toggle::OnSubmit(PointerEvent&) {
-    if (MayUse()) SetIsOn(!isOn_);
-}
 
 }  // namespace engine

@@ -20,7 +20,7 @@ private:
     std::vector<base::Ref<Toggle>> toggles_;
 };
 
-class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler {
+class Toggle : public Selectable, public PointerClickHandler {
 public:
     base::Event<bool> onValueChanged;
     base::Ref<Graphic> graphic;  // seen while it is on
@@ -32,7 +32,6 @@ public:
     void SetGroup(base::Ref<ToggleGroup> group);
 
     void OnPointerClick(PointerEvent& event) override;
-    void OnSubmit(PointerEvent& event) override;
 
 protected:
     void OnEnable() override;

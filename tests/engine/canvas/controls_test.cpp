@@ -41,6 +41,16 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
     EXPECT_EQ(clicks, 1);
 }
 
+// It may be covered by now, by a mask that waits for the answer to the click.
+TEST_F(ControlsTest, EnterDoesntClickTheLastButtonAgain) {
+    auto& button = Make<Button>("Button", {0, 0, 100, 50});
+    int clicks = 0;
+    button.onClick.Add([&] { ++clicks; });
+    Click({50, 25});
+    Strike("return");
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ControlsTest, ControlsShowTheirState) {
     auto& button = Make<Button>("Button", {20, 20, 100, 50});
     button.colors = {.normalColor = {1, 0, 0},
