@@ -76,6 +76,16 @@ struct State {
         return true;
     }
 
+    // Text fields write what was typed in a frame before they look at keys. So what is typed after a key that edits the
+    // text belongs to the next frame.
+    bool Type(const std::string& typed) {
+        for (const std::string_view key :
+             {"backspace", "delete", "left", "right", "home", "end", "escape", "return", "keypad enter"})
+            if (wentDown.contains(key)) return false;
+        text += typed;
+        return true;
+    }
+
     static bool HasEnded(const Touch& touch) { return touch.phase >= TouchPhase::Ended; }
     Touch* FindTouch(int finger) {
         auto found = std::find_if(touches.begin(), touches.end(), [&](Touch& touch) { return touch.finger == finger; });
@@ -179,10 +189,7 @@ void TurnWheel(float steps) {
     });
 }
 void Type(std::string_view text) {
-    Add([text = std::string(text)](State& state) {
-        state.text += text;
-        return true;
-    });
+    Add([text = std::string(text)](State& state) { return state.Type(text); });
 }
 void BeginTouch(int finger, const Vector2& position) {
     Add([=](State& state) { return state.BeginTouch(finger, position); });

@@ -492,6 +492,15 @@ TEST_F(InputFieldTest, TakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(Typed("x"), "done");
 }
 
+TEST_F(InputFieldTest, KeysAndLettersCountInTheirOrderAlsoDuringASlowFrame) {
+    Click({50, 15});
+    Input::Type("ac");
+    Input::Press("backspace");
+    Input::Type("b");
+    engine.StepFrames(3, 0.1);
+    EXPECT_EQ(field.GetText(), "ab");
+}
+
 TEST_F(InputFieldTest, ATextThatIsReadOnlyStaysAsItIs) {
     field.lineType = InputField::LineType::MultiLineNewline;
     field.readOnly = true;
