@@ -164,6 +164,9 @@ void InputField::OnDisable() {
 
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
+    // The screen may have been turned.
+    if (lineType == LineType::SingleLine && textComponent && textComponent->GetRectTransform().Size().x != lineWidth_)
+        ShowText();
     // Keys are ignored in the frame in which the field gets the focus: they may have been meant for the previous field.
     if (!isFocused_ || focusedIn_ == Time::FrameCount()) return;
     if (!readOnly) Write(Input::TypedText());
@@ -247,7 +250,8 @@ void InputField::PressKeys() {
 
 // The visible part of a single line: if it is too long, the part around the caret.
 std::u32string InputField::PartInLine(const std::u32string& text) {
-    const float room = textComponent->GetRectTransform().Size().x * 1.0001f;
+    lineWidth_ = textComponent->GetRectTransform().Size().x;
+    const float room = lineWidth_ * 1.0001f;
     const std::vector<float> places = textComponent->PlacesInLine(Joined(text));
     shownFrom_ = isFocused_ ? std::min(shownFrom_, caret_) : 0;
     while (shownFrom_ < caret_ && isFocused_ && places[caret_] - places[shownFrom_] > room) ++shownFrom_;

@@ -581,5 +581,13 @@ TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {
     EXPECT_NEAR(field.CaretPosition(), 8, 1);
 }
 
+TEST_F(InputFieldTest, ShowsMoreOfItsTextOnceItIsWider) {
+    field.SetText("0123456789012345");
+    EXPECT_LT(text.GetText().size(), 12);
+    text.GetRectTransform().SetSizeDelta({300, 30});
+    engine.Step(0.1);
+    EXPECT_EQ(text.GetText(), field.GetText());
+}
+
 }  // namespace
 }  // namespace engine
