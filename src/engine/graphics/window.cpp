@@ -32,6 +32,8 @@ class Window final : public GlContext {
 public:
     explicit Window(const std::string& title) {
         SDL_SetMainReady();
+        // Else the system leaves it to the client to show the syllables of an unfinished Chinese word.
+        SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
         // Without a graphics card, GLX shows a picture many times faster than EGL. But not every display has it.
         if (!Open(title)) {
             SDL_QuitSubSystem(SDL_INIT_VIDEO);
