@@ -8,6 +8,7 @@
 #include "base/log.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/time.h"
 
 namespace engine {
 
@@ -15,10 +16,11 @@ using namespace base;
 
 namespace {
 
-constexpr int FIRST_ATLAS = 256, LARGEST_ATLAS = 2048;
-constexpr int LARGEST_GLYPH = 256;  // pixels; larger letters are enlarged from this size
-constexpr int WHITE = 4;            // side in pixels of the atlas's white square, which plain areas are drawn with
-constexpr int GAP = 1;              // pixels between glyphs, so that texture filtering doesn't mix them
+constexpr int FIRST_ATLAS = 256, USUAL_ATLAS = 2048;
+constexpr int LARGEST_ATLAS = 3072;  // for 1,900 different Chinese letters on a 4K screen
+constexpr int LARGEST_GLYPH = 256;   // pixels; larger letters are enlarged from this size
+constexpr int WHITE = 4;             // side in pixels of the atlas's white square, which plain areas are drawn with
+constexpr int GAP = 1;               // pixels between glyphs, so that texture filtering doesn't mix them
 
 }  // namespace
 
@@ -116,7 +118,7 @@ const Font::Glyph& Font::Draw(char32_t letter, int pixels, bool isBold) {
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return known->second;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);
-    if (width == 0 || height == 0 || width > LARGEST_ATLAS || height > LARGEST_ATLAS / 2) return known->second;
+    if (width == 0 || height == 0 || width > USUAL_ATLAS || height > USUAL_ATLAS / 2) return known->second;
 
     const Vector2 corner = FindRoom(width, height);
     Image image(width, height);
@@ -150,7 +152,15 @@ void Font::BeginAtlas(int size) {
     atlas_->Apply();
     rowLeft_ = rowTop_ = WHITE + GAP;
     rowBottom_ = 0;
+    begunIn_ = Time::FrameCount();
     ++era_;
+}
+
+void Font::ReplaceAtlas() {
+    const int size = atlas_->Width();
+    // If what is seen at once doesn't fit, all letters would be drawn anew in each frame.
+    const bool isTooSmall = Time::FrameCount() - begunIn_ <= 1;
+    BeginAtlas(size < USUAL_ATLAS ? size * 2 : isTooSmall ? LARGEST_ATLAS : USUAL_ATLAS);
 }
 
 Vector2 Font::WhitePlace() const {
@@ -165,7 +175,7 @@ Vector2 Font::FindRoom(int width, int height) {
         rowBottom_ = rowTop_;
     }
     if (rowBottom_ + height > size || width > size) {
-        BeginAtlas(std::min(size * 2, LARGEST_ATLAS));
+        ReplaceAtlas();
         return FindRoom(width, height);
     }
     const Vector2 corner(rowLeft_, rowBottom_);

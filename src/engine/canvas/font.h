@@ -34,6 +34,7 @@ private:
     struct SystemFaces;
     Face& FaceWith(char32_t letter) const;
     void BeginAtlas(int size);
+    void ReplaceAtlas();
     base::Vector2 FindRoom(int width, int height);
 
     std::unique_ptr<Face> face_;
@@ -41,6 +42,7 @@ private:
     std::map<std::tuple<char32_t, int, bool>, Glyph> glyphs_;
     base::Ref<Texture2D> atlas_;
     int era_ = 0;
+    int begunIn_ = 0;                               // the frame in which the atlas was begun
     int rowLeft_ = 0, rowBottom_ = 0, rowTop_ = 0;  // where the next glyph goes
 };
 

@@ -187,10 +187,26 @@ TEST_F(TextTest, TextsStayWholeWhenTheAtlasIsFull) {
 TEST_F(TextTest, AnAtlasIsEmptyBeforeItIsUsedAgain) {
     char32_t letter = 'A';
     while (font.Atlas().Width() < 2048) font.Draw(letter++, 256);
+    engine.StepFrames(2, 0.1);
     for (const int era = font.Era(); font.Era() == era;) font.Draw(letter++, 256);
+    ASSERT_EQ(font.Atlas().Width(), 2048);
     const std::vector<Color32>& pixels = font.Atlas().Pixels().pixels;
     auto isEmpty = [](const Color32& pixel) { return pixel.a == 0; };
     EXPECT_TRUE(std::all_of(pixels.begin() + 2048 * 512, pixels.end(), isEmpty));  // the first row ends below that
+}
+
+TEST_F(TextTest, LettersThatAreSeenAtOnceAreDrawnOnce) {
+    auto& canvas = SceneObject::Create("Canvas").Add<Canvas>();
+    auto& text = SceneObject::Create("Text", &canvas.GetTransform()).Add<Text>();
+    text.SetFont(&font);
+    text.SetFontSize(250);
+    std::string letters;
+    for (char32_t letter = 0x100; letter < 0x200; ++letter) AppendCharacter(letters, letter);
+    text.SetText(letters);
+    engine.StepFrames(2, 0.1);
+    const int era = font.Era();
+    engine.StepFrames(3, 0.1);
+    EXPECT_EQ(font.Era(), era);
 }
 
 TEST_F(TextTest, AFileOfAnotherKindIsRefused) {
