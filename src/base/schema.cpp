@@ -80,7 +80,7 @@ void CopyValue(const ValueType& type, const void* from, void* to, NestedRecords 
 }
 
 void Record::CopyFrom(const Record& other) {
-    CopyFields(GetSchema(), other, *this);
+    if (&other != this) CopyFields(GetSchema(), other, *this);
 }
 
 }  // namespace base

@@ -120,6 +120,8 @@ TEST(Configuration, DerivedRecordsBeginWithTheirBase) {
     EXPECT_EQ(item.Id, 12);
     card.MergeFrom(&item);  // an item isn't a card, so nothing is copied
     EXPECT_EQ(card.SkillGroupIds.size(), 3u);
+    card.MergeFrom(&card);
+    EXPECT_THAT(card.SkillGroupIds, testing::ElementsAre(1, 2, 3));
 }
 
 TEST(Configuration, WhatARecordDoesNotKnowIsSkipped) {
