@@ -112,6 +112,16 @@ void ValueList::PushFunction(std::function<void(Values&, int first)> function) {
     Push(std::move(held));
 }
 
+Object Convert<Object>::Read(Values& v, int slot) {
+    if (v.Kind(slot) == ValueKind::Null) return {};
+    Object object = v.GetObject(slot);
+    if (object.IsMissing() || object.IsHeld()) return object;
+    if (!object.type->copyConstruct && !object.type->collection) return object;
+    ValueList copy;
+    copy.PushValue(object.address, *object.type);
+    return copy.GetObject(0);
+}
+
 Value Convert<Value>::Read(Values& v, int slot) {
     switch (v.Kind(slot)) {
         case ValueKind::Boolean:
@@ -122,13 +132,8 @@ Value Convert<Value>::Read(Values& v, int slot) {
             return Convert<double>::Read(v, slot);
         case ValueKind::Text:
             return Convert<std::string>::Read(v, slot);
-        case ValueKind::Object: {
-            Object object = v.GetObject(slot);
-            if (!object.address || object.IsHeld() || !object.type->copyConstruct) return object;
-            ValueList copy;  // the original lives only as long as its slot
-            copy.PushValue(object.address, *object.type);
-            return copy[0];
-        }
+        case ValueKind::Object:
+            return Convert<Object>::Read(v, slot);
         case ValueKind::Function:
             return v.Function(slot);
         case ValueKind::Null:

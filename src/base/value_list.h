@@ -62,7 +62,8 @@ struct Convert<Object> {
         ValueKind kind = v.Kind(slot);
         return kind == ValueKind::Object || kind == ValueKind::Null ? WEAK_FIT : NO_FIT;
     }
-    static Object Read(Values& v, int slot) { return v.Kind(slot) == ValueKind::Null ? Object() : v.GetObject(slot); }
+    // A value lives only as long as its slot, so the result owns a copy of it.
+    static Object Read(Values& v, int slot);
     static void Write(Values& v, const Object& value) { v.PushObject(value); }
 };
 inline void CopyValue(const Object& from, Object& to, const CopyMap& copies) {

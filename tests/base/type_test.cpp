@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "base/json.h"
+#include "base/value_list.h"
 
 namespace base {
 namespace {
@@ -102,6 +103,25 @@ TEST(Json, NamesWhatIsWrong) {
         EXPECT_STREQ(error.what(), "Test.Dog.spots: Test.Spot.x: expected a number, got a text");
     }
     EXPECT_THROW(ParseJson("{\"a\":", "broken.json"), ValueError);
+}
+
+TEST(ValueList, AValueKeptAsAnObjectIsACopy) {
+    ValueList values;
+    Spot spot{1, 2};
+    std::vector<int> list{3};
+    Object listObject;
+    listObject.address = &list;
+    listObject.type = &ContainerType<std::vector<int>>();
+    Dog dog;
+    values.PushObject(ObjectOf(&spot));
+    values.PushObject(listObject);
+    values.PushObject(ObjectOf(&dog));
+    const Object keptSpot = Convert<Object>::Read(values, 0), keptList = Convert<Object>::Read(values, 1);
+    spot.x = 0;
+    list.clear();
+    EXPECT_EQ(*static_cast<Spot*>(keptSpot.address), (Spot{1, 2}));
+    EXPECT_EQ(*static_cast<std::vector<int>*>(keptList.address), std::vector{3});
+    EXPECT_EQ(Convert<Object>::Read(values, 2).address, &dog);
 }
 
 TEST(CopyMap, LeadsReferencesIntoTheCopy) {
