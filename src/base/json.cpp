@@ -131,6 +131,20 @@ void JsonValues::PushObject(const Object& object) {
 
 namespace {
 
+// Limits how deeply the values that become JSON are nested: a script's table may contain itself, and objects may refer
+// to each other.
+class Level {
+public:
+    Level() {
+        if (depth_ == MOST_JSON_LEVELS) throw ValueError("The value is nested too deeply");
+        ++depth_;
+    }
+    ~Level() { --depth_; }
+
+private:
+    static inline thread_local int depth_ = 0;
+};
+
 Json ContainerToJson(const void* address, const Collection& collection) {
     Json json = collection.IsMap() ? Json::object() : Json::array();
     JsonValues values;
@@ -148,21 +162,23 @@ Json ContainerToJson(const void* address, const Collection& collection) {
     return json;
 }
 
+void AddFields(Json& record, void* address, const Type& type) {
+    if (const Type* base = type.FirstBase()) AddFields(record, type.Cast(address, *base), *base);
+    for (const auto& member : type.Members()) {
+        if (!member.stored || !member.get) continue;
+        JsonValues values;
+        member.get(address, values);
+        record[member.name] = values.TakePushed();
+    }
+}
+
 }  // namespace
 
 void JsonValues::PushValue(const void* address, const Type& type) {
+    const Level level;
     if (type.collection) return Push(ContainerToJson(address, *type.collection));
     Json record = Json::object();
-    if (const Type* base = type.FirstBase()) {
-        PushValue(type.Cast(const_cast<void*>(address), *base), *base);
-        record = TakePushed();
-    }
-    for (const auto& member : type.Members()) {
-        if (!member.stored || !member.get) continue;
-        JsonValues inner;
-        member.get(const_cast<void*>(address), inner);
-        record[member.name] = inner.TakePushed();
-    }
+    AddFields(record, const_cast<void*>(address), type);
     Push(std::move(record));
 }
 
@@ -177,13 +193,7 @@ void JsonValues::PushFunction(const std::shared_ptr<ForeignFunction>&) {
 }
 
 Json Convert<Json>::Read(Values& v, int slot) {
-    // The depth is limited, because a script's table may contain itself.
-    static thread_local int depth = 0;
-    struct Level {
-        Level() { ++depth; }
-        ~Level() { --depth; }
-    } level;
-    if (depth > MOST_JSON_LEVELS) throw ValueError("The value is nested too deeply");
+    const Level level;
     switch (v.Kind(slot)) {
         case ValueKind::Null:
             return nullptr;

@@ -105,6 +105,14 @@ TEST(Json, NamesWhatIsWrong) {
     EXPECT_THROW(ParseJson("{\"a\":", "broken.json"), ValueError);
 }
 
+TEST(Json, ObjectsThatReferToEachOtherAreRefused) {
+    Dog first, second;
+    first.friendOf = &second;
+    EXPECT_EQ(ToJson(first)["friendOf"]["legs"], 4);
+    second.friendOf = &first;
+    EXPECT_THROW(ToJson(first), ValueError);
+}
+
 TEST(ValueList, AValueKeptAsAnObjectIsACopy) {
     ValueList values;
     Spot spot{1, 2};
