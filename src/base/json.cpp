@@ -223,6 +223,49 @@ Json Convert<Json>::Read(Values& v, int slot) {
     v.Refuse(slot, "a value");
 }
 
+namespace {
+
+// An element of a list or map that is handed out. A nested list or map is made when it is first asked for, and then
+// used in place: copying it each time would make `data.items[i]` cost as much as all that is in `data`.
+struct JsonPart {
+    mutable Json json;
+    mutable Object made;  // in place of `json`, once it is asked for
+};
+
+template <class Container>
+Object Held(Container container) {
+    auto held = std::make_shared<Container>(std::move(container));
+    Object object;
+    object.address = held.get();
+    object.type = &ContainerType<Container>();
+    object.owner = std::move(held);
+    return object;
+}
+
+Object MakeContainer(Json json) {
+    if (json.is_array()) {
+        std::vector<JsonPart> list;
+        list.reserve(json.size());
+        for (Json& element : json) list.push_back({std::move(element), {}});
+        return Held(std::move(list));
+    }
+    OrderedMap<std::string, JsonPart> map;
+    for (auto& [key, member] : json.items()) map.Add(key, {std::move(member), {}});
+    return Held(std::move(map));
+}
+
+}  // namespace
+
+template <>
+struct Convert<JsonPart> {
+    static ValueInfo Info() { return Convert<Json>::Info(); }
+    static JsonPart Read(Values& v, int slot) { return {Convert<Json>::Read(v, slot), {}}; }
+    static void Write(Values& v, const JsonPart& part) {
+        if (part.json.is_structured()) part.made = MakeContainer(std::exchange(part.json, nullptr));
+        part.made.address ? v.PushObject(part.made) : Convert<Json>::Write(v, part.json);
+    }
+};
+
 void Convert<Json>::Write(Values& v, const Json& value) {
     switch (value.type()) {
         case Json::value_t::boolean:
@@ -235,12 +278,8 @@ void Convert<Json>::Write(Values& v, const Json& value) {
         case Json::value_t::string:
             return v.PushText(value.get_ref<const std::string&>());
         case Json::value_t::array:
-            return Convert<std::vector<Json>>::Write(v, {value.begin(), value.end()});
-        case Json::value_t::object: {
-            OrderedMap<std::string, Json> members;
-            for (auto& [key, member] : value.items()) members.Add(key, member);
-            return Convert<OrderedMap<std::string, Json>>::Write(v, members);
-        }
+        case Json::value_t::object:
+            return v.PushObject(MakeContainer(value));
         default:
             v.PushNull();
     }

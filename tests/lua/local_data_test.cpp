@@ -29,6 +29,9 @@ TEST_F(LocalDataOfScripts, JsonObjectsHoldTheirValues) {
         assert(json:Get('none') == nil and json:Get('other') == '' and json:Get('other', 7) == 7)
         assert(json:Get('other', nil) == nil)
         local list = json:Get('list')
+        list[2].a = 2
+        assert(list[2].a == 2 and json:Get('list')[2].a == 0.5)
+        list[2].a = 0.5
         json:Add('copy', list, true)
         json:Add('made', {1, 'b', {c = true}}, true)
         assert(json:ToJson() == '{"name":"Owl","list":[1,{"a":0.5}],"none":null,' ..

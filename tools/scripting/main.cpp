@@ -38,6 +38,8 @@ Classes stand in the global table under their full names: `Framework.SceneManage
   table does as well.
 - **Maps** too: `map[key]`, `map[key] = nil`, `pairs(map)`, `#map`, `ContainsKey`, `Remove`, `Clear`, and `Get` and `Set`
   for keys that are called like one of these.
+- **JSON** (`value`) comes as a copy of lists and maps, which a script can change down to the last part. Keep the copy
+  while you use it, because the client makes a new one each time: `local data = json:Get("data")`.
 - **Enumerations** are tables of numbers: `GameConfiguration.Constant.CampType.Red`.
 - **Bytes** are strings with any content. `nil` and `""` are different texts where the client tells them apart.
 - **Functions**: `function(int, string) -> bool` gets these arguments and returns such a value. One that is added to an
