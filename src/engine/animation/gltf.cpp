@@ -114,6 +114,8 @@ public:
         for (int root : roots) ReadNode(root, -1, 0);
         for (size_t i = 0; i < file_.meshes.size(); ++i) model_.meshes.push_back(ReadMesh(file_.meshes[i]));
         for (const auto& skin : file_.skins) ReadSkin(skin);
+        for (NamedMesh& mesh : model_.meshes)
+            if (mesh.data.bindPoses.empty()) mesh.data.bones = {}, mesh.data.boneWeights = {};  // no skin in the scene
         for (const auto& animation : file_.animations) ReadClip(animation);
         return std::move(model_);
     }

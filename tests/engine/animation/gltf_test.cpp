@@ -180,6 +180,24 @@ TEST(GltfTest, MaterialsShareAPictureThatTheySampleAlike) {
     EXPECT_EQ(pictures[2]->filter, FilterMode::Point);
 }
 
+TEST(GltfTest, SkinnedMeshesMayStandOutsideTheScene) {
+    TestEngine engine;
+    std::string ones;  // 48 bytes: three vertices, three times the bone 1, and weights
+    for (int i = 0; i < 16; ++i) ones += "AQEB";
+    const std::string text = R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}],
+        "nodes": [{"name": "shown"}, {"mesh": 0, "skin": 0}], "skins": [{"joints": [0, 0]}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "JOINTS_0": 1, "WEIGHTS_0": 2}}]}],
+        "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+                      {"bufferView": 0, "componentType": 5121, "count": 3, "type": "VEC4"},
+                      {"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC4"}],
+        "bufferViews": [{"buffer": 0, "byteLength": 48}],
+        "buffers": [{"byteLength": 48, "uri": "data:application/octet-stream;base64,)" +
+                             ones + R"("}]})";
+    DecodedAsset::Parts parts;
+    auto& model = dynamic_cast<SceneObject&>(Decode(FileOf(text)).make(parts));
+    EXPECT_TRUE(model.GetTransform().Find("shown"));
+}
+
 TEST(GltfTest, NamesWhatItCantRead) {
     TestEngine engine;
     std::string bytes = Files::Read("tests/engine/animation/toys.glb");
