@@ -415,7 +415,11 @@ private:
     }
 
     void ReadClip(const tinygltf::Animation& animation) {
-        ClipData clip{animation.name, {}, AnimationWrap::Once};
+        std::string name = animation.name.empty() ? "clip" : animation.name;  // clips are played by their names
+        auto isSame = [&](const ClipData& other) { return other.name == name; };
+        if (std::any_of(model_.clips.begin(), model_.clips.end(), isSame))
+            name += " " + std::to_string(model_.clips.size());
+        ClipData clip{std::move(name), {}, AnimationWrap::Once};
         if (animation.extras.IsObject() && animation.extras.Has("loop")) {
             const auto& loop = animation.extras.Get("loop");
             const bool loops = loop.IsBool() ? loop.Get<bool>() : loop.IsNumber() && loop.GetNumberAsInt() != 0;

@@ -198,6 +198,15 @@ TEST(GltfTest, SkinnedMeshesMayStandOutsideTheScene) {
     EXPECT_TRUE(model.GetTransform().Find("shown"));
 }
 
+TEST(GltfTest, ClipsWithoutNamesOfTheirOwnAreNumbered) {
+    TestEngine engine;
+    DecodedAsset::Parts parts;
+    auto& model = dynamic_cast<SceneObject&>(Decode(FileOf(R"({"asset": {"version": "2.0"},
+        "animations": [{"name": "run"}, {}, {"name": "run"}, {}]})"))
+                                                 .make(parts));
+    EXPECT_EQ(model.Get<Animation>()->ClipNames(), (std::vector<std::string>{"run", "clip", "run 2", "clip 3"}));
+}
+
 TEST(GltfTest, NamesWhatItCantRead) {
     TestEngine engine;
     std::string bytes = Files::Read("tests/engine/animation/toys.glb");
