@@ -54,6 +54,7 @@ void XUILayers::Init(const Callback<void()>& onTouchBesideDialog) {
 }
 
 void XUILayers::Fini() {
+    Enable(true);
     masks_ = {};
     XUITweenGroup::Release(std::exchange(tweenMaskWindow_, nullptr));
     for (SceneObject* mask : {maskRoot.Get(), maskWindow_.Get(), maskCinema ? &maskCinema->GetObject() : nullptr})

@@ -14,7 +14,7 @@ namespace XUI {
 class XUILayers {
 public:
     void Init(const base::Callback<void()>& onTouchBesideDialog);
-    void Fini();  // hides all masks
+    void Fini();  // shows all layers and hides all masks
     void FitScreen(bool isWide) const;
 
     engine::Transform* Of(UIType type) const { return layers_[size_t(type)].Get(); }

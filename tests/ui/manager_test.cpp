@@ -103,6 +103,7 @@ TEST_F(ManagerTest, LowerRoomsOpenScreensThroughIt) {
     EXPECT_TRUE(mask->GetObject().IsActive() && mask->GetColor().a == 0.5f);
     XUIManager::Instance().Fini();
     EXPECT_FALSE(mask->GetObject().IsActive());
+    EXPECT_TRUE(IsOn("LayerMain")) << "the next start shows its pages";
     XUILogic::OpenLoading();
     EXPECT_TRUE(log.Has(LogLevel::Info, "Screen: Loading"));
 }
