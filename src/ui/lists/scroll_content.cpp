@@ -12,6 +12,7 @@ namespace {
 
 constexpr int MOST_ROWS = 10000;  // limited, because each row has a scene object
 constexpr float MARGIN = 50;      // how far outside the viewport a row counts as near
+constexpr int MOST_HIDDEN = 20;   // widgets that a list opens while it is hidden
 
 }  // namespace
 
@@ -97,12 +98,13 @@ static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
 void XUIScrollContent::RefreshViewPortCell(Fill fill) {
     if (!viewport_ || !content_) return;
     beginIndex_ = endIndex_ = -1;
-    // Nothing arranges the rows while they are hidden. Until they are seen, those that have a widget keep it.
+    // Nothing arranges the rows while they are hidden, so all new ones seem near. Scripts may use the widgets of a
+    // short list at once; those of a long one wait until they are seen.
     isArranged_ = content_->GetObject().IsActiveInTree();
     std::vector<int> near;
     for (int i = 0; i < int(rows_.size()); ++i) {
-        const bool isSeen = i < dataCount_ && rows_[i].cell &&
-                            (isArranged_ ? IsNear(*rows_[i].cell, *viewport_) : bool(rows_[i].widget));
+        const bool mayOpen = isArranged_ || rows_[i].widget || int(near.size()) < MOST_HIDDEN;
+        const bool isSeen = i < dataCount_ && rows_[i].cell && mayOpen && IsNear(*rows_[i].cell, *viewport_);
         isSeen ? near.push_back(i) : HideWidget(i);
     }
     if (!near.empty()) beginIndex_ = near.front(), endIndex_ = near.back();

@@ -111,13 +111,15 @@ TEST_F(ScrollTest, DataChangesUnderTheSameWidgets) {
     EXPECT_THAT(Filled(), IsEmpty());
 }
 
-TEST_F(ScrollTest, AListThatIsFilledWhileHiddenOpensNoMoreWidgets) {
+TEST_F(ScrollTest, AListThatIsFilledWhileHiddenOpensFewWidgets) {
     view->GetObject().SetActive(false);
+    SetData(3);
+    EXPECT_THAT(Filled(), ElementsAre(1, 2, 3)) << "scripts may use the widgets of a short list at once";
     SetData(100);
-    EXPECT_THAT(Filled(), IsEmpty());
+    EXPECT_LE(Filled().size(), 20);
     view->GetObject().SetActive(true);
     Frame();
-    EXPECT_THAT(Filled(), ElementsAre(1, 2, 3, 4, 5, 6));
+    EXPECT_EQ(Seen(), std::pair(0, 5));
 
     view->GetObject().SetActive(false);
     SetData(2);
