@@ -10,6 +10,7 @@
 #include "base/describe.h"
 #include "base/format.h"
 #include "base/log.h"
+#include "battle/battle_manager.h"
 #include "battle/gfx/gfx_action.h"
 #include "battle/gfx/sub_caster.h"
 #include "battle/units/hit_effects.h"
@@ -152,6 +153,7 @@ void Game::Fini() {
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);
     WorldPicture::Instance().TakeBack();
+    Battle::ClientBattleManager::Instance().IsNewbieBattle = false;  // only scripts reset it, and those have ended
     tickTimer_ = std::numeric_limits<float>::lowest();
     troubles_.clear();
 }

@@ -5,6 +5,7 @@
 #include "audio/audio_source_manager.h"
 #include "audio/setting_game_manager.h"
 #include "base/format.h"
+#include "battle/battle_manager.h"
 #include "battle/gfx/unit_effects.h"
 #include "battle/units/battle_unit_manager.h"
 #include "bridges/java_bridge.h"
@@ -185,10 +186,12 @@ TEST(Journeys, AResetOnAnyPageGivesAllBack) {
     ASSERT_TRUE(player.Await("XUIMainCity"));
     ASSERT_TRUE(player.Press("ButtonShrine"));
     ASSERT_TRUE(player.Sees("A soul sleeps in this stone"));
+    Battle::ClientBattleManager::Instance().IsNewbieBattle = true;
     player.RunScript("Client.GameStateManager.Instance:Change(Client.ResetState())");
     player.Wait(1);
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_NE(engine::Camera::Main()->cullingMask, 0) << "the world is seen";
+    EXPECT_FALSE(Battle::ClientBattleManager::Instance().IsNewbieBattle) << "each battle is seen from his own side";
     ExpectNoErrors(player);
 }
 
