@@ -56,6 +56,14 @@ std::optional<Axis> AxisOf(const engine::ScrollRect* scroll) {
     return scroll->horizontal ? Axis::Horizontal : Axis::Vertical;
 }
 
+// Stops the view's own movement, which would carry it on from the row.
+void Scroll(engine::ScrollRect* scroll, const std::shared_ptr<Content>& content, int index) {
+    const auto axis = AxisOf(scroll);
+    if (!axis || !content) return;
+    scroll->StopMovement();
+    content->ScrollToIndex(index, *axis);
+}
+
 RectTransform& WindowOf(const engine::ScrollRect& scroll) {
     return scroll.viewport ? *scroll.viewport : dynamic_cast<RectTransform&>(scroll.GetTransform());
 }
@@ -104,8 +112,7 @@ void XUIScroll::OnUpdate() {
 }
 
 void XUIScroll::ScrollToIndex(int index) {
-    const auto content = content_;
-    if (const auto axis = AxisOf(ScrollRect()); axis && content) content->ScrollToIndex(index, *axis);
+    Scroll(ScrollRect(), std::shared_ptr(content_), index);
 }
 
 void XUIScroll::ScrollToEnd() {
@@ -168,8 +175,7 @@ void XUIScrollExt::RefreshData() {
 }
 
 void XUIScrollExt::ScrollToIndex(int index, int contentIndex) {
-    const auto content = Find(contentIndex);
-    if (const auto axis = AxisOf(ScrollRect()); axis && content) content->ScrollToIndex(index, *axis);
+    Scroll(ScrollRect(), Find(contentIndex), index);
 }
 
 void XUIScrollExt::ScrollToEnd(int contentIndex) {

@@ -174,6 +174,10 @@ TEST_F(ScrollTest, GoesToRows) {
         EXPECT_EQ(content->AnchoredPosition().y, position) << row;
         EXPECT_EQ(scroll->IsAtEnd(), position == 1700);
     }
+    view->SetVelocity({0, -1000});  // the player has just flung the list
+    scroll->ScrollToEnd();
+    Frame();
+    EXPECT_TRUE(scroll->IsAtEnd());
     scroll->ScrollToBegin();
     EXPECT_EQ(Seen(), std::pair(0, 5));
     view->horizontal = true;  // ambiguous: the view moves along both axes
