@@ -19,6 +19,7 @@ void BattleFrameChangeManager::Run(float timeScale, float durationTime) {
     if (IsRunning()) return base::log::Warning("Frame Change Not Finish !!! Check XML !!!");
     engine::Time::SetScale(timeScale_ = timeScale);
     timer_.emplace(durationTime);
+    ClientBattleManager::Instance().BattleTimeScaleChange();  // a pause or a cutscene comes first
 }
 
 void BattleFrameChangeManager::Update(float speed) {

@@ -413,6 +413,12 @@ TEST_F(Battles, APauseHoldsItAndTheSpeedDrivesIt) {
     BattleFrameChangeManager::Instance().Run(0.5f, 1);
     for (int i = 0; i < 25; ++i, Frame()) GFXAction::GFXActionManager::Instance().Update();
     EXPECT_EQ(engine::Time::Scale(), 2) << "it ends by itself";
+    manager.SetIsPause(true);
+    BattleFrameChangeManager::Instance().Run(0.5f, 1);
+    EXPECT_EQ(engine::Time::Scale(), 1) << "it waits for the end of a pause";
+    manager.SetIsPause(false);
+    EXPECT_EQ(engine::Time::Scale(), 0.5f);
+    BattleFrameChangeManager::Instance().Finish();
     manager.ChangeSpeedLevel();
     EXPECT_EQ(manager.CurSpeedLevel(), 0);
     EXPECT_TRUE(PlayToTheEnd());
