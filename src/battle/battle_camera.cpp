@@ -32,9 +32,12 @@ void BattleCamera::Init(const BattleCameraConfig& config) {
     if (config.Center != config.InitPos) camera_->LookAt(config.Center, true);
     fieldOfViewBefore_ = main->fieldOfView;
     farClipPlaneBefore_ = main->farClipPlane;
-    // The adapter changes the field of view when the phone is turned. It rests during the battle, which sets its own.
-    auto* adapter = main->GetObject().Get<Framework::CameraRotationAdapter>();
-    if (adapter && adapter->IsEnabled()) (adapter_ = adapter)->SetEnabled(false);
+    // Adapters change the field of view when the phone is turned. They rest during the battle, which sets its own.
+    for (auto* adapter : main->GetObject().GetAllBelow<Framework::CameraRotationAdapter>(true)) {
+        if (!adapter->IsEnabled()) continue;
+        adapter->SetEnabled(false);
+        adapters_.emplace_back(adapter);
+    }
     fieldOfView_ = config.InitFov;
     main->farClipPlane = config.ZFar;
     FitScreen(*main);
@@ -58,7 +61,8 @@ void BattleCamera::Update() {
 void BattleCamera::Dispose() {
     auto camera = std::exchange(camera_, nullptr);
     if (camera && camera->Camera()) SetLens(*camera->Camera(), fieldOfViewBefore_, farClipPlaneBefore_);
-    if (adapter_) std::exchange(adapter_, nullptr)->SetEnabled(true);
+    for (auto& adapter : std::exchange(adapters_, {}))
+        if (adapter) adapter->SetEnabled(true);
     taken_ = nullptr;
 }
 

@@ -52,7 +52,8 @@ private:
     CameraAction::ActionMngr actions_;
     float fieldOfView_ = 0, aspect_ = 0;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
-    base::Ref<engine::Component> adapter_;  // the camera's CameraRotationAdapter, disabled during the battle
+    // Each CameraRotationAdapter of the main camera and those below it, disabled during the battle.
+    std::vector<base::Ref<engine::Component>> adapters_;
 };
 
 }  // namespace Client

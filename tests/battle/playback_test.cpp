@@ -435,6 +435,9 @@ TEST_F(Battles, HaveTheirOwnLensHoweverThePhoneIsTurned) {
     eye.SetTag("MainCamera");
     auto& lens = eye.Add<engine::Camera>().fieldOfView;
     eye.Add<Framework::CameraRotationAdapter>();
+    auto& labels = engine::SceneObject::Create("labels", &eye.GetTransform());
+    auto& lensOfLabels = labels.Add<engine::Camera>().fieldOfView;
+    labels.Add<Framework::CameraRotationAdapter>();
     engine.Step(0.1);
     BattleCameraConfig config;
     config.InitFov = 50;
@@ -447,6 +450,7 @@ TEST_F(Battles, HaveTheirOwnLensHoweverThePhoneIsTurned) {
     camera.Dispose();
     engine.Step(0.1);
     EXPECT_NEAR(lens, 35.98f, 0.01f) << "as if it had been turned at home";
+    EXPECT_EQ(lensOfLabels, lens) << "labels over the map stay where they belong";
 }
 
 TEST_F(Battles, LeaveNothingOnTheScreenWhenTheyAreLeft) {
