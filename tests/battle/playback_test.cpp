@@ -139,6 +139,35 @@ TEST_F(Battles, TellWhoseTurnItIs) {
     LuaManager::Instance().Fini();
 }
 
+TEST_F(Battles, AreOverWhenAScriptThatHearsOfATurnLeavesThem) {
+    struct : Scripts {
+        using Scripts::Global, Scripts::Start;
+    } scripts;
+    scripts.Start({{"Game/Tools/CSHandlerTools.lua", R"(heard = ''
+        return {SendMessageNoParameter = function(name)
+            local manager, states = Client.Battle.ClientBattleManager.Instance, Client.GameStateManager.Instance
+            if hasLeft then heard = heard .. name .. ' ' end
+            if not manager.Running or name ~= news then return end
+            count = count - 1
+            if count > 0 then return end
+            hasLeft = true
+            states:Change(Client.GameState('home'))
+        end})"}});
+    LuaHandlerTools::Instance().Init();
+    Round();
+    for (int64_t hero : {ANN, BOB}) Turn(hero, {Buffs({Mark(1)})});
+    for (const char* news : {"count, news = 2, 'BattleActionBar'", "count, news = 1, 'BattleHeroCD'"}) {
+        LuaManager::Instance().Lua()->LoadBufferFenv(std::string("hasLeft = false ") + news, "test");
+        Start();
+        for (int i = 0; i < 100; ++i) Frame();
+        EXPECT_EQ(states.CurrentState()->Name(), "home") << news;
+        EXPECT_EQ(scripts.Global("heard"), "") << news;
+        EXPECT_FALSE(manager.BattleFinish) << news;
+    }
+    LuaHandlerTools::Instance().Fini();
+    LuaManager::Instance().Fini();
+}
+
 // RunningSkillID is set at the start of a cast, and restored after a triggered skill has changed it.
 TEST_F(Battles, TellWhichSkillIsCast) {
     auto interval = base::MakeShared<GameConfiguration::ModelActionIntervalTime>();

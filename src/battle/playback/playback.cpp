@@ -127,7 +127,10 @@ Routine Playback::PlayBattle() {
         co_await engine::NextFrame();
         co_await Until([] { return !Manager().PauseByGuide && !Manager().IsRoundWaiting(); });
         Watchdog().SmallRoundNum = -1;
-        for (auto& turn : rounds[i]->unitReports) co_await PlayTurn(*turn);
+        for (auto& turn : rounds[i]->unitReports) {
+            co_await PlayTurn(*turn);
+            if (isStopped_) co_return;  // a script that heard of the turn has ended the battle
+        }
     }
     Manager().FinishBattle();
 }
@@ -140,6 +143,7 @@ Routine Playback::PlayTurn(const UnitReport& turn) {
     ++Watchdog().SmallRoundNum;
     if (turn.isRoundOver) {
         MoveActionBarOn();
+        if (isStopped_) co_return;
         auto& indicators = BattleUnitIndicatorManager::Instance();
         turn.events.empty() ? indicators.HideRootGFX() : indicators.ShowRootGFX(turn.unitId);
     }
