@@ -43,7 +43,8 @@ protected:
     GFXTest() {
         Framework::ResourceManager::Make<Framework::BuildInResourceManager>();
         Write("spark.template.json", R"({"components": [
-            {"type": "ParticleSystem", "startLifetime": [0.5, 0.5]}, {"type": "TrailRenderer"}, {"type": "Animator"}]})");
+            {"type": "ParticleSystem", "startLifetime": [0.5, 0.5]}, {"type": "TrailRenderer"}, {"type": "Animator"},
+            {"type": "Animation"}]})");
         receiver->SetPosition(0, 0, 10);
     }
     ~GFXTest() override {

@@ -54,6 +54,22 @@ TEST_F(Effects, StandStillWhileTheBattleIsPaused) {
     EXPECT_TRUE(gfx->IsPlaying());
 }
 
+TEST_F(Effects, BeginTheirClipsAnewWhenTheyAreUsedAgain) {
+    Preload();
+    engine::AnimationClip clip({{"", engine::AnimationClip::Track::Target::Scale, {0, 9}, {{}, {}}}});
+    GFXRef gfx = Loaded(-1, 0);
+    auto& animation = *gfx->ResourceObject()->Get<engine::Animation>();
+    animation.AddClip(animation.clip = &clip, "burn");
+    gfx->Play();
+    Run(1);
+    EXPECT_GT(animation.State("burn")->time, 0.5f);
+    GFXManager::Instance().DestroyGFX(gfx);
+    gfx = Loaded(-1, 0);
+    gfx->Play();
+    EXPECT_TRUE(animation.IsPlaying());
+    EXPECT_EQ(animation.State("burn")->time, 0);
+}
+
 TEST_F(Effects, AreUsedAgainUntilThePoolsAreCleared) {
     Preload();
     GFXRef gfx = Loaded(-1, 0);

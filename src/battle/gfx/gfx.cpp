@@ -26,10 +26,12 @@ void GFX::_OnRebuild(engine::SceneObject* instance) {
             particles.Clear(false);
         });
         ForEach(trailRenderers_, [](auto& trail) { trail.Clear(); });
+        ForEach(animations_, [](auto& animation) { animation.Stop(); });
     }
     animators_ = AllIn<engine::Animator>(instance);
     particleSystems_ = AllIn<engine::ParticleSystem>(instance);
     trailRenderers_ = AllIn<engine::TrailRenderer>(instance);
+    animations_ = AllIn<engine::Animation>(instance);
     ForEach(animators_, [&](auto& animator) { animator.speed = GFXSpeed; });
     ForEach(particleSystems_, [&](auto& particles) {
         particles.playbackSpeed = GFXSpeed;

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
 #include "engine/particles/particle_system.h"
 #include "engine/particles/trail_renderer.h"
@@ -45,6 +46,7 @@ private:
     std::vector<base::Ref<engine::Animator>> animators_;
     std::vector<base::Ref<engine::ParticleSystem>> particleSystems_;
     std::vector<base::Ref<engine::TrailRenderer>> trailRenderers_;
+    std::vector<base::Ref<engine::Animation>> animations_;
 };
 
 using GFXRef = std::shared_ptr<GFX>;
