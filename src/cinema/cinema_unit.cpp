@@ -271,9 +271,11 @@ void CinemaUnit::WaitForLoad() {
 // Playing
 
 void CinemaUnit::TakeOver() {
-    const CinemaCommonData& taken = mTakenOver.emplace(Settings());
+    const CinemaCommonData taken = Settings();
     for (auto [isWanted, part] : PARTS)
         if (taken.*isWanted) IClientProxy::Get().TakeOver(part);
+    mTakenOver = taken;
+    if (mStatus != PlayStatus::PLAY) return GiveBackParts();  // a page that closed for the cinema has ended it
     mCinemaResource->Visible(true);
     ForEachTrack([](TrackNode& track) { track.StartPlay(); });
     mFrameIdx = 0;
@@ -287,6 +289,10 @@ void CinemaUnit::GiveBack() {
     mLifeTime = 0;
     ForEachTrack([](TrackNode& track) { track.EndPlay(); });
     evtNotify.Notify("AftPlay");
+    GiveBackParts();
+}
+
+void CinemaUnit::GiveBackParts() {
     const auto taken = std::exchange(mTakenOver, std::nullopt);
     for (auto [isWanted, part] : PARTS)
         if (taken && (*taken).*isWanted) IClientProxy::Get().GiveBack(part);

@@ -94,6 +94,7 @@ private:
     void WaitForLoad();
     void TakeOver();
     void GiveBack();
+    void GiveBackParts();
     void RunClock();
     void FrameStep();
     void TrackUpdate(float modTime);  // in seconds since the frame began
@@ -115,7 +116,7 @@ private:
     int32_t mFrameIdx = 0;
     float mHalfAftScreenBlackTime = 0;
     bool mHasMask = false;
-    std::optional<CinemaCommonData> mTakenOver;  // the settings that TakeOver() followed; GiveBack() follows them, too
+    std::optional<CinemaCommonData> mTakenOver;  // the settings that TakeOver() followed, until GiveBackParts()
 };
 
 }  // namespace Cinema

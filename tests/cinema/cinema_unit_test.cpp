@@ -242,6 +242,14 @@ TEST_F(CinemaUnitTest, MayEndAtAnyMoment) {
     }
 }
 
+TEST_F(CinemaUnitTest, APageThatClosesForItMayEndIt) {
+    Write(R"("hideClientUI": true, "disableClientCamera": true)");
+    client.onTakeOver = [&] { unit->Destroy(); };
+    Start();
+    EXPECT_FALSE(unit->IsPlay());
+    EXPECT_EQ(client.told, "take6 take0 give6 give0 ");
+}
+
 // Scripts start the next cinema in an event handler of the one that ends, however it ends.
 TEST_F(CinemaUnitTest, WhoeverHearsOfItsEndMayBeginAnother) {
     Write(R"("fps": 10, "length": 0.2, "disableClientFog": true)");

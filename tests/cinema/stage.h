@@ -38,7 +38,12 @@ public:
         }
     }
 
-    void TakeOver(ClientPart part) override { told += "take" + std::to_string(int(part)) + " "; }
+    std::function<void()> onTakeOver = [] {};
+
+    void TakeOver(ClientPart part) override {
+        told += "take" + std::to_string(int(part)) + " ";
+        onTakeOver();
+    }
     void GiveBack(ClientPart part) override { told += "give" + std::to_string(int(part)) + " "; }
     void MemoryClear() override { told += "clear "; }
     IUIProxy& UI() override { return *this; }
