@@ -15,6 +15,7 @@
 #include "battle/resource_preload.h"
 #include "battle/units/battle_unit_manager.h"
 #include "battle/units/hit_effects.h"
+#include "cinema/cinema_manager.h"
 #include "config/config_data_manager.h"
 #include "core/net_data_manager.h"
 #include "core/xui_logic.h"
@@ -113,6 +114,8 @@ static void EndBattle() {
 void BattleLoadingState::NativeOnEnter() {
     NetDataManager::Instance().BattleInfo.Clear();
     XUILogic::OpenLoading();
+    // The battle would be played behind them. Last, since scripts that hear of their end may change the state.
+    Cinema::CinemaManager::Instance().StopCutscenes();
 }
 
 void BattleLoadingState::NativeOnLeave() {

@@ -84,6 +84,11 @@ std::shared_ptr<LuaCinemaUnit> CinemaManager::FindCinema(std::string_view cinema
     return nullptr;
 }
 
+void CinemaManager::StopCutscenes() {
+    for (auto& cinema : std::vector(mCinemaList))
+        if (cinema->IsPlay() && cinema->TakesCamera()) cinema->Stop();
+}
+
 // LuaCinemaUnit
 
 std::shared_ptr<LuaCinemaUnit> LuaCinemaUnit::Create() {

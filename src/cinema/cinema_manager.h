@@ -27,6 +27,7 @@ public:
     void DelCinama(std::shared_ptr<CinemaUnit> cinema);  // takes effect at the next Update()
     // Takes the path below LuaCinemaUnit::FOLDER: "battle/cut_01".
     std::shared_ptr<LuaCinemaUnit> FindCinema(std::string_view cinemaName) const;
+    void StopCutscenes();  // those that hide the world, since they have its camera or will take it
 
 private:
     void OnLoadCallback(const Framework::ResourceRef& resource);

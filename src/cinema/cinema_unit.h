@@ -43,7 +43,8 @@ public:
     bool IsPause() const { return mIsPause; }
     bool IsDone() const { return mCinemaResource->IsDone(); }
     const std::string& Error() const { return mCinemaResource->LoadRes()->error; }
-    float Length() const { return Data() ? Settings().mTimeLen : 0; }  // in seconds
+    float Length() const { return Data() ? Settings().mTimeLen : 0; }     // in seconds
+    bool TakesCamera() const { return Settings().mDisableClientCamera; }  // the game's, while it plays
     int32_t FPS() const { return Data() ? Settings().mFPS : 0; }
     int32_t Frame() const { return mFrameIdx; }
     const std::string& ResName() const { return mCinemaResource->Path(); }

@@ -130,6 +130,17 @@ TEST(MapJourney, ACutsceneThatOutlastsItsBattleLeavesTheMapWhole) {
     EXPECT_NEAR(thingsAfterWheel(-1), fromAfar, 10);
 }
 
+TEST(MapJourney, ABattleIsSeenAlthoughACutsceneWasPlaying) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonShrine"));
+    ASSERT_TRUE(player.Await("XUIWindowSubtitle"));
+    player.RunScript("Client.Battle.ClientBattleManager.Instance:BattleReplay(1)");
+    ASSERT_TRUE(player.Await("XUIMainFight"));
+    EXPECT_FALSE(TakeOver::Get().Has(ClientPart::Camera) || TakeOver::Get().Has(ClientPart::Interface));
+    EXPECT_TRUE(player.Sees("Round 1 of 3"));
+}
+
 TEST(MapJourney, APlaceInALetterLeadsThere) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));
