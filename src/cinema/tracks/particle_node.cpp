@@ -1,5 +1,6 @@
 #include "cinema/tracks/particle_node.h"
 
+#include "cinema/cinema_unit.h"
 #include "engine/scene_object.h"
 
 namespace Cinema {
@@ -16,15 +17,23 @@ void ParticlePlayTrackNode::Apply(const ParticlePlayParamData& value) {
 }
 
 // Shows the system, and all below it, as they are so many seconds after their start. Those that are on the way there go
-// on; those that are further, or were hidden or played in the meantime, start from the beginning.
+// on; those that are further, or were hidden or played in the meantime, start from the beginning. Those that follow
+// a key of their own are left alone.
 void ParticlePlayTrackNode::SetNodeElapse(float seconds) {
     constexpr float ROUNDING = 1e-3f;
     if (!isDriven_ || !component_) return;
     for (auto* each : component_->GetObject().GetAllBelow<engine::ParticleSystem>(true)) {
+        if (each != component_.Get() && HasOwnKey(*each)) continue;
         const float missing = seconds - each->Elapsed();
         const bool isFromStart = missing < -ROUNDING || !each->IsPaused();
         each->Simulate(isFromStart ? seconds : missing, false, isFromStart);
     }
+}
+
+bool ParticlePlayTrackNode::HasOwnKey(const engine::ParticleSystem& system) const {
+    const TrackNode* own =
+        mCinemaUnit->FindTrackNode(system.GetTransform(), mData->ComponentName(), mData->MethodName());
+    return own && own->HasAppliedKey();
 }
 
 }  // namespace Cinema

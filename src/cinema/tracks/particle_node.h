@@ -12,6 +12,8 @@ protected:
     void SetNodeElapse(float seconds) override;
 
 private:
+    bool HasOwnKey(const engine::ParticleSystem& system) const;
+
     bool isDriven_ = false;  // the cinema's clock advances the system
 };
 

@@ -102,6 +102,7 @@ void TrackNode::OnEnter(int32_t frameIdx, float modTime, float lifeTime) {
         segmentBegan_ = lifeTime - segment_.SecondsAt(frameIdx, modTime);
         SetNodeParam(*from);
         if (segment_.from != from) return;  // applying the value has made the cinema jump, or end
+        segment_.isApplied = true;
     }
     OnTick(frameIdx, modTime, lifeTime);
 }

@@ -28,6 +28,8 @@ public:
 
     const std::shared_ptr<TrackData>& Data() const { return mData; }
     engine::Transform* GetTransform() const { return mDependNode.Get(); }
+    // False before the first key, and after a jump over the one that would count now.
+    bool HasAppliedKey() const { return segment_.isApplied; }
     // Whether the track's object is the actor's node or below it. Objects attached by a track (MOUNT_NODE) don't count.
     bool InActor(const engine::Transform& actor) const;
     // Puts the actor's new name into the track's path, if the track's object is the actor's node or below it.
@@ -56,6 +58,7 @@ private:
         bool isStraight = false;        // the easing is linear
         float fps = 0;
         float length = 0;  // in seconds
+        bool isApplied = false;
 
         float SecondsAt(int32_t frameIdx, float modTime) const { return float(frameIdx - begin) / fps + modTime; }
     };
