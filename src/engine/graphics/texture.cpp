@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "engine/engine.h"
+#include "engine/graphics/settings.h"
 
 namespace engine {
 namespace {
@@ -10,6 +11,7 @@ namespace {
 struct Spare {
     std::unique_ptr<RenderTexture> texture;
     int framesLeft;
+    int antiAliasing;  // that of the quality settings when it was taken: the device keeps its number of samples
 };
 constexpr int FRAMES_KEPT = 15;
 
@@ -68,9 +70,11 @@ RenderTexture::RenderTexture(int width, int height, int depthBits) : Texture(wid
 std::shared_ptr<RenderTexture> RenderTexture::Temporary(int width, int height, int depthBits, FilterMode filter,
                                                         WrapMode wrap) {
     const std::shared_ptr<Pool>& pool = GetPool();
+    const int antiAliasing = QualitySettings::Get().antiAliasing;
     auto fits = [&](const Spare& spare) {
         const RenderTexture& texture = *spare.texture;
-        return texture.Width() == width && texture.Height() == height && texture.DepthBits() == depthBits;
+        return spare.antiAliasing == antiAliasing && texture.Width() == width && texture.Height() == height &&
+               texture.DepthBits() == depthBits;
     };
     auto found = std::find_if(pool->spares.begin(), pool->spares.end(), fits);
     std::unique_ptr<RenderTexture> texture;
@@ -83,9 +87,9 @@ std::shared_ptr<RenderTexture> RenderTexture::Temporary(int width, int height, i
     texture->filter = filter;
     texture->wrap = wrap;
     ++pool->inUse;
-    return {texture.release(), [pool](RenderTexture* returned) {
+    return {texture.release(), [pool, antiAliasing](RenderTexture* returned) {
                 --pool->inUse;
-                pool->spares.push_back({std::unique_ptr<RenderTexture>(returned), FRAMES_KEPT});
+                pool->spares.push_back({std::unique_ptr<RenderTexture>(returned), FRAMES_KEPT, antiAliasing});
             }};
 }
 

@@ -271,6 +271,14 @@ TEST_F(GlDeviceTest, AnEffectWorksOnTheWholePicture) {
     Image picture = Picture();
     EXPECT_THAT(picture.At(48, 48), Looks(Color32{0, 255, 255, 255}));
     EXPECT_THAT(picture.At(48, 10), Looks(Color32{255, 255, 255, 255}));
+
+    Scene::Find("Square")->GetTransform().SetRotation(FromEuler(0, 0, 30));
+    for (int samples : {0, 4, 0}) {
+        QualitySettings::Get().antiAliasing = samples;
+        picture = Picture();
+        const bool isSmooth = std::ranges::any_of(picture.pixels, [](auto& pixel) { return pixel.r % 255 != 0; });
+        EXPECT_EQ(isSmooth, samples > 0) << samples;
+    }
 }
 
 TEST_F(GlDeviceTest, AShaderThatDoesNotCompileIsLoggedAndNotSupported) {
