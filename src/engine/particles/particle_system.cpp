@@ -100,7 +100,7 @@ void ParticleSystem::Advance(float seconds) {
     std::erase_if(particles_, [](auto& each) { return each.age >= each.lifetime; });
     if (state_ != State::Playing) return;
     Emit(seconds);
-    if (!loop && time_ >= duration && particles_.empty()) state_ = State::Stopped;
+    if (!loop && time_ > 0 && time_ >= duration && particles_.empty()) state_ = State::Stopped;
 }
 
 void ParticleSystem::Move(Particle& each, float seconds, const Vector3& fall) const {
@@ -115,7 +115,8 @@ void ParticleSystem::Emit(float seconds) {
     const double before = time_;
     time_ += seconds;
     const Vector3 to = GetTransform().Position(), from = std::exchange(place_, to).value_or(to);
-    if (time_ <= 0 || (!loop && before >= duration)) return;
+    // Even with a duration of 0, the first step emits the bursts that are due at once.
+    if (time_ <= 0 || (!loop && before > 0 && before >= duration)) return;
 
     // Particles that are due in the middle of the step start where the object was at that moment. A long step leaves
     // out those that would have ended by now, and those for which there is no room.

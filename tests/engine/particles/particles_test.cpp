@@ -64,6 +64,22 @@ TEST_F(ParticlesTest, ARoundThatIsNotRepeatedEndsByItself) {
     EXPECT_TRUE(system.IsStopped());
 }
 
+TEST_F(ParticlesTest, ABurstNeedsNoDuration) {
+    system.loop = false;
+    system.duration = 0;
+    system.bursts = {{0, 3}};
+    for (float delay : {0.0f, 0.25f}) {
+        system.delay = delay;
+        system.Stop();
+        system.Clear();
+        system.Play();
+        engine.StepFrames(delay > 0 ? 2 : 1, 0.25);
+        EXPECT_EQ(system.ParticleCount(), 3) << "after " << delay;
+        engine.Step(0.25);
+        EXPECT_EQ(system.ParticleCount(), 3) << "after " << delay;
+    }
+}
+
 TEST_F(ParticlesTest, SimulationIsTheSameEachTimeAndPauses) {
     system.shape = ParticleShape::Sphere;
     system.startSpeed = {1, 3};
