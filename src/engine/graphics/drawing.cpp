@@ -279,6 +279,9 @@ ShadowView DrawShadows(const Camera& camera, ShadowLightView& light) {
     return light.shadow;
 }
 
+// From this queue on, things are drawn over the sky, because they may let it shine through.
+constexpr uint64_t OVER_SKY = 2500;
+
 void DrawSky(DrawList& list) {
     const Ref<Material>& sky = RenderSettings::Get().skybox;
     if (sky) list.push_back(DrawCommand{.mesh = &Graphics::ScreenQuad(), .material = sky, .properties = *sky});
@@ -294,11 +297,11 @@ void DrawScene(const Camera& camera, RenderTexture* target) {
     const bool showsSky = view.clear == ClearFlags::Skybox;
     state.list.push_back(std::move(view));
     const std::span<const Part> seen = state.seen;
-    const auto isSolid = [](const Part& part) { return part.order >> 48 < TRANSPARENT; };
-    const size_t solid = size_t(std::partition_point(seen.begin(), seen.end(), isSolid) - seen.begin());
-    DrawParts(seen.first(solid));
-    if (showsSky) DrawSky(state.list);  // after everything solid, so that few of its pixels are drawn in vain
-    DrawParts(seen.subspan(solid));
+    const auto isUnderSky = [](const Part& part) { return part.order >> 48 < OVER_SKY; };
+    const size_t underSky = size_t(std::partition_point(seen.begin(), seen.end(), isUnderSky) - seen.begin());
+    DrawParts(seen.first(underSky));
+    if (showsSky) DrawSky(state.list);  // after what is solid, so that few of its pixels are drawn in vain
+    DrawParts(seen.subspan(underSky));
     Canvas::DrawFor(camera, state.list);
 }
 

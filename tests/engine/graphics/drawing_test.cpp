@@ -94,7 +94,10 @@ TEST_F(DrawingTest, WhatShinesThroughIsDrawnLastAndFromFarToNear) {
     Place({0, 0, 5}, MakeMaterial("near glass", "Lit Transparent"));
     Place({0, 0, 9}, MakeMaterial("far glass", "Lit Transparent"));
     Place({0, 0, 7}, MakeMaterial("stone"));
-    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "stone", "sky", "far glass", "near glass"));
+    Material& border = MakeMaterial("border", "Lit Transparent");
+    border.SetQueue(2900);
+    Place({0, 0, 6}, border);
+    EXPECT_THAT(Drawn(), ElementsAre("Eye to screen", "stone", "sky", "border", "far glass", "near glass"));
 }
 
 TEST_F(DrawingTest, SubMeshesGoWithTheMaterialsOfTheirPlace) {
