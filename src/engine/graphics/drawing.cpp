@@ -157,8 +157,8 @@ const DrawCommand* ImmediateOf(const State& state, const Part& part, size_t rend
     return part.source < renderers ? nullptr : &state.immediate[part.source - renderers].draw;
 }
 
-bool IsMirrored(const Matrix4& matrix) {
-    return glm::determinant(glm::mat3(matrix)) < 0;
+bool IsMirrored(const Matrix4& matrix, const std::vector<Matrix4>& pose) {
+    return glm::determinant(glm::mat3(pose.empty() ? matrix : pose[0])) < 0;
 }
 
 bool HasHoles(const Material& material) {
@@ -197,7 +197,7 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
 
         const bool looksAlike = last && last->mesh == part.mesh && last->material == material &&
                                 last->properties.Identity() == properties.Identity() &&
-                                last->subMesh == int(part.subMesh) && IsMirrored(matrix) == isMirrored &&
+                                last->subMesh == int(part.subMesh) && IsMirrored(matrix, state.pose) == isMirrored &&
                                 (onlyMaterial || (last->layer == layer && last->block == renderer.PropertyBlock() &&
                                                   last->receivesShadows == renderer.receivesShadows));
         const size_t bones = last ? last->pose.size() + state.pose.size() : 0;
@@ -206,7 +206,7 @@ void DrawParts(std::span<const Part> parts, const Ref<Material>* onlyMaterial = 
             last->pose.insert(last->pose.end(), state.pose.begin(), state.pose.end());
             continue;
         }
-        isMirrored = IsMirrored(matrix);
+        isMirrored = IsMirrored(matrix, state.pose);
         last = &std::get<DrawCommand>(state.list.emplace_back(
             DrawCommand{.mesh = part.mesh,
                         .matrix = matrix,

@@ -127,11 +127,14 @@ private:
         if (!draw.pose.empty()) SetBones(draw.pose);
         const auto& passes = PassesFor(*draw.material, mesh.variant | VariantOf(draw));
         mesh.Bind(placeBuffer_, place * sizeof(Place));
+        // Billboards face the camera however their object is turned, and bones place a skinned mesh without its object.
+        const Matrix4& turn = draw.pose.empty() ? draw.matrix : draw.pose[0];
+        const bool isMirrored = !(mesh.variant & GlShader::FACES_CAMERA) && glm::determinant(glm::mat3(turn)) < 0;
         for (size_t i = 0; i < passes.size(); ++i) {
             if (draw.pass >= 0 && size_t(draw.pass) != i) continue;
             const GlShader::Pass& pass = passes[i];
             Use(pass, draw.properties, draw.block);
-            SetState(pass.state, glm::determinant(glm::mat3(draw.matrix)) < 0);
+            SetState(pass.state, isMirrored);
             if (draw.material->isDoubleSided) glDisable(GL_CULL_FACE);
             glUniform1i(pass.boneCount, GLint(draw.pose.size()) / count);
             glUniform1i(pass.lightMask, lightMasks_[draw.layer & 31]);

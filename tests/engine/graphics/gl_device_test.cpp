@@ -133,6 +133,26 @@ TEST_F(GlDeviceTest, WhatIsDrawnAtOnceStandsInItsPlaces) {
     EXPECT_EQ(picture.At(40, 32).r, 0);
 }
 
+TEST_F(GlDeviceTest, MirroredObjectsAreSeenFromTheirFront) {
+    Material& material = Place({0, 9, 5}, Color::WHITE);
+    MeshData data = MakeQuad();
+    data.bones.assign(4, {0, 0, 0, 0});
+    data.boneWeights.assign(4, {1, 0, 0, 0});
+    data.bindPoses = {Matrix4(1)};
+    Mesh& cloth = Asset::Make<Mesh>(std::move(data));
+    data = MakeQuad();
+    for (Vector3& corner : data.vertices) data.billboardOffsets.emplace_back(std::exchange(corner, {}), 0);
+    Mesh& spark = Asset::Make<Mesh>(std::move(data));
+    auto at = [](float x, float width) { return TRS({x, 0, 5}, {1, 0, 0, 0}, {width, 1, 1}); };
+    for (float width : {1.0f, -1.0f}) {
+        Graphics::DrawMesh({.mesh = &quad, .matrix = at(-0.9f, width), .material = &material});
+        Graphics::DrawMesh({.mesh = &spark, .matrix = at(0, width), .material = &material});
+        Graphics::DrawMesh({.mesh = &cloth, .matrix = at(0.9f, width), .material = &material, .pose = {at(0.9f, 1)}});
+        const Image picture = Picture();
+        for (int x : {4, 32, 60}) EXPECT_EQ(picture.At(x, 32).r, 255) << x << ", scaled by " << width;
+    }
+}
+
 TEST_F(GlDeviceTest, ThingsThrowShadowsAsFarAsTheyReach) {
     RenderSettings::Get().ambientMode = AmbientMode::Flat;
     RenderSettings::Get().ambientSkyColor = {};
