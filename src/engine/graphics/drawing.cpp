@@ -316,10 +316,15 @@ std::vector<Ref<Component>> RunningBeside(const Camera& camera) {
 void DrawCamera(const Ref<Camera>& camera) {
     RenderTexture* final = camera->targetTexture.Get();
     auto passes = RunningBeside<ImagePass>(*camera);
-    auto makeImage = [&] { return RenderTexture::Temporary(camera->PixelWidth(), camera->PixelHeight(), 24); };
+    auto makeImage = [&](int depthBits = 24) {
+        return RenderTexture::Temporary(camera->PixelWidth(), camera->PixelHeight(), depthBits);
+    };
 
-    auto image = passes.empty() ? nullptr : makeImage();
-    DrawScene(*camera, passes.empty() ? final : image.get());
+    // A camera that draws over the pictures of others changes those with its effects, too.
+    const bool drawsOver = camera->clearFlags == ClearFlags::Depth || camera->clearFlags == ClearFlags::Nothing;
+    auto image = passes.empty() ? nullptr : makeImage(drawsOver ? 0 : 24);
+    DrawScene(*camera, image && !drawsOver ? image.get() : final);
+    if (image && drawsOver) GetState().list.push_back(SnapshotCommand{final, image.get()});
     for (size_t i = 0; i < passes.size(); ++i) {
         auto next = i + 1 < passes.size() ? makeImage() : nullptr;
         auto* pass = dynamic_cast<ImagePass*>(passes[i].Get());

@@ -82,12 +82,18 @@ struct CopyCommand {
     MaterialPropertyBlock properties;
 };
 
+// Copies a picture, also that on the screen, into a texture of the same size without a depth buffer.
+struct SnapshotCommand {
+    Target source;
+    base::Ref<RenderTexture> texture;
+};
+
 // The texture's content isn't needed any more.
 struct DiscardCommand {
     base::Ref<RenderTexture> texture;
 };
 
-using DrawList = std::vector<std::variant<ViewCommand, DrawCommand, CopyCommand, DiscardCommand>>;
+using DrawList = std::vector<std::variant<ViewCommand, DrawCommand, CopyCommand, SnapshotCommand, DiscardCommand>>;
 
 class GraphicsDevice {
 public:

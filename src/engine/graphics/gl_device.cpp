@@ -162,6 +162,17 @@ private:
         }
     }
 
+    void Do(const SnapshotCommand& snapshot) {
+        if (!snapshot.texture || !(snapshot.source.isScreen || snapshot.source.texture)) return;
+        GlSurface& source = SurfaceOf(snapshot.source);
+        const GLint width = source.Width(), height = source.Height();
+        const GLuint pixels = source.Framebuffer();
+        drawnTo_ = nullptr;
+        DrawTo(snapshot.texture.Get());
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, pixels);
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+
     void Do(const DiscardCommand& discard) {
         if (!discard.texture || !DrawTo(discard.texture.Get())) return;
         const GLenum color = GL_COLOR_ATTACHMENT0;

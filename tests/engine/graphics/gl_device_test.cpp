@@ -301,6 +301,20 @@ TEST_F(GlDeviceTest, AnEffectWorksOnTheWholePicture) {
     }
 }
 
+TEST_F(GlDeviceTest, AnEffectWorksOnWhatIsUnderItsCamerasPicture) {
+    Place({0.5f, 0.5f, 5}, {1, 0, 0});
+    auto& above = SceneObject::Create("Above").Add<Camera>();
+    above.GetObject().Add<Invert>();
+    above.depth = 1;
+    above.cullingMask = 0;
+    for (int samples : {0, 4})
+        for (ClearFlags flags : {ClearFlags::Depth, ClearFlags::Nothing}) {
+            QualitySettings::Get().antiAliasing = samples;
+            above.clearFlags = flags;
+            EXPECT_THAT(Picture().At(48, 48), Looks(Color32{0, 255, 255, 255}));
+        }
+}
+
 TEST_F(GlDeviceTest, AShaderThatDoesNotCompileIsLoggedAndNotSupported) {
     Shader::Add("#pragma shader \"Broken\"\n#pragma pass\nvoid main() { nonsense; }\n");
     Place({0, 0, 5}, {1, 0, 0}, "Broken");
