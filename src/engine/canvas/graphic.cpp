@@ -57,6 +57,17 @@ CanvasRenderer& Graphic::GetRenderer() const {
     return GetObject().GetOrAdd<CanvasRenderer>();
 }
 
+// For graphics without a material of their own; nullptr is the default one of canvases.
+static Ref<Material> MaterialFor(const Ref<Texture>& texture) {
+    if (!dynamic_cast<const RenderTexture*>(texture.Get())) return nullptr;
+    struct ForPictures {
+        Ref<Material> material;
+    };
+    Ref<Material>& material = Current().Service<ForPictures>().material;
+    if (!material) material = &Asset::Make<Material>(*Shader::Find("Canvas Picture"));
+    return material;
+}
+
 void Graphic::Refresh(float pixelsPerUnit) {
     const Rect rect = GetRectTransform().GetRect();
     if (!isDirty_ && rect == filled_ && !IsOutdated(pixelsPerUnit)) return;
@@ -68,8 +79,8 @@ void Graphic::Refresh(float pixelsPerUnit) {
         if (effect->IsActiveAndEnabled()) effect->ChangeMesh(mesh);
     CanvasRenderer& renderer = GetRenderer();
     renderer.SetMesh(std::move(mesh));
-    renderer.SetMaterial(material_);
     renderer.SetTexture(DrawnTexture());
+    renderer.SetMaterial(material_ ? material_ : MaterialFor(renderer.texture_));
     renderer.white_ = WhitePlace();
 }
 

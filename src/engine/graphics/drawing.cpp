@@ -98,10 +98,13 @@ std::vector<LightView> LightsFor(const Camera& camera) {
 }
 
 ViewCommand ViewOf(const Camera& camera, RenderTexture* target) {
+    Color background = camera.backgroundColor;
+    // As if it were drawn over nothing, like all else in a texture.
+    if (const float alpha = background.a; camera.targetTexture) background = background * Color(alpha, alpha, alpha);
     return {&camera,
             target,
             camera.clearFlags,
-            camera.backgroundColor,
+            background,
             camera.WorldToCamera(),
             camera.Projection(),
             LightsFor(camera),

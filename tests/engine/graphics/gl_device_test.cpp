@@ -3,6 +3,7 @@
 
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/graphic.h"
 #include "engine/files.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/light.h"
@@ -246,6 +247,32 @@ TEST_F(GlDeviceTest, APictureFromOneCameraShowsInAnother) {
     EXPECT_THAT(Graphics::ReadPixels(&map).At(3, 3), Looks(GREEN));
     QualitySettings::Get().antiAliasing = 1;
     EXPECT_THAT(Picture().At(32, 32), Looks(GREEN));
+}
+
+TEST_F(GlDeviceTest, APictureOnAPageLooksAsIfItsThingsStoodThere) {
+    const Color light(0.5f, 0.5f, 0, 0.5f), gray(0.4f, 0.4f, 0.4f);
+    Place({-0.5f, 0.5f, 5}, light, "Unlit Transparent");
+    Place({0.5f, 0.5f, 5}, Color::WHITE, "Custom/Particles/Additive").SetColor("_TintColor", light);
+    Place({-0.5f, -0.5f, 5}, light, "Unlit Cutout");
+    camera.backgroundColor = gray;
+    const Image direct = Picture();
+
+    RenderTexture map(64, 64, 24);
+    camera.targetTexture = &map;
+    camera.backgroundColor = Color::CLEAR;
+    auto& background = SceneObject::Create("Below").Add<Camera>();
+    background.clearFlags = ClearFlags::SolidColor;
+    background.backgroundColor = gray;
+    background.cullingMask = 0;
+    auto& page = SceneObject::Create("Page").Add<Canvas>();
+    auto& image = SceneObject::Create("Picture", &page.GetTransform()).Add<RawImage>();
+    image.SetTexture(&map);
+    image.GetRectTransform().SetSize({64, 64});
+    const Image shown = Picture();
+    for (auto [x, y] : {std::pair(16, 48), {48, 48}, {16, 16}, {48, 16}})
+        EXPECT_THAT(shown.At(x, y), Looks(direct.At(x, y))) << x << ", " << y;
+    camera.backgroundColor = {1, 0, 0, 0.5f};
+    EXPECT_THAT(Picture().At(48, 16), Looks(Color32{178, 51, 51, 255}));
 }
 
 TEST_F(GlDeviceTest, ASpriteShowsItsPieceInItsColor) {

@@ -10,6 +10,6 @@ void main() { PlaceInWorld(); }
 #else
 void main() {
     vec4 color = texture(_MainTex, Placed(UV, _MainTex_Placement)) * _Color * Tint;
-    Pixel = vec4(Fogged(color.rgb * _TintColor.rgb * Light()), color.a);
+    Pixel = vec4(Fogged(color.rgb * _TintColor.rgb * Light()), 1.0);
 }
 #endif

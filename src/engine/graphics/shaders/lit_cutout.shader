@@ -12,6 +12,6 @@ void main() { PlaceInWorld(); }
 void main() {
     vec4 color = texture(_MainTex, Placed(UV, _MainTex_Placement)) * _Color * Tint;
     if (color.a < _Cutoff) discard;
-    Pixel = vec4(Fogged(color.rgb * _TintColor.rgb * Light()), color.a);
+    Pixel = vec4(Fogged(color.rgb * _TintColor.rgb * Light()), 1.0);
 }
 #endif

@@ -9,6 +9,6 @@ void main() { PlaceInWorld(); }
 #else
 void main() {
     vec4 color = texture(_MainTex, Placed(UV, _MainTex_Placement)) * _Color * Tint;
-    Pixel = vec4(Fogged(color.rgb), color.a);
+    Pixel = vec4(Fogged(color.rgb), 1.0);
 }
 #endif
