@@ -250,16 +250,17 @@ ShadowView DrawShadows(const Camera& camera, ShadowLightView& light) {
     if (!state.shadow) state.shadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow"));
     if (!state.cutoutShadow) state.cutoutShadow = &Asset::Make<Material>(*Shader::Find("Hidden/Shadow Cutout"));
 
-    StillShadows& still = StillShadows::Of(camera);
-    if (still.LooksAsBefore(light.shadow.worldToMap)) {
+    // A page may show many pictures of a few things each: a map for each would take much memory and save little time.
+    StillShadows* still = camera.targetTexture ? nullptr : &StillShadows::Of(camera);
+    if (still && still->LooksAsBefore(light.shadow.worldToMap)) {
         state.casters.clear();
         for (const Part& part : state.casting) state.casters.push_back(CasterOf(part));
-        still.Follow(state.casters);
+        still->Follow(state.casters);
     }
     state.standing.clear();
     state.moving.clear();
     for (size_t i = 0; i < state.casting.size(); ++i)
-        (still.Stands(i) ? state.standing : state.moving).push_back(state.casting[i]);
+        (still && still->Stands(i) ? state.standing : state.moving).push_back(state.casting[i]);
     auto draw = [&](std::vector<Part>& parts, const ViewCommand& view) {
         state.list.push_back(view);
         std::sort(parts.begin(), parts.end());
@@ -267,7 +268,7 @@ ShadowView DrawShadows(const Camera& camera, ShadowLightView& light) {
     };
 
     if (!state.standing.empty()) {
-        const auto [map, isNew] = still.Map(light.view.target.texture->Width());
+        const auto [map, isNew] = still->Map(light.view.target.texture->Width());
         if (isNew) {
             ViewCommand view = light.view;
             view.target = map;

@@ -197,6 +197,20 @@ TEST_F(DrawingTest, ShadowsOfWhatStandsStillAreDrawnOnce) {
     EXPECT_THAT(drawn(2, [&] { eye.Translate({0, 0.5f, 0}); }), ElementsAre(3, 3));
 }
 
+TEST_F(DrawingTest, CamerasWithATargetTextureShareOneShadowMap) {
+    SceneObject::Create("Sun").Add<Light>();
+    Place({0, 0, 10}, MakeMaterial("house"));
+    RenderTexture pictures[] = {{64, 64, 16}, {64, 64, 16}};
+    for (RenderTexture& picture : pictures) MakeCamera("Eye").targetTexture = &picture;
+    engine.StepFrames(4, 0);
+    std::vector<RenderTexture*> maps;
+    for (const auto& command : Graphics::LastFrame())
+        if (auto* view = std::get_if<ViewCommand>(&command); view && view->camera)
+            maps.push_back(view->shadow.map.Get());
+    ASSERT_EQ(maps.size(), 2u);
+    EXPECT_TRUE(maps[0] && maps[0] == maps[1]);
+}
+
 class Effect : public Component, public ImagePass {
 public:
     Ref<Material> material;
