@@ -50,44 +50,38 @@ std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash1
     if (hash.IsEmpty())
         request->LookedUp(nullptr, "");
     else
-        request->Run([key = request->key_] { return BundleCache::Open(key); }, &BundleRequest::LookedUp);
+        Background::Get().Run([held = Held(request), key = request->key_] {
+            return Do([&] { return BundleCache::Open(key); }, held, &BundleRequest::LookedUp);
+        });
     return request;
 }
 
-void BundleRequest::Run(Work work, Next next) {
-    Background::Get().Run([held = weak_from_this(), work = std::move(work), next] {
-        std::shared_ptr<Archive> archive;
-        std::string error;
-        try {
-            archive = work();
-        } catch (const std::exception& fault) {
-            error = fault.what();
-        }
-        return [held, next, archive, error] {
-            if (auto request = held.lock()) (*request.*next)(archive, error);
-        };
-    });
+std::function<void()> BundleRequest::Do(const Work& work, const Held& held, Next next) {
+    std::shared_ptr<Archive> archive;
+    std::string error;
+    try {
+        archive = work();
+    } catch (const std::exception& fault) {
+        error = fault.what();
+    }
+    return [held, next, archive, error] {
+        if (auto request = held.lock()) (*request.*next)(archive, error);
+    };
 }
 
 void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error) {
     if (archive || !error.empty()) return Finish(std::move(archive), std::move(error));
-    auto whenDone = [held = weak_from_this()] {
-        if (auto request = held.lock()) request->Downloaded();
+    auto store = [held = weak_from_this(), key = key_, compressed = BundleCache::Get().compresses](
+                     std::string bytes, const std::string& failure) {
+        auto work = [&] {
+            if (!failure.empty()) throw std::runtime_error(key.fileName + ": " + failure);
+            if (key.hash.IsEmpty()) return Archive::FromBytes(std::move(bytes), key.fileName);
+            return BundleCache::Store(key, std::move(bytes), compressed);
+        };
+        return Do(work, held, &BundleRequest::Finish);
     };
     download_ = WebRequest::Start(
-        url_,
-        {.stallTimeout = STALL_TIMEOUT, .links = links_, .mostBytes = mostBytes_, .whenDone = std::move(whenDone)});
-}
-
-void BundleRequest::Downloaded() {
-    if (!download_->Error().empty()) return Finish(nullptr, key_.fileName + ": " + download_->Error());
-    auto bytes = std::make_shared<std::string>(download_->TakeBytes());
-    Run(
-        [key = key_, bytes, compressed = BundleCache::Get().compresses] {
-            if (key.hash.IsEmpty()) return Archive::FromBytes(std::move(*bytes), key.fileName);
-            return BundleCache::Store(key, std::move(*bytes), compressed);
-        },
-        &BundleRequest::Finish);
+        url_, {.stallTimeout = STALL_TIMEOUT, .links = links_, .mostBytes = mostBytes_, .takeAnswer = store});
 }
 
 void BundleRequest::Finish(std::shared_ptr<Archive> archive, std::string error) {

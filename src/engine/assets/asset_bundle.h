@@ -50,9 +50,10 @@ public:
 private:
     using Work = std::function<std::shared_ptr<Archive>()>;
     using Next = void (BundleRequest::*)(std::shared_ptr<Archive> archive, std::string error);
-    void Run(Work work, Next next);
+    using Held = std::weak_ptr<BundleRequest>;
+    // Does the work on this thread and returns how the request gets its result, on the main thread.
+    static std::function<void()> Do(const Work& work, const Held& held, Next next);
     void LookedUp(std::shared_ptr<Archive> archive, std::string error);
-    void Downloaded();
     void Finish(std::shared_ptr<Archive> archive, std::string error);
 
     std::string url_;

@@ -20,7 +20,7 @@ struct CurlFree {
 // The web thread fills in the answer; other threads read it once `isDone` is set.
 struct WebRequest::Transfer {
     std::string body;
-    std::weak_ptr<WebRequest> toTell;  // the request; only set if it has a whenDone_ to call at the end
+    decltype(WebOptions::takeAnswer) takeAnswer;
     std::unique_ptr<CURL, CurlFree> easy;
     std::unique_ptr<curl_slist, CurlFree> headers;
 
@@ -117,11 +117,14 @@ private:
             transfer->error = curl_easy_strerror(result);
         else if (result == CURLE_OK && transfer->status >= 400)
             transfer->error = base::Format("the server answered {0}", transfer->status);
-        transfer->isDone.store(true, std::memory_order_release);
-        if (!transfer->toTell.expired())
-            background_.Return([toTell = transfer->toTell] {
-                if (auto request = toTell.lock()) request->whenDone_();
+        transfer->received = std::max<uint64_t>(transfer->received, transfer->bytes.size());
+        if (transfer->takeAnswer && !transfer->isDropped)
+            background_.Run([transfer, bytes = std::move(transfer->bytes)]() mutable {
+                return [transfer, result = transfer->takeAnswer(std::move(bytes), transfer->error)] {
+                    if (!transfer->isDropped) result();
+                };
             });
+        transfer->isDone.store(true, std::memory_order_release);
     }
 
     Background& background_;
@@ -163,8 +166,8 @@ static std::string PathOf(const std::string& url) {
 
 std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions options) {
     auto transfer = std::make_shared<Transfer>();
-    std::shared_ptr<WebRequest> request(new WebRequest(transfer, std::move(options.whenDone)));
-    if (request->whenDone_) transfer->toTell = request;
+    std::shared_ptr<WebRequest> request(new WebRequest(transfer));
+    transfer->takeAnswer = std::move(options.takeAnswer);
     transfer->links = options.links;
     transfer->easy.reset(curl_easy_init());
     CURL* easy = transfer->easy.get();
@@ -221,9 +224,6 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     return request;
 }
 
-WebRequest::WebRequest(std::shared_ptr<Transfer> transfer, std::function<void()> whenDone)
-    : transfer_(std::move(transfer)), whenDone_(std::move(whenDone)) {}
-
 WebRequest::~WebRequest() {
     transfer_->isDropped = true;
 }
@@ -251,7 +251,7 @@ std::string WebRequest::TakeBytes() {
 }
 
 uint64_t WebRequest::DownloadedBytes() const {
-    return IsDone() ? std::max<uint64_t>(transfer_->received, transfer_->bytes.size()) : transfer_->received.load();
+    return transfer_->received;
 }
 
 float WebRequest::Progress() const {

@@ -9,11 +9,13 @@ struct WebOptions {
     std::string method = "GET";
     std::vector<std::string> headers = {};  // "Name: value"
     std::string body = {};
-    double timeout = 0;                        // seconds for the whole request; 0 for none
-    double stallTimeout = 0;                   // seconds without new data after which it fails; 0 for none
-    int links = 0;                             // limit for requests running at once; 0: doesn't wait and isn't counted
-    uint64_t mostBytes = 1 << 20;              // limit for the uncompressed answer; a larger one fails
-    std::function<void()> whenDone = nullptr;  // called on the main thread if somebody still holds the request
+    double timeout = 0;            // seconds for the whole request; 0 for none
+    double stallTimeout = 0;       // seconds without new data after which it fails; 0 for none
+    int links = 0;                 // limit for requests running at once; 0: doesn't wait and isn't counted
+    uint64_t mostBytes = 1 << 20;  // limit for the uncompressed answer; a larger one fails
+    // Takes the answer, or the error, on another thread, also while the client is hidden and has no frames. The
+    // function that it returns is called on the main thread, unless the request has been released meanwhile.
+    std::function<std::function<void()>(std::string bytes, const std::string& error)> takeAnswer = nullptr;
 };
 
 class WebRequest {
@@ -39,9 +41,8 @@ public:
 private:
     struct Transfer;
     friend class WebThread;
-    WebRequest(std::shared_ptr<Transfer> transfer, std::function<void()> whenDone);
+    explicit WebRequest(std::shared_ptr<Transfer> transfer) : transfer_(std::move(transfer)) {}
     std::shared_ptr<Transfer> transfer_;
-    std::function<void()> whenDone_;
 };
 
 // Encodes characters that a URL can't contain, such as blanks. An absolute path becomes a file: URL.

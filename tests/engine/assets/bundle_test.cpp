@@ -69,6 +69,17 @@ TEST_F(BundleTest, IsFetchedOnceForEachVersion) {
     EXPECT_EQ(TextOf(*Get("/elsewhere/texts.bundle", hash), "notes/hello"), "hello");
 }
 
+// A hidden client has no frames, and the system may end it at any moment.
+TEST_F(BundleTest, WhatComesWhileTheClientIsHiddenIsKept) {
+    server.Serve("/texts", texts, HttpServer::Slowly);
+    auto request = BundleRequest::Start(server.Url("/texts"), hash);
+    Await([&] { return server.Requests("/texts") == 1; });
+    for (int i = 0; i < 5000 && !BundleCache::Get().Has("texts", hash); ++i) usleep(1000);
+    EXPECT_TRUE(BundleCache::Get().Has("texts", hash));
+    Await([&] { return request->IsDone(); });
+    EXPECT_EQ(TextOf(*request, "notes/hello"), "hello");
+}
+
 TEST_F(BundleTest, WhatComesDamagedIsRefusedAndNotKept) {
     std::string flipped = texts;
     flipped[texts.find("notes/hello.txt") + 16] ^= 1;

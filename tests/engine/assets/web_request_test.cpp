@@ -79,10 +79,12 @@ TEST_F(WebRequestTest, SaysHowFarItIs) {
 TEST_F(WebRequestTest, CallsBackUnlessItWasLetGo) {
     server.Serve("/page", "hello");
     int calls = 0;
-    auto count = [&] { ++calls; };
-    auto kept = WebRequest::Start(server.Url("/page"), {.whenDone = count});
-    auto dropped = WebRequest::Start(server.Url("/page"), {.whenDone = count});
-    auto alsoDropped = WebRequest::Start(server.Url("/page"), {.whenDone = count});
+    auto count = [&](const std::string& bytes, const std::string&) {
+        return [&, bytes] { calls += bytes == "hello"; };
+    };
+    auto kept = WebRequest::Start(server.Url("/page"), {.takeAnswer = count});
+    auto dropped = WebRequest::Start(server.Url("/page"), {.takeAnswer = count});
+    auto alsoDropped = WebRequest::Start(server.Url("/page"), {.takeAnswer = count});
     dropped = nullptr;
     while (!alsoDropped->IsDone()) std::this_thread::yield();
     alsoDropped = nullptr;
