@@ -56,6 +56,18 @@ TEST(GameScripts, EndAloneAndThePlayerPlaysOn) {
     EXPECT_EQ(LuaManager::Instance().Lua()->LoadBufferFenv("return {made = made.g}", "test").Get<int>("made"), 1);
 }
 
+TEST(GameScripts, TryDownloadsThatKeepFailingMoreAndMoreRarely) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    base::LogCapture log;
+    player.RunScript(
+        "Framework.AssetBundleDownloadManager.Instance:Download('gone.bundle', Hash128.Parse(''), 0, 1000000) "
+        "local home, minute = require('Game.State.WorldState'), 600 "
+        "for _ = 1, 60 * minute do home.OnTick() end");
+    const int tries = log.Count("begin Download");
+    EXPECT_TRUE(tries == 5 || tries == 6) << tries << " in an hour";
+}
+
 TEST(GameScripts, OfADeveloperCountAsSoonAsTheyAreReadAgain) {
     engine::TestHost folders;
     const std::string scripts = folders.WritableFolder() + "/scripts", page = scripts + "/UI/XUIMainCity.lua";

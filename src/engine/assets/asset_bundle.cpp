@@ -42,8 +42,7 @@ constexpr uint64_t MOST_BYTES = 256 << 20;
 std::shared_ptr<BundleRequest> BundleRequest::Start(std::string url, const Hash128& hash, uint32_t crc, int links,
                                                     int64_t size) {
     auto request = std::make_shared<BundleRequest>();
-    // In the list of bundles, the size serves to show the progress and may be rounded. So the limit is far above it.
-    request->mostBytes_ = size > 0 ? uint64_t(size) * 2 + (1 << 20) : MOST_BYTES;
+    request->size_ = uint64_t(std::max<int64_t>(size, 0));
     request->key_ = BundleCache::Get().KeyOf(url, hash, crc);
     request->url_ = std::move(url);
     request->links_ = links;
@@ -71,6 +70,8 @@ std::function<void()> BundleRequest::Do(const Work& work, const Held& held, Next
 
 void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error) {
     if (archive || !error.empty()) return Finish(std::move(archive), std::move(error));
+    if (!key_.hash.IsEmpty() && !BundleCache::Get().HasRoomFor(size_))
+        return Finish(nullptr, key_.fileName + " needs more storage than the device has left");
     auto store = [held = weak_from_this(), key = key_, compressed = BundleCache::Get().compresses](
                      std::string bytes, const std::string& failure) {
         auto work = [&] {
@@ -80,8 +81,10 @@ void BundleRequest::LookedUp(std::shared_ptr<Archive> archive, std::string error
         };
         return Do(work, held, &BundleRequest::Finish);
     };
+    // In the list of bundles, the size serves to show the progress and may be rounded. So the limit is far above it.
+    const uint64_t mostBytes = size_ ? size_ * 2 + (1 << 20) : MOST_BYTES;
     download_ = WebRequest::Start(
-        url_, {.stallTimeout = STALL_TIMEOUT, .links = links_, .mostBytes = mostBytes_, .takeAnswer = store});
+        url_, {.stallTimeout = STALL_TIMEOUT, .links = links_, .mostBytes = mostBytes, .takeAnswer = store});
 }
 
 void BundleRequest::Finish(std::shared_ptr<Archive> archive, std::string error) {

@@ -58,7 +58,7 @@ private:
 
     std::string url_;
     int links_ = 0;
-    uint64_t mostBytes_ = 0;
+    uint64_t size_ = 0;  // as the list of bundles gives it; 0 if it isn't known
     BundleCache::Key key_;
     std::shared_ptr<WebRequest> download_;
     std::shared_ptr<Archive> archive_;

@@ -143,6 +143,11 @@ bool BundleCache::HasAnyVersion(const std::string& address) const {
     return false;
 }
 
+bool BundleCache::HasRoomFor(uint64_t bytes) const {
+    std::error_code ignored;  // then there seems to be room without end
+    return fs::space(host_.WritableFolder(), ignored).available >= bytes;
+}
+
 BundleCache::Key BundleCache::KeyOf(const std::string& address, const Hash128& hash, uint32_t crc) const {
     return {FileName(address), hash, crc, FolderOf(address), host_.UtcTicks()};
 }

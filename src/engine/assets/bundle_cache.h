@@ -24,6 +24,7 @@ public:
     bool Has(const std::string& address, const Hash128& hash) const;
     bool HasAnyVersion(const std::string& address) const;
     void Keep(const std::string& address, const Hash128& hash) const;  // marks it as used now
+    bool HasRoomFor(uint64_t bytes) const;                             // whether the device has that much storage left
 
     // One version of a bundle. A checksum of 0 is not compared.
     struct Key {

@@ -133,6 +133,12 @@ TEST_F(BundleTest, WhatCantBeWrittenIsAnError) {
     EXPECT_TRUE(CachedFiles().empty());
     EXPECT_EQ(TextOf(*Get("/texts", hash), "notes/hello"), "hello");
 
+    // What can't fit isn't even downloaded.
+    auto huge = BundleRequest::Start(server.Url("/huge"), hash, 0, 0, int64_t(1) << 60);
+    Await([&] { return huge->IsDone(); });
+    EXPECT_NE(huge->Error().find("huge needs more storage"), std::string::npos) << huge->Error();
+    EXPECT_EQ(server.Requests("/huge"), 0);
+
     fs::remove_all(engine.GetHost().WritableFolder() + "/Bundles");
     Files::Write(engine.GetHost().WritableFolder() + "/Bundles", "no folder");
     auto request = Get("/texts", hash);

@@ -8,6 +8,7 @@ local THEME = 1            -- of BackgroundMusicTemplate
 
 local state = {}
 local ticks = 0
+local most, minutes, wait = 0, 0, 1  -- bytes that had come at the last try, minutes since, and until the next one
 
 -- The sounds of an installed client come while the player looks around.
 local function playTheme()
@@ -15,6 +16,18 @@ local function playTheme()
     if music.BGMusicTemplate and music.BGMusicTemplate.Id == THEME then return end
     if not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
     music:Play(THEME, false)
+end
+
+-- Downloads that failed begin again, after twice as long if nothing new has come since: the storage may be full.
+local function retryDownloads()
+    local downloads = Framework.AssetBundleDownloadManager.Instance
+    if not downloads or downloads.Progress >= 1 then return end
+    minutes = minutes + 1
+    if minutes < wait then return end
+    local bytes = downloads.Downloadedbyte
+    wait = bytes > most and 1 or wait * 2
+    most, minutes = math.max(most, bytes), 0
+    downloads:Start()
 end
 
 function state.OnEnter()
@@ -29,8 +42,7 @@ function state.OnTick()
     ticks = ticks + 1
     if ticks % TICKS_BETWEEN ~= 0 then return end
     Talk.Ask("the news")
-    local downloads = Framework.AssetBundleDownloadManager.Instance
-    if downloads and downloads.Progress < 1 then downloads:Start() end  -- what failed comes again
+    retryDownloads()
 end
 
 function state.OnUpdate() World.Update() end
