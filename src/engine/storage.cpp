@@ -13,8 +13,10 @@ namespace {
 using namespace base;
 
 using Value = std::variant<int, float, std::string>;
+// Sorted, unlike base::Json, which compares each new key with all those before it.
+using Document = nlohmann::json;
 
-Value ReadValue(const std::string& key, const Json& json) {
+Value ReadValue(const std::string& key, const Document& json) {
     if (json.is_string()) return json.get<std::string>();
     if (json.is_number_float()) return json.get<float>();
     if (json.is_number_integer())
@@ -62,7 +64,7 @@ public:
     bool Flush() {
         if (!isChanged_) return true;
         try {
-            Json json = Json::object();
+            Document json = Document::object();
             for (auto& [key, value] : values_)
                 std::visit([&json, &key = key](auto& plain) { json[key] = plain; }, value);
             Files::Write(path_, json.dump(1));
@@ -83,7 +85,9 @@ private:
     }
     void Load() {
         try {
-            const Json json = ParseJson(Files::Read(path_), path_);
+            const std::string text = Files::Read(path_);
+            CheckJsonNesting(text);
+            const Document json = Document::parse(text);
             if (!json.is_object()) throw std::runtime_error("it is no record");
             for (auto& [key, value] : json.items()) values_[key] = ReadValue(key, value);
         } catch (const std::exception& error) {
