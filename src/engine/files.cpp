@@ -1,6 +1,7 @@
 #include "engine/files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -50,7 +51,7 @@ std::string Read(const std::string& path) {
     return bytes;
 }
 
-void Write(const std::string& path, std::string_view bytes) {
+void Write(const std::string& path, std::string_view bytes, Readers readers) {
     fs::path folder = fs::path(path).parent_path();
     if (folder.empty()) folder = ".";
     fs::create_directories(folder);
@@ -59,6 +60,7 @@ void Write(const std::string& path, std::string_view bytes) {
     Descriptor file{mkostemp(newPath.data(), O_CLOEXEC)};
     if (file.number < 0) Fail("write", newPath);
     try {
+        if (readers == Readers::All) fchmod(file.number, 0644);
         WriteAll(file.number, bytes, newPath);
         if (fsync(file.number) != 0) Fail("write", newPath);
         if (rename(newPath.c_str(), path.c_str()) != 0) Fail("replace", path);

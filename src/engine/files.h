@@ -8,8 +8,10 @@ namespace engine::Files {
 bool Exists(const std::string& path);
 std::string Read(const std::string& path);  // fails with the path and the reason
 // Replaces the file in one step: even after a crash, it holds either all of the new bytes or all of the old ones.
-// Creates the folder if necessary.
-void Write(const std::string& path, std::string_view bytes);
+// Creates the folder if necessary. Other users of the machine can read the file only with Readers::All, which is for
+// tools whose files are served.
+enum class Readers { Owner, All };
+void Write(const std::string& path, std::string_view bytes, Readers readers = Readers::Owner);
 // The files in the folder whose names end with `ending`, such as ".bin", as sorted paths relative to the folder. None
 // if the folder doesn't exist.
 std::vector<std::string> List(const std::string& folder, std::string_view ending, bool withSubfolders = false);

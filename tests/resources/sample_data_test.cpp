@@ -98,6 +98,9 @@ TEST_F(SampleDataTest, StandsAndMovesFromServedBundlesColdAndWarm) {
     const auto files = Files::List(home + "/bundles", ".bundle");
     for (auto& file : files) server.Serve("/" + file, Files::Read(home + "/bundles/" + file));
 
+    const auto readers = fs::status(home + "/bundles/checksum.txt").permissions();
+    EXPECT_NE(readers & fs::perms::others_read, fs::perms::none) << "a web server may run as another user";
+
     const engine::Image cold = PictureOf(home, server);
     std::set<uint32_t> colors;
     for (Color32 pixel : cold.pixels) colors.insert(std::bit_cast<uint32_t>(pixel));

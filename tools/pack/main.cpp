@@ -56,7 +56,7 @@ std::string BundleOf(std::string_view file) {
 
 AssetData Write(const std::string& folder, const std::string& file, const std::vector<ArchiveFile>& content) {
     const std::string bytes = PackArchive(content);
-    Files::Write(folder + "/" + file, bytes);
+    Files::Write(folder + "/" + file, bytes, Files::Readers::All);
     AssetData data;
     data.File = file;
     data.Size = int(bytes.size());
@@ -127,11 +127,11 @@ void Pack(const Options& options) {
         list.Assets.push_back(std::move(data));
     }
     const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});
-    Files::Write(options.output + "/checksum.txt", ToJson(checksum).dump(1));
+    Files::Write(options.output + "/checksum.txt", ToJson(checksum).dump(1), Files::Readers::All);
     if (options.innerFiles.empty()) return;
     Json inner{{"Assets", Json::array({checksum.File})}};
     for (auto& [name, bundle] : bundles) inner["Assets"].push_back(name);
-    Files::Write(options.innerFiles, inner.dump(1));
+    Files::Write(options.innerFiles, inner.dump(1), Files::Readers::All);
 }
 
 Options Read(const std::vector<std::string>& words) {

@@ -46,8 +46,8 @@ void Write(const std::string& folder, const std::string& output) {
         }
     }
     if (files.empty()) throw std::runtime_error(folder + " has no tables");
-    Files::Write(output + "/Tables.container", PackArchive(files));
-    Files::Write(output + "/ConfigList.txt", "Tables\n");
+    Files::Write(output + "/Tables.container", PackArchive(files), Files::Readers::All);
+    Files::Write(output + "/ConfigList.txt", "Tables\n", Files::Readers::All);
 }
 
 }  // namespace

@@ -127,7 +127,8 @@ int main(int count, char** words) {
         return 1;
     }
     try {
-        engine::Files::Write(words[2], Convert(base::ParseJson(engine::Files::Read(words[1]), words[1])));
+        const std::string bytes = Convert(base::ParseJson(engine::Files::Read(words[1]), words[1]));
+        engine::Files::Write(words[2], bytes, engine::Files::Readers::All);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", words[1], error.what());
