@@ -62,9 +62,9 @@ std::string_view ElementName(const base::ValueType& type) {
     }
 }
 
-AnyRecord ReadRecord(const pugi::xml_node& element, const base::Schema& type);
+AnyRecord ReadRecord(const pugi::xml_node& element, const base::Schema& type, UnknownFields unknown);
 
-void ReadValue(const pugi::xml_node& element, const base::ValueType& type, void* value) {
+void ReadValue(const pugi::xml_node& element, const base::ValueType& type, void* value, UnknownFields unknown) {
     switch (type.kind) {
         case Kind::Bool:
             *static_cast<bool*>(value) = ReadBool(element);
@@ -85,14 +85,14 @@ void ReadValue(const pugi::xml_node& element, const base::ValueType& type, void*
             *static_cast<base::Text*>(value) = element.child_value();
             break;
         case Kind::Record:
-            *static_cast<AnyRecord*>(value) = ReadRecord(element, *type.record);
+            *static_cast<AnyRecord*>(value) = ReadRecord(element, *type.record, unknown);
             break;
         case Kind::List: {
             auto elements = element.children();
             auto at = static_cast<char*>(type.container->renew(value, std::distance(elements.begin(), elements.end())));
             for (auto& child : elements) {
                 if (child.name() != ElementName(*type.element)) Refuse(child);
-                ReadValue(child, *type.element, at);
+                ReadValue(child, *type.element, at, unknown);
                 at += type.container->stride;
             }
             break;
@@ -102,28 +102,35 @@ void ReadValue(const pugi::xml_node& element, const base::ValueType& type, void*
     }
 }
 
-AnyRecord ReadRecord(const pugi::xml_node& element, const base::Schema& type) {
+AnyRecord ReadRecord(const pugi::xml_node& element, const base::Schema& type, UnknownFields unknown) {
     auto record = AnyRecord(static_cast<IGameConfigurationBase*>(type.create()));
     for (auto& child : element.children())
-        if (auto field = type.Find(child.name())) ReadValue(child, *field->type, field->In(*record));
+        if (auto field = type.Find(child.name()))
+            ReadValue(child, *field->type, field->In(*record), unknown);
+        else if (unknown == UnknownFields::Refuse)
+            throw std::runtime_error(fmt::format("{} has no field \"{}\"", type.name, child.name()));
     return record;
 }
 
 }  // namespace
 
-std::vector<AnyRecord> ReadXmlTable(std::span<const uint8_t> file, const base::Schema& type) {
+std::vector<AnyRecord> ReadXmlTable(std::span<const uint8_t> file, const base::Schema& type, UnknownFields unknown) {
     pugi::xml_document document;
     std::vector<AnyRecord> records;
     for (auto& element : Parse(document, file, fmt::format("ArrayOf{}", type.name)).children()) {
         if (element.name() != type.name) Refuse(element);
-        records.push_back(ReadRecord(element, type));
+        try {
+            records.push_back(ReadRecord(element, type, unknown));
+        } catch (const std::exception& error) {
+            throw std::runtime_error(fmt::format("record {}: {}", records.size() + 1, error.what()));
+        }
     }
     return records;
 }
 
-AnyRecord ReadXmlRecord(std::span<const uint8_t> file, const base::Schema& type) {
+AnyRecord ReadXmlRecord(std::span<const uint8_t> file, const base::Schema& type, UnknownFields unknown) {
     pugi::xml_document document;
-    return ReadRecord(Parse(document, file, std::string(type.name)), type);
+    return ReadRecord(Parse(document, file, std::string(type.name)), type, unknown);
 }
 
 }  // namespace GameConfiguration

@@ -14,9 +14,14 @@ namespace GameConfiguration {
 
 using AnyRecord = base::Shared<IGameConfigurationBase>;
 
+// Elements that the schema doesn't know are skipped, since the file may be of a later version, or refused for those who
+// write the file.
+enum class UnknownFields { Skip, Refuse };
 // ReadXmlRecord reads a file whose root element is a single record. Both functions throw std::runtime_error if the file
 // is invalid.
-std::vector<AnyRecord> ReadXmlTable(std::span<const uint8_t> file, const base::Schema& type);
-AnyRecord ReadXmlRecord(std::span<const uint8_t> file, const base::Schema& type);
+std::vector<AnyRecord> ReadXmlTable(std::span<const uint8_t> file, const base::Schema& type,
+                                    UnknownFields unknown = UnknownFields::Skip);
+AnyRecord ReadXmlRecord(std::span<const uint8_t> file, const base::Schema& type,
+                        UnknownFields unknown = UnknownFields::Skip);
 
 }  // namespace GameConfiguration

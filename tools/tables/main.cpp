@@ -28,9 +28,10 @@ std::string Convert(const TableMember& table, const std::string& xml) {
     std::span file(reinterpret_cast<const uint8_t*>(xml.data()), xml.size());
     CodedOutputStream output;
     if (table.isTable)
-        for (auto& record : ReadXmlTable(file, *table.record)) output.WriteConfiguration(*record);
+        for (auto& record : ReadXmlTable(file, *table.record, UnknownFields::Refuse))
+            output.WriteConfiguration(*record);
     else
-        output.WriteConfiguration(*ReadXmlRecord(file, *table.record));
+        output.WriteConfiguration(*ReadXmlRecord(file, *table.record, UnknownFields::Refuse));
     return {output.Bytes().begin(), output.Bytes().end()};
 }
 
