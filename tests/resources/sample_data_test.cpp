@@ -139,9 +139,13 @@ TEST_F(SampleDataTest, WhatCantBeUsedIsReported) {
         fs::remove_all(art + "/new");
     };
     failsWith("broken.png", "no picture", "new/broken.png: ");
-    failsWith("x.data.json", R"({"a": {"$asset": "nowhere"}})", "new.bundle needs nowhere");
+    failsWith("x.data.json", R"({"a": {"$asset": "nowhere"}})", "new/x.data.json needs nowhere");
     Files::Write(art + "/new/same.txt", "");
     failsWith("same.json", "", "another file gives the asset new/same");
+
+    Files::Write(art + "/Asset/lost.txt", "");
+    EXPECT_NE(Pack(art, home + "/out"), 0) << "the list of bundles would replace its bundle";
+    fs::remove_all(art + "/Asset");
 
     // With --forgiving, such faults are only reported.
     Files::Write(art + "/new/broken.png", "no picture");

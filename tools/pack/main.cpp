@@ -43,9 +43,11 @@ struct Options {
 struct Bundle {
     std::vector<ArchiveFile> files;
     std::vector<std::string> assets;
-    std::set<std::string> needs;  // names of assets
-    bool isOptional = true;       // whether it may be fetched while the game runs
+    std::map<std::string, std::string> needs;  // names of assets, each with a file that refers to it
+    bool isOptional = true;                    // whether it may be fetched while the game runs
 };
+
+constexpr const char* LIST = "asset.bundle";  // the bundle that holds the list of the others
 
 std::string BundleOf(std::string_view file) {
     const size_t slash = file.rfind('/');
@@ -73,6 +75,10 @@ void Pack(const Options& options) {
     for (size_t i = 0; i < source->Files().size(); ++i) {
         const std::string& file = source->Files()[i];
         const std::string key = AssetKey(file), name(AssetKind::NameOf(key)), bundleName = BundleOf(file);
+        if (bundleName == LIST) {
+            options.Complain(file + ": its folder needs another name, because " + LIST + " is the list of bundles");
+            continue;
+        }
         std::string bytes = source->Read(i);
         DecodedAsset decoded;
         try {
@@ -89,20 +95,20 @@ void Pack(const Options& options) {
         bundle.files.push_back({file.substr(0, file.size()), std::move(bytes)});
         bundle.assets.push_back(name);
         bundle.isOptional = bundle.isOptional && options.IsOptional(file);
-        bundle.needs.insert(decoded.needs.begin(), decoded.needs.end());
+        for (const std::string& need : decoded.needs) bundle.needs.emplace(need, file);
     }
 
     for (auto& [name, bundle] : bundles)
-        std::erase_if(bundle.needs, [&, &name = name](const std::string& need) {
-            if (bundleOf.contains(AssetKey(need))) return false;
-            options.Complain(name + " needs " + need + ", which isn't there");
+        std::erase_if(bundle.needs, [&](auto& need) {
+            if (bundleOf.contains(AssetKey(need.first))) return false;
+            options.Complain(need.second + " needs " + need.first + ", which isn't there");
             return true;
         });
 
     auto neededBy = [&](const std::string& name) {
         std::set<std::string> found;
         std::function<void(const std::string&)> collect = [&](const std::string& bundle) {
-            for (const std::string& need : bundles[bundle].needs) {
+            for (auto& [need, file] : bundles[bundle].needs) {
                 const std::string& other = bundleOf.at(AssetKey(need));
                 if (other != name && found.insert(other).second) collect(other);
             }
@@ -126,7 +132,7 @@ void Pack(const Options& options) {
         data->optional = bundle.isOptional;
         list.Assets.push_back(std::move(data));
     }
-    const AssetData checksum = Write(options.output, "asset.bundle", {{"asset.json", ToJson(list).dump(1)}});
+    const AssetData checksum = Write(options.output, LIST, {{"asset.json", ToJson(list).dump(1)}});
     Files::Write(options.output + "/checksum.txt", ToJson(checksum).dump(1), Files::Readers::All);
     if (options.innerFiles.empty()) return;
     Json inner{{"Assets", Json::array({checksum.File})}};
@@ -147,11 +153,13 @@ Options Read(const std::vector<std::string>& words) {
             options.innerFiles = words[++i];
         else if (words[i] == "--forgiving")
             options.isForgiving = true;
+        else if (words[i].starts_with("-"))
+            throw std::invalid_argument("There is no option " + words[i] + ", or it lacks its value\n" + USAGE);
         else
             folders.push_back(words[i]);
     }
-    if (folders.size() != 2 || folders[0].starts_with("-") || !std::filesystem::is_directory(folders[0]))
-        throw std::invalid_argument(USAGE);
+    if (folders.size() != 2) throw std::invalid_argument(USAGE);
+    if (!std::filesystem::is_directory(folders[0])) throw std::invalid_argument("There is no folder " + folders[0]);
     options.folder = folders[0];
     options.output = folders[1];
     return options;
