@@ -117,10 +117,19 @@ void ResourceManager::Update() {
     if (needClean_ != -1 && needClean_ != engine::Time::FrameCount()) DoClean();
 }
 
+// Paths for which the log has a warning already. Many soldiers may want the same missing model.
+struct FailedPaths : std::unordered_set<std::string> {};
+
+static void WarnOnce(const std::string& path) {
+    if (engine::Current().Service<FailedPaths>().insert(path).second)
+        log::Warning("There is no asset " + path + ", or it can't be loaded");
+}
+
 void ResourceManager::UpdateLoading() {
     for (auto& entry : loading_) {
         entry->Update();
         if (!entry->IsValid()) continue;
+        if (entry->HasFailed()) WarnOnce(entry->path_);
         auto& waiting = entry->loadedCallbacks_;
         loadedCallbacks_.insert(loadedCallbacks_.end(), waiting.begin(), waiting.end());
         waiting.clear();

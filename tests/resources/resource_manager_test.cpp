@@ -70,6 +70,7 @@ TEST_F(ResourceManagerTest, RequestsShareOneLoadAndAreCalledBackInOrder) {
     EXPECT_EQ(calls, "3:b 1:a 2:a 4:b ");
     EXPECT_EQ(first->Asset(), &asset);
     EXPECT_TRUE(late->IsValid() && !late->Asset());
+    EXPECT_EQ(log.Count("There is no asset b"), 1) << "however often it is asked for";
     EXPECT_EQ(manager.AssetNames(), (std::vector<std::string>{"a", "b"}));
     EXPECT_FALSE(manager.LoadAsync(""));
 }
