@@ -17,6 +17,7 @@
 #include "config/tables/PvpReward.h"
 #include "config/tables/SoulTemplate.h"
 #include "config/tables/SpeedUpTemplate.h"
+#include "config/xml_records.h"
 #include "engine/test_host.h"
 
 using namespace GameConfiguration;
@@ -138,6 +139,16 @@ TEST_F(Registry, RecordsLookUpOthersAtEveryCall) {
     loader->AddRecords("costtemplate", WithId<CostTemplate>(7));
     ASSERT_TRUE(tables.IsValid());
     EXPECT_EQ(speedUp.CostRef(), tables.GetCostTemplate(7));
+}
+
+TEST(XmlRecordsTest, AMisspeltFieldIsSkippedUnlessItsAuthorWantsToKnow) {
+    const std::string text =
+        "<ArrayOfCostTemplate><CostTemplate><Id>1</Id></CostTemplate>"
+        "<CostTemplate><Idd>2</Idd></CostTemplate></ArrayOfCostTemplate>";
+    const std::span file(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+    EXPECT_EQ(ReadXmlTable(file, CostTemplate::SCHEMA).size(), 2u);
+    EXPECT_THAT([&] { ReadXmlTable(file, CostTemplate::SCHEMA, UnknownFields::Refuse); },
+                testing::ThrowsMessage<std::runtime_error>("record 2: CostTemplate has no field \"Idd\""));
 }
 
 TEST_F(Registry, ReadsFilesThatHoldXml) {
