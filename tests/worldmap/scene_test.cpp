@@ -328,6 +328,17 @@ TEST_F(EdgesTest, EachSquareOfTheGroundHasItsOwn) {
     EXPECT_TRUE(built().empty());
 }
 
+TEST_F(EdgesTest, OnesThatAreBuiltLateInAFrameDontBlink) {
+    edges.AddHexagonEdge(63, {1, 0, 1}, 0);
+    ASSERT_FALSE(Built().vertices.empty());
+    edges.LateUpdate();
+    edges.AddHexagonEdge(63, {2, 0, 1}, 0);
+    edges.BuildMesh();
+    engine.Step(0.1);
+    ASSERT_EQ(Drawn().size(), 1u);
+    EXPECT_EQ(Drawn()[0].mesh->Data().vertices.size(), 48u);
+}
+
 class RoutesTest : public WorldTest {
 protected:
     RoutesTest() {

@@ -6,6 +6,7 @@
 #include "config/tables/WorldConstant.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
+#include "engine/time.h"
 #include "worldmap/data/hex.h"
 
 using base::Vector2, base::Vector3;
@@ -104,6 +105,7 @@ void GroundHexagonEdgeMngr::Build(Square& square) {
     }
     finish();
     if (!square.meshes.empty()) index_.Put(square, box);
+    if (drawnIn_ == engine::Time::FrameCount()) Draw(square);  // its destroyed meshes are missing from this frame
 }
 
 void GroundHexagonEdgeMngr::DestroyMeshes(Square& square) {
@@ -146,13 +148,17 @@ void GroundHexagonEdgeMngr::LateUpdate() {
     if (!material_ || !camera) return;
     const auto& seen = index_.Look(camera->FrustumPlanes(), [](GroundIndex::Item&) { return true; });
     for (auto* items : {&seen.came, &seen.stayed})
-        for (auto* square : *items)
-            for (auto& mesh : static_cast<Square*>(square)->meshes)
-                engine::Graphics::DrawMesh({.mesh = mesh,
-                                            .material = material_,
-                                            .layer = MapConstant::RENDER_LAYER,
-                                            .castsShadows = false,
-                                            .receivesShadows = false});
+        for (auto* square : *items) Draw(*static_cast<Square*>(square));
+    drawnIn_ = engine::Time::FrameCount();
+}
+
+void GroundHexagonEdgeMngr::Draw(const Square& square) const {
+    for (auto& mesh : square.meshes)
+        engine::Graphics::DrawMesh({.mesh = mesh,
+                                    .material = material_,
+                                    .layer = MapConstant::RENDER_LAYER,
+                                    .castsShadows = false,
+                                    .receivesShadows = false});
 }
 
 DESCRIBE(WorldmapGridEdgeUVTools, "Worldmap.WorldmapGridEdgeUVTools") {

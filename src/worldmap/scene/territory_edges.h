@@ -63,12 +63,14 @@ private:
     void MarkDirty(Place place, Square& square);
     void Build(Square& square);
     void DestroyMeshes(Square& square);
+    void Draw(const Square& square) const;
     void OnLoaded(Framework::ResourceRef resource);
     static void AppendStrips(const base::Vector3& center, const Edge& edge, engine::MeshData& mesh);
 
     std::map<Place, Square> squares_;
     std::deque<Place> dirty_;
     GroundIndex index_;  // squares that have meshes
+    int drawnIn_ = -1;   // the last frame for which LateUpdate has drawn them
     Framework::ResourceRef resource_;
     base::Ref<engine::Material> material_;
 };
