@@ -36,6 +36,9 @@ TEST_F(LocalDataOfScripts, JsonObjectsHoldTheirValues) {
         json:Add('made', {1, 'b', {c = true}}, true)
         assert(json:ToJson() == '{"name":"Owl","list":[1,{"a":0.5}],"none":null,' ..
                                 '"copy":[1,{"a":0.5}],"made":[1,"b",{"c":true}]}', json:ToJson())
+        local effect = GameConfiguration.GFXEffectData()
+        effect.Position = JsonWrapper('{"at": {"Y": 3, "X": 5}}'):Get('at')
+        assert(effect.EPosition == Vector3(5, 3, 0))
     )");
 }
 

@@ -195,11 +195,21 @@ int LuaValues::Element(int slot, size_t index) {
 
 int LuaValues::Member(int slot, const char* name) {
     GoDeeper(slot);
-    if (lua_type(L, slot) != LUA_TTABLE) return -1;
+    void* address;
+    const auto map = CollectionAt(slot, address);
+    if (map ? !map->IsMap() : lua_type(L, slot) != LUA_TTABLE) return -1;
+    const int member = lua_gettop(L) + 1;
     lua_pushstring(L, name);
-    lua_rawget(L, slot);
-    if (!lua_isnil(L, -1)) return lua_gettop(L);
-    lua_pop(L, 1);
+    if (!map) {
+        lua_rawget(L, slot);
+    } else if (const size_t position = map->Find(address, *this, member); position < map->Size(address)) {
+        PushElement(slot, *map, address, position);
+        lua_replace(L, member);
+    } else {
+        lua_pushnil(L);
+    }
+    if (!lua_isnil(L, -1)) return member;
+    lua_settop(L, member - 1);
     return -1;
 }
 
