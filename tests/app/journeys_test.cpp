@@ -283,6 +283,17 @@ TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
     ExpectNoErrors(player);
 }
 
+// Two thumbs that tap different goods during a slow frame ask both questions at once.
+TEST(Journeys, AQuestionShowsWhatYesMeans) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Market") && player.Press("BuyBanner") && player.Sees("A banner for 100 gold?"));
+    player.RunScript(
+        "local question = XUI.XUIManager.GetUI('XUIMessageBoxBuy') "
+        "question.ContextLuaTable = { words = 'A tower?' } XUI.XUIManager.OpenUI(question)");
+    EXPECT_TRUE(player.Sees("A tower?"));
+    ExpectNoErrors(player);
+}
+
 TEST(Journeys, LongMessagesAreReadWhole) {
     Player player;
     ASSERT_TRUE(Opens(player, "Talk"));

@@ -11,6 +11,8 @@ function box.OnLoaded()
     box.Button("ButtonNo", function() box.Widget:Close() end)
 end
 
-function box.OnOpen() box.Text("Message", box.Widget.ContextLuaTable.words) end
+local function show() box.Text("Message", box.Widget.ContextLuaTable.words) end
+
+box.OnOpen, box.OnRefresh = show, show
 
 return box
