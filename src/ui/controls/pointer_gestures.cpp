@@ -95,20 +95,23 @@ void XUIPointerDownDrag::OnUpdate() {
 
 void XUIPointerDownDrag::Pinch() {
     isDrag_ = false;
-    isZoom_ = true;
     const engine::Touch first = Input::Touches()[0], second = Input::Touches()[1];
     auto either = [&](TouchPhase phase) { return first.phase == phase || second.phase == phase; };
-    if (!either(TouchPhase::Began) && either(TouchPhase::Moved)) {
+    // When one of three fingers leaves, the others begin a new pinch.
+    const std::pair fingers(first.finger, second.finger);
+    const bool isOther = std::exchange(pinching_, fingers) != fingers;
+    const bool begins = !std::exchange(isZoom_, true) || isOther || either(TouchPhase::Began);
+    if (!begins && either(TouchPhase::Moved)) {
         const Vector2 before = abs(oldPosition1_ - oldPosition2_), now = abs(first.position - second.position);
         const bool grows = isEnlarge(oldPosition1_, oldPosition2_, first.position, second.position);
         Call(grows ? FingerBigCallBack : FingerSmallCallBack, {before, now});
     }
-    if (either(TouchPhase::Began) || either(TouchPhase::Moved)) {
+    if (begins || either(TouchPhase::Moved)) {
         oldPosition1_ = first.position;
         oldPosition2_ = second.position;
     }
     const float apart = distance(first.position, second.position);
-    if (either(TouchPhase::Began)) apart_ = apart;
+    if (begins) apart_ = apart;
     if (std::abs(apart - apart_) > engine::Screen::Get().TapSlack()) wasZoomed_ = true;
     if (either(TouchPhase::Ended)) Call(FingerBigEndCallBack);
 }

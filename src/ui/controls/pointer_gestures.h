@@ -52,6 +52,7 @@ private:
     bool isDrag_ = false, isZoom_ = false, isScroll_ = false;
     float apart_ = 0;         // distance between the fingers when the second one touched down
     bool wasZoomed_ = false;  // a pinch has happened since the first finger touched down, so its release is no click
+    std::pair<int, int> pinching_;  // the two fingers
     base::Vector2 oldPosition1_{1, 1}, oldPosition2_{0, 0};
 };
 

@@ -334,6 +334,20 @@ TEST_F(ScriptControlsTest, GesturesOverAnElement) {
         engine.Step(0.1);
     }
     EXPECT_THAT(std::exchange(told, {}), ElementsAre("big50 80", "small80 10", "end")) << "no click";
+
+    for (int finger : {0, 1, 2}) Input::BeginTouch(finger, {50 + 50 * finger * finger, 50});
+    engine.Step(0.1);
+    Input::EndTouch(0);
+    engine.Step(0.1);
+    engine.Step(0.1);
+    Input::MoveTouch(2, {260, 50});
+    engine.Step(0.1);
+    for (int finger : {1, 2}) {
+        Input::EndTouch(finger);
+        engine.Step(0.1);
+    }
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("end", "big150 160", "end")) << "the other two go on";
+
     Input::BeginTouch(0, {50, 50});
     engine.Step(0.1);
     Input::EndTouch(0);
