@@ -256,6 +256,8 @@ std::u32string InputField::PartInLine(const std::u32string& text) {
     shownFrom_ = isFocused_ ? std::min(shownFrom_, caret_) : 0;
     while (shownFrom_ < caret_ && isFocused_ && places[caret_] - places[shownFrom_] > room) ++shownFrom_;
     if (room <= 0) return text.substr(shownFrom_);
+    // Letters were deleted, or the field has grown.
+    while (shownFrom_ > 0 && places.back() - places[shownFrom_ - 1] <= room) --shownFrom_;
     const auto end = std::upper_bound(places.begin() + ptrdiff_t(shownFrom_), places.end(), places[shownFrom_] + room);
     return text.substr(shownFrom_, size_t(end - places.begin()) - 1 - shownFrom_);
 }

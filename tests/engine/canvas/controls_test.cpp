@@ -575,6 +575,9 @@ TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {
     Typed("0123456789012345");
     EXPECT_LT(text.GetText().size(), 12);
     EXPECT_TRUE(text.GetText().ends_with("45"));
+    for (int i = 0; i < 10; ++i) Strike("backspace");
+    EXPECT_EQ(text.GetText(), "012345") << "what he deletes next";
+    Typed("6789012345");
     Strike("home");
     EXPECT_TRUE(text.GetText().starts_with("0123"));
     Click({90, 15});
