@@ -99,11 +99,15 @@ void ScrollRect::OnPotentialDrag(PointerEvent&) {
 
 void ScrollRect::OnBeginDrag(PointerEvent& event) {
     if (IsDragged() && finger_ != &event) return waiting_.push_back(&event);
-    const auto point = PointOn(Window(), event.position, event.pressHit.camera.Get());
+    const Camera* camera = event.pressHit.camera.Get();
+    const auto point = PointOn(Window(), event.position, camera);
     if (!IsActiveAndEnabled() || !content || !point) return;
     finger_ = &event;
     pointerStart_ = *point;
-    contentStart_ = lastPosition_ = content->AnchoredPosition();
+    contentStart_ = content->AnchoredPosition();
+    // The movement that begins the drag counts for the speed: in a slow frame, it may be the whole swipe.
+    const Vector2 way = *point - PointOn(Window(), event.position - event.movement, camera).value_or(*point);
+    lastPosition_ = contentStart_ - way * Vector2(horizontal, vertical);
 }
 
 void ScrollRect::OnDrag(PointerEvent& event) {
@@ -128,6 +132,10 @@ void ScrollRect::OnEndDrag(PointerEvent& event) {
     std::erase(waiting_, &event);
     if (finger_ != &event) return;
     finger_ = nullptr;
+    // The last frame can't slow the content down, as nobody knows for how much of it the finger was there.
+    const Vector2 before = velocity_;
+    if (content) MeasureSpeed(Time::UnscaledDelta());
+    if (length(velocity_) < length(before)) velocity_ = before;
     for (const Ref<PointerEvent>& next : std::exchange(waiting_, {}))
         if (next && next->isDragging) OnBeginDrag(*next);
 }
@@ -155,13 +163,15 @@ void ScrollRect::OnDisable() {
     StopMovement();
 }
 
+void ScrollRect::MeasureSpeed(float seconds) {
+    const Vector2 position = content->AnchoredPosition();
+    if (inertia && seconds > 0) velocity_ = Lerp(velocity_, (position - lastPosition_) / seconds, seconds * 10);
+    lastPosition_ = position;
+}
+
 void ScrollRect::Glide(float seconds) {
+    if (IsDragged()) return MeasureSpeed(seconds);
     Vector2 position = content->AnchoredPosition();
-    if (IsDragged()) {
-        if (inertia) velocity_ = Lerp(velocity_, (position - lastPosition_) / seconds, seconds * 10);
-        lastPosition_ = position;
-        return;
-    }
     const Vector2 gap = Gap({});
     if (gap == Vector2(0) && velocity_ == Vector2(0)) return;
     for (int axis : {0, 1}) {

@@ -59,6 +59,7 @@ private:
     // How far the content, once moved by `movement`, has to go to fill the window again.
     base::Vector2 Gap(const base::Vector2& movement) const;
     void MoveTo(base::Vector2 position);
+    void MeasureSpeed(float seconds);
     void Glide(float seconds);
     void FollowBars();
     void TellMoved();

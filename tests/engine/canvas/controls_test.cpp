@@ -303,6 +303,18 @@ TEST_F(ListTest, IsMovedToNumbersOnly) {
     }
 }
 
+TEST_F(ListTest, GlidesOnAfterASwipeInASlowFrame) {
+    list.inertia = true;
+    Input::BeginTouch(0, {50, 90});
+    engine.Step(0.1);
+    Input::MoveTouch(0, {50, 60});
+    Input::EndTouch(0);
+    engine.Step(0.1);
+    const float place = Place();
+    engine.Step(0.1);
+    EXPECT_LT(Place(), place - 10);
+}
+
 TEST_F(ListTest, FollowsTheFingerThatBegan) {
     const float place = Place();
     Drag(0);
