@@ -308,6 +308,7 @@ private:
         Switch(GL_BLEND, state.blend != ShaderPass::Blend::None);
         if (state.blend == ShaderPass::Blend::Alpha)
             glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        if (state.blend == ShaderPass::Blend::Premultiplied) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         if (state.blend == ShaderPass::Blend::Add) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
         if (state.blend == ShaderPass::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
 

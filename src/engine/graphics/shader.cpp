@@ -37,6 +37,7 @@ constexpr std::pair<const char*, int> QUEUES[] = {
     {"Background", BACKGROUND}, {"Solid", SOLID}, {"Transparent", TRANSPARENT}, {"Overlay", OVERLAY}};
 constexpr std::pair<const char*, ShaderPass::Blend> BLENDS[] = {{"none", ShaderPass::Blend::None},
                                                                 {"alpha", ShaderPass::Blend::Alpha},
+                                                                {"premultiplied", ShaderPass::Blend::Premultiplied},
                                                                 {"add", ShaderPass::Blend::Add},
                                                                 {"multiply", ShaderPass::Blend::Multiply}};
 constexpr std::pair<const char*, ShaderPass::Depth> DEPTHS[] = {

@@ -21,7 +21,7 @@ namespace engine {
 enum RenderQueue { BACKGROUND = 1000, SOLID = 2000, TRANSPARENT = 3000, OVERLAY = 4000 };
 
 struct ShaderPass {
-    enum class Blend { None, Alpha, Add, Multiply } blend = Blend::None;
+    enum class Blend { None, Alpha, Premultiplied, Add, Multiply } blend = Blend::None;
     enum class Depth { Write, Read, Ignore } depth = Depth::Write;
     enum class Cull { Back, Front, None } cull = Cull::Back;
 };

@@ -3,7 +3,7 @@
 
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/graphic.h"
+#include "engine/canvas/mesh_effect.h"
 #include "engine/files.h"
 #include "engine/graphics/gl_context.h"
 #include "engine/graphics/light.h"
@@ -271,6 +271,10 @@ TEST_F(GlDeviceTest, APictureOnAPageLooksAsIfItsThingsStoodThere) {
     const Image shown = Picture();
     for (auto [x, y] : {std::pair(16, 48), {48, 48}, {16, 16}, {48, 16}})
         EXPECT_THAT(shown.At(x, y), Looks(direct.At(x, y))) << x << ", " << y;
+    auto& outline = image.GetObject().Add<Outline>();
+    outline.SetEffectColor(Color::WHITE);
+    EXPECT_THAT(Picture().At(16, 16), Looks(direct.At(16, 16)));
+    outline.Destroy();
     camera.backgroundColor = {1, 0, 0, 0.5f};
     EXPECT_THAT(Picture().At(48, 16), Looks(Color32{178, 51, 51, 255}));
 }

@@ -1,13 +1,12 @@
 #pragma shader "Canvas Picture"
 // For render textures: what cameras have drawn there is already multiplied by its opacity, and light that effects have
-// added has none. So one pass darkens what lies behind the picture, and the next adds the picture.
+// added has none.
 #pragma queue Overlay
 #pragma texture _MainTex white
 #pragma vector _Color 1 1 1 1
 #pragma matrix _ClipArea
 #pragma texture _ClipShape white
-#pragma pass blend=alpha depth=read cull=none
-#pragma pass blend=add depth=read cull=none
+#pragma pass blend=premultiplied depth=read cull=none
 
 #ifdef VERTEX
 void main() {
@@ -17,15 +16,9 @@ void main() {
 }
 #else
 void main() {
-    vec4 picture = texture(_MainTex, UV);
-    float opacity = Tint.a;
+    Pixel = texture(_MainTex, UV) * vec4(Tint.rgb, 1.0) * Tint.a;
 #ifdef IS_CLIPPED
-    opacity *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement);
-#endif
-#if PASS == 0
-    Pixel = vec4(0.0, 0.0, 0.0, picture.a * opacity);
-#else
-    Pixel = vec4(picture.rgb * Tint.rgb, opacity);
+    Pixel *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement);
 #endif
 }
 #endif
