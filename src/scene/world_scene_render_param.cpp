@@ -86,7 +86,8 @@ void WorldSceneRenderParam::PickRenderParam() {
     }
 }
 
-// Within a segment, the rate never falls, so that the lighting doesn't go back when the clock is corrected.
+// Within a segment, the rate never falls, so that the lighting doesn't go back when the clock is corrected. But a phone
+// that has slept may wake up in the same segment of another day.
 void WorldSceneRenderParam::UpdateRate() {
     if (paramList_.empty()) return;
     const TimeSpan now = CurrentTimeOfDay();
@@ -94,7 +95,9 @@ void WorldSceneRenderParam::UpdateRate() {
     const TimeSpan length = start > end ? end - start + ONE_DAY : end - start;
     const TimeSpan elapsed = start > now ? now - start + ONE_DAY : now - start;
     const float rate = float(elapsed.TotalSeconds() / length.TotalSeconds());
-    if (rate - rate_ > 0.005f) rate_ = rate;
+    const DateTime gameTime = DateTimeUtil::GameTimeNow();
+    const bool isAnotherDay = gameTime - std::exchange(rated_, gameTime) >= ONE_DAY - length;
+    if (rate - rate_ > 0.005f || (rate < rate_ && isAnotherDay)) rate_ = rate;
 }
 
 void WorldSceneRenderParam::Apply() {

@@ -55,7 +55,7 @@ protected:
         SceneRenderManager::Instance().LateUpdate();
     }
     void SetTime(int hour, int minute = 0) {
-        engine.GetHost().utcTicks = DateTime(2020, 1, 1, hour, minute).Ticks();
+        engine.GetHost().utcTicks = (DateTime(2020, 1, 1, 0, minute) + TimeSpan::FromHours(hour)).Ticks();
         DateTimeUtil::Sync(int(engine.GetHost().utcTicks / TICKS_PER_SECOND - UNIX_EPOCH_SECONDS), 0, 1);
     }
     std::shared_ptr<WorldSceneRenderParam> LightWorld(
@@ -290,7 +290,8 @@ TEST_F(LightingTest, TheMapFollowsTheTimeOfDay) {
     };
     for (auto [hour, minute, intensity] : {Case{12, 0, 6}, Case{11, 0, 6},  // the light ignores a step back of one hour
                                            Case{12, 1, 6},                  // the light ignores a step of one minute
-                                           Case{15, 0, 9}, Case{23, 0, 7}, Case{1, 0, 5}, Case{6, 0, 0}}) {
+                                           Case{15, 0, 9}, Case{24 + 8, 0, 2},  // after a night's sleep of the phone
+                                           Case{23, 0, 7}, Case{1, 0, 5}, Case{6, 0, 0}}) {
         SCOPED_TRACE(hour);
         SetTime(hour, minute);
         Frame(0);
