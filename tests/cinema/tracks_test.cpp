@@ -250,7 +250,8 @@ TEST_F(TracksTest, ParticlesFollowTheClock) {
 TEST_F(TracksTest, ParticlesBelowOthersFollowTheirOwnTrack) {
     Transform& head = *hero.GetTransform().Find("Head");
     for (SceneObject* object : {&hero, &head.GetObject()}) object->Add<engine::ParticleSystem>().rate = 10;
-    head.GetObject().Get<engine::ParticleSystem>()->isWorldSpace = true;
+    SceneObject::Create("smoke", &head).Add<engine::ParticleSystem>().rate = 10;
+    for (auto* each : head.GetObject().GetAllBelow<engine::ParticleSystem>(true)) each->isWorldSpace = true;
     Write(R"("fps": 10, "length": 100)", R"(
         {"object": "Hero/hero", "component": "ParticleSystem", "member": "ParticleSystem",
          "keys": [{"frame": 0, "play": true}]},
@@ -258,12 +259,15 @@ TEST_F(TracksTest, ParticlesBelowOthersFollowTheirOwnTrack) {
          "keys": [{"frame": 10, "play": true}, {"frame": 20, "play": false}]})");
     Start();
     auto& below = *Hero().Find("Head")->GetObject().Get<engine::ParticleSystem>();
+    auto& smoke = *Hero().Find("Head/smoke")->GetObject().Get<engine::ParticleSystem>();
     for (int count : {5, 0, 5, 10, 10}) {
         Hero().SetPosition(Hero().Position() + base::RIGHT * 100.0f);
         Step(0.1, 5);
         EXPECT_NEAR(below.ParticleCount(), count, 1) << "frame " << unit->Frame();
+        EXPECT_NEAR(smoke.ParticleCount(), count, 1) << "with what is below it, frame " << unit->Frame();
     }
-    EXPECT_GT(below.Bounds().Size().x, 90) << "a trail, even if it begins later than the others";
+    for (auto* each : {&below, &smoke})
+        EXPECT_GT(each->Bounds().Size().x, 90) << "a trail, even if it begins later than the others";
     unit->GotoFrame(12);
     Step(0.1, 5);
     EXPECT_NEAR(below.ParticleCount(), Hero().GetObject().Get<engine::ParticleSystem>()->ParticleCount(), 1)

@@ -12,7 +12,8 @@ protected:
     void SetNodeElapse(float seconds) override;
 
 private:
-    bool HasOwnKey(const engine::ParticleSystem& system) const;
+    // Whether a key of the system itself, or of one between it and this track's, drives it.
+    bool FollowsOtherKey(const engine::ParticleSystem& system) const;
 
     bool isDriven_ = false;  // the cinema's clock advances the system
 };
