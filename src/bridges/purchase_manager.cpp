@@ -112,6 +112,8 @@ void PurchaseManager::TakeResults() {
     PurchaserResult result;
     try {
         while (OnProcessPurchase && GetProcessMode() == POLLED && TryGetPurchaserResult(result)) {
+            // Not all stores name the product when the player cancels.
+            if (result.identifier.empty()) result.identifier = awaited_.value_or("");
             if (result.success) OnProcessPurchase(result.identifier, result.transactionID, result.receipt);
             if (!result.success && OnPurchaseFailed) OnPurchaseFailed(result.reason);
             if (EndWait(result)) return;

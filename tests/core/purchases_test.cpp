@@ -81,6 +81,13 @@ TEST_F(Purchases, OneAtATimeUntilTheStoreAnswers) {
     EXPECT_TRUE(store.BuyProduct("silver"));
 }
 
+TEST_F(Purchases, EndWhenTheyAreCancelledWithoutAName) {
+    EXPECT_TRUE(store.BuyProduct("silver"));
+    java->answers["CallGetPurchaserResult"] = base::Json::array({Result("", false)});
+    engine.Step(0.1);
+    EXPECT_TRUE(store.BuyProduct("silver"));
+}
+
 TEST_F(Purchases, WhatWasPaidForBeforeArrivesByItself) {
     std::vector<std::string> came;
     auto listen = [&] {
