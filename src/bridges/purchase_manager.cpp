@@ -83,10 +83,13 @@ bool PurchaseManager::BuyProduct(const std::string& identifier) {
         if (OnShowPurchasingUICall) OnShowPurchasingUICall(true);
         Watch();
     }
-    if (isEnabled)
-        store_.Call("CallPay", clientInfo);
-    else
-        base::log::Info("[_BuyProduct] Purchaser NotImplemented");
+    if (!isEnabled) base::log::Info("[_BuyProduct] Purchaser NotImplemented");
+    try {
+        if (isEnabled) store_.Call("CallPay", clientInfo);
+    } catch (...) {
+        EndWait({.identifier = identifier});  // there will be no result
+        throw;
+    }
     return true;
 }
 

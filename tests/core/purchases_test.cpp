@@ -88,6 +88,19 @@ TEST_F(Purchases, EndWhenTheyAreCancelledWithoutAName) {
     EXPECT_TRUE(store.BuyProduct("silver"));
 }
 
+TEST_F(Purchases, MayBeTriedAgainWhenTheStoreFails) {
+    struct FailingStore final : JavaBridge {
+        base::Json CallStatic(const std::string&, const std::string& method, const base::Json&) override {
+            if (method == "CallPay") throw std::runtime_error("out of order");
+            return method == "CallGetModelEnable" ? base::Json(true) : nullptr;
+        }
+    };
+    JavaBridge::SetInstance(std::make_shared<FailingStore>());
+    EXPECT_THROW(store.BuyProduct("silver"), std::runtime_error);
+    JavaBridge::SetInstance(java);
+    EXPECT_TRUE(store.BuyProduct("silver"));
+}
+
 TEST_F(Purchases, WhatWasPaidForBeforeArrivesByItself) {
     std::vector<std::string> came;
     auto listen = [&] {
