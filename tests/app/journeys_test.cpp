@@ -277,9 +277,12 @@ TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
     ASSERT_TRUE(player.Press("ButtonBack") && Opens(player, "Talk") && player.Press("ButtonVoice"));
     player.Wait(1);
     ASSERT_TRUE(player.Press("ButtonVoice") && player.Sees("Listen"));
+    auto& phone = dynamic_cast<ScriptedJava&>(JavaBridge::Instance());
+    phone.after["StartPlayback"] = {{"IsPlayFinished", 0}};  // the message is long
     ASSERT_TRUE(player.Press("ButtonPlay") && player.Sees("..."));
     ASSERT_TRUE(player.Press("ButtonBack") && Opens(player, "Talk"));
     EXPECT_TRUE(player.Sees("Listen")) << "though he left while the message played";
+    EXPECT_TRUE(player.Press("ButtonPlay") && player.Sees("..."));
     ExpectNoErrors(player);
 }
 

@@ -68,6 +68,7 @@ end
 function window.OnClose()
     window.list:Clear()
     voice:CancelRecord()
+    voice:CancelPlay()
     voice:ClearCallback()
 end
 
