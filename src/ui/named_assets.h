@@ -21,6 +21,7 @@ public:
         : kind_(std::move(kind)), inLog_(std::move(inLog)), value_(value), show_(show) {}
 
     // Sets the asset on the control, or passes it to the callback: at once if it is loaded, otherwise as soon as it is.
+    // A control ends up with the asset that was last asked for, in whatever order they arrive.
     // Once an asset has failed to load, Fill does nothing for its name until LetGo is called.
     void Fill(const std::string& name, Control* control);
     void Fill(const std::string& name, Callback callback);
@@ -35,7 +36,10 @@ private:
         base::Ref<Value> value;
         bool hasFailed = false;
         std::vector<Callback> callbacks;
-        std::vector<base::Ref<Control>> controls;
+    };
+    struct Waiting {
+        std::string name;
+        base::Ref<Control> control;
     };
     Entry& EntryOf(const std::string& name);
     void OnArrival(const std::string& name, Entry& entry, const Framework::ResourceRef& loaded);
@@ -44,6 +48,7 @@ private:
     base::Ref<Value> Object::*value_;
     void (Control::*show_)(base::Ref<Value>);
     std::unordered_map<std::string, std::shared_ptr<Entry>> entries_;
+    std::vector<Waiting> waiting_;  // in the order in which they have asked
 };
 
 // Base of the modules that provide the assets of one kind.
@@ -97,7 +102,8 @@ void NamedAssets<Object, Value, Control>::Fill(const std::string& name, Control*
     if (!control) return;
     Entry& entry = EntryOf(name);
     if (entry.hasFailed) return;
-    if (!entry.value) return entry.controls.push_back(control);
+    if (!entry.value) return waiting_.push_back({name, control});
+    std::erase_if(waiting_, [control](auto& waiting) { return waiting.control == control; });
     (control->*show_)(entry.value);
 }
 
@@ -114,22 +120,26 @@ template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::OnArrival(const std::string& name, Entry& entry,
                                                     const Framework::ResourceRef& loaded) {
     const auto callbacks = std::exchange(entry.callbacks, {});
-    const auto controls = std::exchange(entry.controls, {});
+    auto isForThis = [&](auto& waiting) { return waiting.name == name; };
     auto* object = dynamic_cast<Object*>(loaded->Asset());
     entry.hasFailed = !object;
+    if (!object) std::erase_if(waiting_, isForThis);
     if (!loaded->Asset()) return base::log::Info("XUI Error:Load " + inLog_ + " resource faild! resName = " + name);
     if (!object) throw std::runtime_error("this is no " + base::Type::Of<Object>().Name());
     const base::Ref<Value> arrived = entry.value = object->*value_;
     base::CallEach(callbacks, arrived);
-    for (const base::Ref<Control>& control : controls)
+    for (auto next = std::ranges::find_if(waiting_, isForThis); next != waiting_.end();
+         next = std::ranges::find_if(waiting_, isForThis)) {
+        const base::Ref<Control> control = next->control;
+        auto isOutdated = [&](auto& waiting) { return waiting.control == control; };
+        waiting_.erase(std::remove_if(waiting_.begin(), next + 1, isOutdated), next + 1);
         if (control) (control.Get()->*show_)(arrived);
+    }
 }
 
 template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::StopWaiting(const std::string& name, const Control* control) {
-    auto found = entries_.find(name);
-    if (found != entries_.end())
-        std::erase_if(found->second->controls, [control](auto& waiting) { return waiting == control; });
+    std::erase_if(waiting_, [&](auto& waiting) { return waiting.name == name && waiting.control == control; });
 }
 
 template <class Object, class Value, class Control>
@@ -138,12 +148,14 @@ void NamedAssets<Object, Value, Control>::LetGo(const std::string& name) {
     if (found == entries_.end()) return;
     Framework::ResourceManager::Instance().Unload(found->second->resource);
     entries_.erase(found);
+    std::erase_if(waiting_, [&](auto& waiting) { return waiting.name == name; });
 }
 
 template <class Object, class Value, class Control>
 void NamedAssets<Object, Value, Control>::LetGoOfAll() {
     for (auto& [name, entry] : entries_) Framework::ResourceManager::Instance().Unload(entry->resource);
     entries_.clear();
+    waiting_.clear();
 }
 
 }  // namespace XUI

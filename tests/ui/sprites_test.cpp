@@ -78,6 +78,18 @@ TEST_F(SpritesTest, OneLoadServesAllThatAsk) {
     Await([&] { return second.GetSprite() != nullptr; });
 }
 
+TEST_F(SpritesTest, AnImageShowsWhatWasAskedForLast) {
+    SpriteImage &reused = Image(), &other = Image(), &early = Image();
+    XUISpriteManager::FillSprite("common_Error", &other);
+    Await([&] { return other.GetSprite() != nullptr; });
+    XUISpriteManager::FillSprite("sword", &reused);  // still loads when the next one is there at once
+    XUISpriteManager::FillSprite("common_Error", &reused);
+    XUISpriteManager::FillSprite("common_Error", &early);
+    XUISpriteManager::FillSprite("sword", &early);
+    Await([&] { return NameOf(early) == "sword"; });
+    EXPECT_EQ(NameOf(reused), "common_Error");
+}
+
 TEST_F(SpritesTest, AnImageFallsBackOnItsDefault) {
     SpriteImage& control = Image();
     const auto image = XUIImage::Create(&control);
