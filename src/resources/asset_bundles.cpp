@@ -54,7 +54,7 @@ int AssetBundleAgent::DecRef() {
 }
 
 void AssetBundleAgent::Load() {
-    request_ = engine::BundleRequest::Start(Path, hash_);
+    request_ = engine::BundleRequest::Start(Path, hash_, 0, 0, size_);
 }
 
 void AssetBundleAgent::Update() {
@@ -79,7 +79,7 @@ AssetBundleAgentRef AssetBundleManager::LoadBundle(const AssetData& data) {
     if (!IsBundleName(data.File)) throw std::invalid_argument("\"" + data.File + "\" is no name for a bundle");
     AssetBundleAgentRef& bundle = bundles_[data.File];
     if (!bundle || !bundle->IsUsable())
-        bundle = std::make_shared<AssetBundleAgent>(data.File, addresses_.Of(data.File), data.Hash);
+        bundle = std::make_shared<AssetBundleAgent>(data.File, addresses_.Of(data.File), data.Hash, data.Size);
     bundle->IncRef();
     return bundle;
 }

@@ -42,8 +42,8 @@ private:
 // A bundle that is loaded while its reference count is above 0.
 class AssetBundleAgent {
 public:
-    AssetBundleAgent(std::string name, std::string path, const engine::Hash128& hash)
-        : Name(std::move(name)), Path(std::move(path)), hash_(hash) {}
+    AssetBundleAgent(std::string name, std::string path, const engine::Hash128& hash, int size)
+        : Name(std::move(name)), Path(std::move(path)), hash_(hash), size_(size) {}
 
     const std::string Name;
     const std::string Path;
@@ -62,6 +62,7 @@ public:
 
 private:
     engine::Hash128 hash_;
+    int size_;
     int refCount_ = 0;
     std::shared_ptr<engine::BundleRequest> request_;
 };

@@ -25,6 +25,8 @@ protected:
         Add("broken.bundle", {{"broken.txt", ""}}, {"broken"}, {"absent.bundle"});
         Add("absent.bundle", {}, {}, {});
         server.Serve("/absent.bundle", "no archive");
+        Add("swollen.bundle", {{"swollen.txt", ""}}, {"swollen"}, {});
+        server.Serve("/swollen.bundle", std::string(2 << 20, 'x'));
         Add("../evil.bundle", {}, {"evil"}, {});
         list.Init();
         AssetBundleManager::Make(server.Url("/"));
@@ -86,6 +88,7 @@ TEST_F(BundlesTest, WhatCantComeEndsWithoutAsset) {
          std::map<std::string, std::string>{{"unknown", ""},
                                             {"lost", "lost can't be loaded without the bundle gone.bundle"},
                                             {"broken", "load assetbundle " + server.Url("/absent.bundle") + " failed"},
+                                            {"swollen", "swollen.bundle: the answer is larger than"},
                                             {"evil", "../evil.bundle"}}) {
         auto resource = Load(path);
         EXPECT_FALSE(resource->Asset()) << path;
