@@ -99,7 +99,7 @@ static RectTransform& ContentOf(const engine::ScrollRect& scroll) {
 void XUIScroll::Init(engine::ScrollRect& scroll) {
     Fini();
     scrollRect_ = &scroll;
-    content_ = std::make_shared<XUIScrollContent>(WindowOf(scroll), ContentOf(scroll));
+    content_ = std::make_shared<XUIScrollContent>(WindowOf(scroll), ContentOf(scroll), ContentOf(scroll));
 }
 
 void XUIScroll::Fini() {
@@ -143,7 +143,7 @@ void XUIScrollExt::Init(engine::ScrollRect& scroll) {
         if (Find(name))
             throw std::runtime_error("Two lists of the scroll view " + scroll.Name() + " are named " + name);
         auto& content = dynamic_cast<RectTransform&>(*child);
-        sections_.push_back({name, std::make_shared<XUIScrollContent>(WindowOf(scroll), content)});
+        sections_.push_back({name, std::make_shared<XUIScrollContent>(WindowOf(scroll), content, ContentOf(scroll))});
     }
 }
 

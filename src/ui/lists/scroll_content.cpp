@@ -16,8 +16,8 @@ constexpr int MOST_HIDDEN = 20;   // widgets that a list opens while it is hidde
 
 }  // namespace
 
-XUIScrollContent::XUIScrollContent(RectTransform& viewport, RectTransform& content)
-    : viewport_(&viewport), content_(&content), lastSize_(content.Size()) {}
+XUIScrollContent::XUIScrollContent(RectTransform& viewport, RectTransform& content, RectTransform& moved)
+    : viewport_(&viewport), content_(&content), moved_(&moved), lastSize_(content.Size()) {}
 
 void XUIScrollContent::Destroy() {
     content_ = viewport_ = nullptr;
@@ -167,15 +167,18 @@ void XUIScrollContent::OnContentSizeChange() {
 }
 
 void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
-    if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !content_) return;
+    if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !moved_) return;
     const RectTransform& cell = *rows_[index].cell;
-    const Vector2 place = cell.LocalPosition(), size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();
-    Vector2 position = content_->AnchoredPosition();
+    const Vector2 size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();
+    Vector2 place;
+    for (const Transform* at = &cell; at && at != moved_.Get(); at = at->Parent())
+        place += Vector2(at->LocalPosition());
+    Vector2 position = moved_->AnchoredPosition();
     if (axis == Axis::Vertical)
         position.y = std::max(0.0f, pivot.y * size.y - place.y - viewport_->Size().y);
     else
         position.x = std::min(0.0f, viewport_->Size().x - place.x - (1 - pivot.x) * size.x);
-    content_->SetAnchoredPosition(position);
+    moved_->SetAnchoredPosition(position);
     RefreshViewPortCell(Fill::All);
 }
 

@@ -15,8 +15,8 @@ public:
     using GetCellSize = base::Callback<float(int)>;
 
     // A layout group on `content` has to arrange the rows. Each row is a copy of the content's first child whose name
-    // begins with "cell".
-    XUIScrollContent(engine::RectTransform& viewport, engine::RectTransform& content);
+    // begins with "cell". `moved` is what scrolls: the content, or its parent if that holds several lists.
+    XUIScrollContent(engine::RectTransform& viewport, engine::RectTransform& content, engine::RectTransform& moved);
     XUIScrollContent(const XUIScrollContent&) = delete;
 
     // Sets how many rows there are, and by which widgets they are shown. `fill` gets the number of a row and the widget
@@ -60,7 +60,7 @@ private:
     Widget GetWidget(int index);
     void OnContentSizeChange();
 
-    base::Ref<engine::RectTransform> viewport_, content_;
+    base::Ref<engine::RectTransform> viewport_, content_, moved_;
     std::string cellWidgetName_;
     int dataCount_ = 0;
     FillData onFillData_;

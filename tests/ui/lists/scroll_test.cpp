@@ -267,6 +267,7 @@ TEST_F(ScrollTest, AViewCanHoldSeveralLists) {
     EXPECT_EQ(lists->Find("ContentSoldiers"), lists->Find(1));
     lists->ScrollToEnd(1);
     EXPECT_EQ(lists->Find(1)->EndIndex(), 3);
+    EXPECT_EQ(content->AnchoredPosition().y, 300) << "all lists move together";
     lists->Fini();
     Content("ContentHeroes", *content);
     EXPECT_ANY_THROW(lists->Init(*view));
