@@ -77,6 +77,7 @@ void XUIScrollContent::UpdataCellSize(int index) {
     if (!cellSize_ || index < 0 || index >= int(rows_.size()) || !rows_[index].cell) return;
     const GetCellSize call = cellSize_;
     if (auto* layout = rows_[index].cell->GetObject().Get<engine::LayoutElement>()) layout->minHeight = call(index + 1);
+    isArranged_ = false;
 }
 
 void XUIScrollContent::RefreshData() {
@@ -151,11 +152,12 @@ XUIScrollContent::Widget XUIScrollContent::GetWidget(int index) {
 
 void XUIScrollContent::Update() {
     if (isContentSizeDirty_) OnContentSizeChange();
-    if (!content_ || !content_->GetObject().IsActiveInTree()) return;
+    if (!content_ || !viewport_ || !content_->GetObject().IsActiveInTree()) return;
     if (!isArranged_) engine::Canvas::UpdateAll();
-    const Vector2 position = content_->Position();
-    if (isArranged_ && position == lastPosition_) return;
+    const Vector2 position = content_->Position(), window = viewport_->Size();
+    if (isArranged_ && position == lastPosition_ && window == lastWindow_) return;
     lastPosition_ = position;
+    lastWindow_ = window;
     RefreshViewPortCell(Fill::New);
 }
 
@@ -168,6 +170,7 @@ void XUIScrollContent::OnContentSizeChange() {
 
 void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
     if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !moved_) return;
+    if (!isArranged_) engine::Canvas::UpdateAll();
     const RectTransform& cell = *rows_[index].cell;
     const Vector2 size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();
     Vector2 place;

@@ -68,8 +68,9 @@ private:
     std::vector<Row> rows_;       // those beyond dataCount_ are inactive
     std::vector<Parked> parked_;  // widgets without a row, oldest first
     int beginIndex_ = -1, endIndex_ = -1;
-    bool isArranged_ = true;      // false: the list was hidden at the last refresh
+    bool isArranged_ = true;      // false: rows may have other places than they had at the last refresh
     base::Vector2 lastPosition_;  // world position of the content
+    base::Vector2 lastWindow_;    // size of the viewport
     base::Vector2 lastSize_;
     bool isContentSizeDirty_ = false;
     base::Callback<void()> onContentSizeChange_;

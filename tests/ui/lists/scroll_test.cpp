@@ -158,6 +158,29 @@ TEST_F(ScrollTest, ScrollsByTheSizeOfATurnedScreen) {
     EXPECT_NEAR(position.y, 3000 - window.Size().y, 1);
 }
 
+TEST_F(ScrollTest, RowsThatComeIntoViewWithoutScrollingHaveWidgets) {
+    float height = 400;
+    scroll->Content()->SetCellSizeCallBack([&](int row) { return row == 1 ? height : 100; });
+    SetData(20);
+    Frame();
+    EXPECT_EQ(Seen(), std::pair(0, 2));
+    height = 100;
+    scroll->Content()->UpdataCellSize(0);
+    Frame();
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+    height = 300;
+    scroll->Content()->UpdataCellSize(0);
+    scroll->ScrollToEnd();
+    EXPECT_EQ(content->AnchoredPosition().y, 1700);
+
+    scroll->ScrollToBegin();
+    dynamic_cast<RectTransform&>(view->GetTransform()).SetPivot({0.5f, 1});
+    Frame();
+    dynamic_cast<RectTransform&>(view->GetTransform()).SetSize({200, 700});  // it grows downwards
+    Frame();
+    EXPECT_EQ(Seen(), std::pair(0, 5));
+}
+
 TEST_F(ScrollTest, GoesToRows) {
     int changes = 0;
     scroll->Content()->SetContentSizeChangeFun([&] { ++changes; });
