@@ -153,6 +153,7 @@ XUIScrollContent::Widget XUIScrollContent::GetWidget(int index) {
 void XUIScrollContent::Update() {
     if (isContentSizeDirty_) OnContentSizeChange();
     if (!content_ || !viewport_ || !content_->GetObject().IsActiveInTree()) return;
+    if (const auto wanted = std::exchange(wanted_, {})) return ScrollToIndex(wanted->first, wanted->second);
     if (!isArranged_) engine::Canvas::UpdateAll();
     const Vector2 position = content_->Position(), window = viewport_->Size();
     if (isArranged_ && position == lastPosition_ && window == lastWindow_) return;
@@ -169,7 +170,10 @@ void XUIScrollContent::OnContentSizeChange() {
 }
 
 void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
-    if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !moved_) return;
+    if (index < 0 || index >= dataCount_ || !rows_[index].cell || !viewport_ || !content_ || !moved_) return;
+    const bool isHidden = !content_->GetObject().IsActiveInTree();
+    wanted_ = isHidden ? std::optional(std::pair(index, axis)) : std::nullopt;
+    if (isHidden) return;
     if (!isArranged_) engine::Canvas::UpdateAll();
     const RectTransform& cell = *rows_[index].cell;
     const Vector2 size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();

@@ -37,7 +37,7 @@ public:
     int EndIndex() const { return endIndex_; }
     int DataCount() const { return dataCount_; }
 
-    void ScrollToIndex(int index, engine::Axis axis);
+    void ScrollToIndex(int index, engine::Axis axis);  // a hidden list goes there as soon as it is seen
     bool IsAtEnd(engine::Axis axis) const;
     void SetVisible(bool isVisible);
 
@@ -68,9 +68,10 @@ private:
     std::vector<Row> rows_;       // those beyond dataCount_ are inactive
     std::vector<Parked> parked_;  // widgets without a row, oldest first
     int beginIndex_ = -1, endIndex_ = -1;
-    bool isArranged_ = true;      // false: rows may have other places than they had at the last refresh
-    base::Vector2 lastPosition_;  // world position of the content
-    base::Vector2 lastWindow_;    // size of the viewport
+    bool isArranged_ = true;  // false: rows may have other places than they had at the last refresh
+    std::optional<std::pair<int, engine::Axis>> wanted_;  // what ScrollToIndex was told while the list was hidden
+    base::Vector2 lastPosition_;                          // world position of the content
+    base::Vector2 lastWindow_;                            // size of the viewport
     base::Vector2 lastSize_;
     bool isContentSizeDirty_ = false;
     base::Callback<void()> onContentSizeChange_;

@@ -122,6 +122,16 @@ TEST_F(ScrollTest, AListThatIsFilledWhileHiddenOpensFewWidgets) {
     EXPECT_EQ(Seen(), std::pair(0, 5));
 
     view->GetObject().SetActive(false);
+    SetData(101);  // a message arrives
+    scroll->ScrollToEnd();
+    view->GetObject().SetActive(true);
+    Frame();
+    EXPECT_EQ(Seen().second, 100);
+    EXPECT_TRUE(scroll->IsAtEnd());
+    scroll->ScrollToBegin();
+    Filled();
+
+    view->GetObject().SetActive(false);
     SetData(2);
     EXPECT_THAT(Filled(), ElementsAre(1, 2)) << "they have widgets, which are to show the new records at once";
     SetData(100);
