@@ -11,9 +11,8 @@ namespace Vortel::IO {
 namespace {
 
 using Common::Logger;
-using Addresses = std::unique_ptr<addrinfo, decltype(&freeaddrinfo)>;
 
-Addresses Resolve(const std::string& host, int32_t port, bool literal) {
+std::shared_ptr<const addrinfo> Resolve(const std::string& host, int32_t port, bool literal) {
     addrinfo hints{};
     hints.ai_socktype = SOCK_STREAM;
     hints.ai_flags = AI_NUMERICSERV | (literal ? AI_NUMERICHOST : 0);
@@ -41,11 +40,10 @@ struct ConnectTask : Common::Runnable {
 
     void run() override {
         if (host == "0.0.0.0") Logger::Log("Error! Client 0.0.0.0 @服务器同学");
-        Addresses addresses = Resolve(host, port, robot);
-        Socket socket = MakeSocket(addresses->ai_family);
+        auto addresses = Resolve(host, port, robot);
         Logger::Log("begin connect #{0}: {1} : {2}, timeout {3}", generation, host, port, ActiveIO::TIMEOUT_MS);
-        auto io = std::make_shared<ActiveIO>(std::move(socket), std::move(manager), generation, robot);
-        io->Connect(*addresses);
+        auto io = std::make_shared<ActiveIO>(std::move(addresses), std::move(manager), generation, robot);
+        io->Connect();
         PollIO::Register(std::move(io));
     }
 };
@@ -62,19 +60,28 @@ void ActiveIO::Open(std::shared_ptr<Manager> manager, int32_t generation, bool r
     Common::ThreadPool::AddTask(std::move(task));
 }
 
-ActiveIO::ActiveIO(Socket channel, std::shared_ptr<Manager> manager, int32_t generation, bool robot)
-    : PollIO(std::move(channel)),
+ActiveIO::ActiveIO(std::shared_ptr<const addrinfo> addresses, std::shared_ptr<Manager> manager, int32_t generation,
+                   bool robot)
+    : PollIO(Socket()),
+      addresses_(std::move(addresses)),
+      next_(addresses_.get()),
       manager_(std::move(manager)),
       generation_(generation),
-      deadline_(robot ? std::chrono::steady_clock::time_point::max()
-                      : std::chrono::steady_clock::now() + std::chrono::milliseconds(TIMEOUT_MS)) {}
+      robot_(robot) {}
 
-void ActiveIO::Connect(const addrinfo& address) {
+void ActiveIO::Connect() {
+    const addrinfo& address = *std::exchange(next_, next_->ai_next);
+    deadline_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(TIMEOUT_MS);
+    try {
+        channel_ = MakeSocket(address.ai_family);
+    } catch (const std::system_error& error) {  // the system may not know the address's family
+        return ConnectFail(error.code().value());
+    }
     if (connect(channel_.Handle(), address.ai_addr, address.ai_addrlen) < 0 && errno != EINPROGRESS) ConnectFail(errno);
 }
 
 EventType ActiveIO::UpdateEvent() {
-    if (channel_ && std::chrono::steady_clock::now() >= deadline_)
+    if (channel_ && !robot_ && std::chrono::steady_clock::now() >= deadline_)
         ConnectFail(fmt::format("connect #{} time out", generation_), "nobody answers");
     return {.out = true, .close = !channel_};
 }
@@ -97,6 +104,7 @@ void ActiveIO::ConnectFail(int error) {
 void ActiveIO::ConnectFail(const std::string& line, const std::string& reason) {
     Logger::Log("{0}", line);
     channel_.Close();
+    if (next_) return Connect();
     manager_->OnConnectOpenFail(generation_, reason);
 }
 

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
+#include <netdb.h>
+#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "net/io/active_io.h"
 #include "net/io/manager.h"
 #include "net/io/poll_io.h"
 
@@ -13,7 +16,7 @@ public:
     std::string_view Identification() const override { return "hearer"; }
     void OnAddSession(const SessionPtr& added) override { session = added; }
     void OnDelSession(const SessionPtr&) override { session = nullptr; }
-    void OnConnectOpenFail(int32_t, const std::string&) override {}
+    void OnConnectOpenFail(int32_t, const std::string&) override { ++failures; }
     void OnRecvProtocol(Session&, base::Shared<Protocol> message) override { heard.push_back(std::move(message)); }
 
     void Say(const std::vector<uint8_t>& bytes) {
@@ -24,6 +27,7 @@ public:
     }
 
     SessionPtr session;
+    int failures = 0;
     std::vector<base::Shared<Protocol>> heard;
 };
 
@@ -69,6 +73,38 @@ TEST(Stream, AFailedReadEndsWhatIsSent) {
     arrived.resize(recv(ends[1], arrived.data(), arrived.size(), 0));
     EXPECT_EQ(std::ranges::count(arrived, 2), 0);
     close(ends[1]);
+}
+
+// The name "localhost" often stands for two addresses, and most servers listen at the second one only.
+TEST(Stream, AHostIsReachedAtWhicheverAddressAnswers) {
+    for (bool isThere : {true, false}) {
+        Socket sockets[2];
+        sockaddr_in places[2];
+        addrinfo addresses[2]{};
+        for (int i : {0, 1}) {
+            sockets[i] = Socket(socket(AF_INET, SOCK_STREAM, 0));
+            places[i] = {.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+            auto* place = reinterpret_cast<sockaddr*>(&places[i]);
+            socklen_t size = sizeof places[i];
+            ASSERT_EQ(bind(sockets[i].Handle(), place, size), 0);
+            ASSERT_EQ(getsockname(sockets[i].Handle(), place, &size), 0);
+            addresses[i] = {.ai_family = AF_INET, .ai_addrlen = size, .ai_addr = place};
+        }
+        addresses[0].ai_next = &addresses[1];
+        if (isThere) ASSERT_EQ(listen(sockets[1].Handle(), 1), 0);
+
+        auto caller = std::make_shared<Hearer>();
+        const std::shared_ptr<const addrinfo> host(addresses, [](auto*) {});
+        auto attempt = std::make_shared<ActiveIO>(host, caller, 0, false);
+        attempt->Connect();
+        PollIO::Register(attempt);
+        for (int i = 0; i < 1000 && !caller->session && !caller->failures; ++i)
+            PollIO::Poll(std::chrono::microseconds(1000));
+        EXPECT_EQ(bool(caller->session), isThere);
+        EXPECT_EQ(caller->failures, isThere ? 0 : 1);
+        PollIO::ShutDown();
+        caller->session = nullptr;
+    }
 }
 
 TEST(Stream, AnObjectOfOnesOwnHearsOfErrors) {
