@@ -12,6 +12,8 @@
 #include "config/tables/BackgroundMusicTemplate.h"
 #include "console/console_manager.h"
 #include "core/game_state.h"
+#include "core/net/net_message_manager.h"
+#include "core/net_data_manager.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_list.h"
@@ -498,6 +500,24 @@ TEST(Journeys, ALinkLostInABattleIsThereAgainAfterwards) {
     EXPECT_TRUE(player.Sees("Victory"));
     ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
     EXPECT_TRUE(player.Await("XUIMainFight"));
+}
+
+TEST(Journeys, AfterATunnelThePlayerGoesOnWhereHeWas) {
+    constexpr int NOBODY = 1;
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    ASSERT_TRUE(player.Press("ButtonMail") && player.Await("XUIWindowMail"));
+    int& port = NetDataManager::Instance().NetMessageData.HostPort;
+    const int server = std::exchange(port, NOBODY);
+    player.LoseLink();
+    ASSERT_TRUE(player.Sees("the server doesn't answer"));
+    port = server;
+    ASSERT_TRUE(player.Press("ButtonOk"));
+    ASSERT_TRUE(player.Until([] {
+        return NetMessageManager::Instance().IsOnline() && !XUI::XUIManager::GetUI("XUILoadingWait")->IsOpen();
+    }));
+    player.Wait(1);
+    EXPECT_TRUE(XUI::XUIManager::GetUI("XUIWindowMail")->IsOpen());
 }
 
 TEST(Journeys, WhoeverWasLoggedOutIsToldAndStartsAgainWhenHeLikes) {
