@@ -418,6 +418,20 @@ TEST(Journeys, ATouchWakesTheSoul) {
     ExpectNoErrors(player);
 }
 
+TEST(Journeys, ASoulThatComesBackMovesAtOnce) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Heroes") && player.Until([] { return engine::Scene::Find("shell"); }));
+    for (int i = 0; i < 3; ++i) {  // it comes, goes, and comes back
+        ASSERT_TRUE(player.Press("ButtonSoul"));
+        player.Wait(1);
+    }
+    const engine::Transform* soul = engine::Scene::Find("shell")->GetTransform().Find("ghost/lantern/body");
+    ASSERT_TRUE(soul);
+    const auto place = soul->Position();
+    player.Wait(0.3);
+    EXPECT_NE(soul->Position(), place);
+}
+
 TEST(Journeys, TheWheelTurnsWhenItIsPulled) {
     Player player;
     ASSERT_TRUE(Opens(player, "Wheel"));
