@@ -72,6 +72,7 @@ void CharacterPreviewCamera::Set(CameraType type, bool doCameraAction) {
         actionMngr_.AddAction(action);
         camera_->DoAction(action);
     } else {
+        actionMngr_.RemoveAction<CameraAction::ActionMoveLerp>();  // it would go on to the other view
         camera_->SetTransform(position, rotation, false);
     }
     characterStatus_.SwitchCharacterStatus(type);

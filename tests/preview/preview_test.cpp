@@ -106,6 +106,15 @@ TEST_F(Preview, ACharactersViewIsItsOwnWhileTheCameraStillMoves) {
     ExpectNear(camera.GetTransform().Position(), {0, 0, 3});
 }
 
+TEST_F(Preview, AJumpEndsTheFlightToTheOtherView) {
+    Show(ARCHER);
+    preview->Set(Full, true);
+    Step(0.1f);
+    preview->Set(Half, false);
+    for (int i = 0; i < 10; ++i) Step(0.1f);
+    ExpectNear(CameraPosition(), FAR);
+}
+
 TEST_F(Preview, ADragTurnsTheCharacterOnItsStageUntilTheViewChanges) {
     Show(ARCHER);
     auto turned = [&](float angle) {
