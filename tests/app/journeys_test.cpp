@@ -27,6 +27,7 @@
 #include "engine/input.h"
 #include "engine/scene.h"
 #include "engine/time.h"
+#include "framework/helpers/extensions.h"
 #include "net/messages/KickOut.h"
 #include "scene/input/input_manager.h"
 #include "tests/app/player.h"
@@ -549,6 +550,26 @@ TEST(Journeys, WhoeverWasLoggedOutIsToldAndStartsAgainWhenHeLikes) {
     ASSERT_TRUE(player.Press("ButtonOk")) << "two phones that log in again by themselves log each other out for ever";
     EXPECT_TRUE(player.Until([] { return State() == "LoadGameState"; }));
     EXPECT_TRUE(player.Await("XUIMainCity"));
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, AGuidePointsAtItsButtonAlsoAfterThePhoneWasTurned) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    const auto guide = XUI::XUIManager::GetUI("XUIGuideFinger");
+    for (auto [width, height] : {std::pair{1280, 720}, {720, 1280}, {1280, 720}, {1000, 700}}) {
+        engine::Screen::Get().SetResolution(width, height);
+        player.Wait(1);
+        ASSERT_TRUE(guide->IsOpen()) << width;
+        auto placeOf = [](const XUI::XUIWidget& page, const char* name) -> auto& {
+            auto* found = Framework::ExtendedTransform::DeepFindEx(&page.XUIObject()->GetTransform(), name);
+            return dynamic_cast<engine::RectTransform&>(*found);
+        };
+        const auto corners = placeOf(*XUI::XUIManager::GetUI("XUIMainCity"), "ButtonBattles").WorldCorners();
+        const base::Vector3 arrow = placeOf(*guide, "Arrow").Position();
+        EXPECT_NEAR(arrow.x, (corners[0].x + corners[2].x) / 2, 1) << width;
+        EXPECT_NEAR(arrow.y, corners[1].y + 30, 31) << width;
+    }
     ExpectNoErrors(player);
 }
 

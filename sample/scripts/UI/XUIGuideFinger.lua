@@ -4,12 +4,16 @@ local ABOVE = 60  -- the button's upper edge
 
 local guide = {}
 
-function guide.OnOpen()
-    local hint = guide.Widget.ContextLuaTable
-    guide.Text("Words", hint.words)
-    local button, rect = hint.button.transform, hint.button.transform.rect
+local function point()
+    local button = guide.Widget.ContextLuaTable.button.transform
+    local rect = button.rect
     local place = Vector3(rect.x + rect.width / 2, rect.y + rect.height + ABOVE, 0)
     guide.Widget:GetComponent("Arrow", "RectTransform").position = button:TransformPoint(place)
+end
+
+function guide.OnOpen()
+    guide.Text("Words", guide.Widget.ContextLuaTable.words)
+    point()
 end
 
 local function isSeen(button)
@@ -17,10 +21,12 @@ local function isSeen(button)
 end
 
 -- Any touch ends the guide, and also reaches what it hits. Without its button in sight, the guide has nothing to say.
+-- The button moves when the screen changes its size.
 function guide.OnUpdate()
     local widget = guide.Widget
     if not widget.IsOpen then return end
-    if widget.CheckClick(widget.XUIObject) >= 0 or not isSeen(widget.ContextLuaTable.button) then widget:Close() end
+    local isOver = widget.CheckClick(widget.XUIObject) >= 0 or not isSeen(widget.ContextLuaTable.button)
+    if isOver then widget:Close() else point() end
 end
 
 return guide

@@ -17,6 +17,15 @@ function tools.GuideCheck(widget)
     return true
 end
 
+-- The phone was turned, and pages have other views now. A guide that was open begins again at the new one.
+function tools.GuideRecheck()
+    local guide = XUI.XUIManager.GetUI(GUIDE)
+    if not guide.IsOpen then return end
+    guide:Close()
+    LocalStorageAgent.Player:SetInt(SEEN, 0)
+    XUI.XUIManager.GuideCheck()
+end
+
 function tools.IsTriggerGuide() return XUI.XUIManager.GetUI(GUIDE).IsOpen end
 
 return tools
