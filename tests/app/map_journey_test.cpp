@@ -12,6 +12,7 @@
 #include "tests/app/player.h"
 #include "ui/manager.h"
 #include "ui/text/rich_text.h"
+#include "worldmap/camera/world_map_camera.h"
 
 namespace Client {
 namespace {
@@ -160,6 +161,12 @@ TEST(MapJourney, APlaceInALetterLeadsThere) {
     ASSERT_TRUE(player.Await("XUIMainCity"));
     EXPECT_GT(Eye().x, before + 2);
     EXPECT_TRUE(player.Errors().empty());
+
+    ASSERT_TRUE(XUI::XUIRichText::CheckPosIsValid({1, 1})) << "the first cell that texts can name";
+    player.RunScript("require('Game.World').Show('1,1')");
+    float x = -1, z = -1;
+    WorldMapCameraTools::GetInstance()->GetCameraLogicPos(x, z);
+    EXPECT_EQ(base::Vector2(x, z), base::Vector2(0));
 }
 
 }  // namespace

@@ -201,10 +201,10 @@ function World.Update()
     if x ~= nearestX or z ~= nearestZ then camera:MoveTo(nearestX, nearestZ) end
 end
 
--- A place as links in texts write it: "12,9".
+-- A place as links in texts write it: "12,9". Players count columns and rows from 1.
 function World.Show(place)
     local x, y = place:match("(%d+),%s*(%d+)")
-    local point = Point(tonumber(x), tonumber(y))
+    local point = Point(x - 1, y - 1)
     local position = utility.GetCellPosition(point)
     choose(point.index)
     camera:MoveTo(position.x, position.z)
