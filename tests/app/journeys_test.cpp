@@ -132,7 +132,9 @@ TEST(Journeys, BattlesToChooseFrom) {
     player.Wait(5);
     EXPECT_TRUE(player.Sees("Thieves   800 / 800")) << "it waits";
     EXPECT_TRUE(player.Press("ButtonGuide"));
+    EXPECT_TRUE(player.Sees("Out of the shadow"));
     EXPECT_TRUE(player.Until([] { return BattleUnitHideManager::Instance().isBattleUnitHiding(); }));
+    EXPECT_TRUE(player.Sees("Blessed"));
     EXPECT_TRUE(player.Sees("Victory"));
     ExpectNoErrors(player);
 }
