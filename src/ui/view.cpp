@@ -29,6 +29,7 @@ public:
 
     Ref<XUISerializer> serializer;
     Ref<XUILocalizedContent> localization;
+    bool isDeaf = false;  // scripts have disabled the player's input
 
 private:
     Transform* Find(const std::string& name) const;
@@ -163,6 +164,8 @@ void XUIView::BindRes() {
     Variant& variant = variants_[isEx];
     if (variant.data) {
         bound_ = variant.data;
+        // When a tutorial ends, it enables the input of the variant that is bound then, not that of this one.
+        if (bound_->isDeaf) EnableEventComponent(true);
         state_ = LoadState::Ok;
         return widget_.OnLoadedPart();
     }
@@ -235,7 +238,9 @@ void XUIView::PlayOpenTweener() {
 }
 
 void XUIView::EnableEventComponent(bool enabled) {
-    if (bound_ && bound_->serializer) bound_->serializer->EnableEventComponent(enabled);
+    if (!bound_ || !bound_->serializer) return;
+    bound_->isDeaf = !enabled;
+    bound_->serializer->EnableEventComponent(enabled);
 }
 
 base::Object XUIView::GetComponent(const std::string& name, const std::string& typeName) const {

@@ -341,7 +341,9 @@ TEST_F(WidgetTest, TurnedThereAndBackItIsAsBefore) {
     for (const std::string variant : {"", "_ex"}) {
         WriteView("XUIPageTurns" + variant,
                   R"([{"type": "XUI.XUILocalization", "textDataList": [
-                      {"Trans": {"$path": "Words"}, "TextComponent": {"$path": "Words", "component": "Text"}}]}])",
+                      {"Trans": {"$path": "Words"}, "TextComponent": {"$path": "Words", "component": "Text"}}]},
+                      {"type": "XUI.XUISerializer", "componentList": [{"Name": "Field", "TypeStr": "InputField",
+                       "Object": {"$path": "Field", "component": "InputField"}}]}])",
                   R"([{"name": "Words",
                        "components": [{"type": "Text", "text": "Rank", "font": {"$asset": "fonts/sans"}}]},
                       {"name": "Field", "components": [{"type": "InputField", "characterLimit": 8}]}])");
@@ -374,6 +376,8 @@ TEST_F(WidgetTest, TurnedThereAndBackItIsAsBefore) {
         EXPECT_EQ(rows, std::vector{Vector3(1, 2, 3)}) << width;
         EXPECT_EQ(words, "Rank") << width;
         EXPECT_EQ(Global("field.characterLimit"), "8") << width;
+        EXPECT_EQ(Global("field.gameObject:GetComponent('InputField').enabled"), "true") << width;
+        page->EnableEventComponent(false);
     }
 }
 
