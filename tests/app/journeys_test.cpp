@@ -607,6 +607,16 @@ TEST(Journeys, EachPlayerHasHisOwnGuideAndThePhoneKeepsItsSettings) {
     EXPECT_EQ(heard, "");
 }
 
+TEST(Journeys, WhoeverLeavesBeforeTheGuideIsThereNeedsNone) {
+    Player player("worldmap", nullptr, Player::WEAK);
+    ASSERT_TRUE(
+        player.Until([] { return XUI::XUIManager::XUIRoot() && XUI::XUIManager::GetUI("XUIMainCity")->IsOpen(); }));
+    player.RunScript("XUI.XUIManager.OpenUI('XUIWindowMail')");
+    ASSERT_TRUE(player.Await("XUIWindowMail"));
+    EXPECT_FALSE(XUI::XUIManager::GetUI("XUIGuideFinger")->IsOpen());
+    ExpectNoErrors(player);
+}
+
 TEST(Journeys, AStarDrawnOnTheMapOpensTheConsole) {
     Player player;
     ASSERT_TRUE(player.Await("XUIMainCity"));

@@ -4,11 +4,14 @@ local ABOVE = 60  -- the button's upper edge
 
 local guide = {}
 
+-- Says whether the button is in sight. The player may have left its page while the guide was loading.
 local function point()
-    local button = guide.Widget.ContextLuaTable.button.transform
-    local rect = button.rect
+    local button = guide.Widget.ContextLuaTable.button
+    if Framework.LuaHelperUtil.IsNullObj(button) or not button.object.activeInTree then return false end
+    local rect = button.transform.rect
     local place = Vector3(rect.x + rect.width / 2, rect.y + rect.height + ABOVE, 0)
-    guide.Widget:GetComponent("Arrow", "RectTransform").position = button:TransformPoint(place)
+    guide.Widget:GetComponent("Arrow", "RectTransform").position = button.transform:TransformPoint(place)
+    return true
 end
 
 function guide.OnOpen()
@@ -16,17 +19,12 @@ function guide.OnOpen()
     point()
 end
 
-local function isSeen(button)
-    return not Framework.LuaHelperUtil.IsNullObj(button) and button.object.activeInTree
-end
-
 -- Any touch ends the guide, and also reaches what it hits. Without its button in sight, the guide has nothing to say.
 -- The button moves when the screen changes its size.
 function guide.OnUpdate()
     local widget = guide.Widget
     if not widget.IsOpen then return end
-    local isOver = widget.CheckClick(widget.XUIObject) >= 0 or not isSeen(widget.ContextLuaTable.button)
-    if isOver then widget:Close() else point() end
+    if widget.CheckClick(widget.XUIObject) >= 0 or not point() then widget:Close() end
 end
 
 return guide
