@@ -43,14 +43,6 @@ void Background::Run(std::function<Result()> work) {
     hasWork_.notify_one();
 }
 
-void Background::Return(Result result) {
-    {
-        std::lock_guard guard(lock_);
-        results_.push_back(std::move(result));
-    }
-    hasResult_.notify_one();
-}
-
 void Background::Work() {
     for (std::unique_lock guard(lock_);;) {
         hasWork_.wait(guard, [this] { return isEnding_ || !work_.empty(); });
@@ -65,8 +57,10 @@ void Background::Work() {
             result = [text = std::string(error.what())] { throw std::runtime_error(text); };
         }
         work = nullptr;
-        if (result) Return(std::move(result));
         guard.lock();
+        if (!result) continue;
+        results_.push_back(std::move(result));
+        hasResult_.notify_one();
     }
 }
 

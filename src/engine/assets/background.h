@@ -18,8 +18,6 @@ public:
     // later frame, or earlier by one of the Call functions below.
     using Result = std::function<void()>;
     void Run(std::function<Result()> work);
-    // Calls `result` on the main thread in the same way. Can be used by any thread.
-    void Return(Result result);
 
     // Waits until there is a result and calls it.
     void CallNext();
