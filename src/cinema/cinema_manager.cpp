@@ -85,8 +85,7 @@ std::shared_ptr<LuaCinemaUnit> CinemaManager::FindCinema(std::string_view cinema
 }
 
 void CinemaManager::StopCutscenes() {
-    for (auto& cinema : std::vector(mCinemaList))
-        if (cinema->IsPlay() && cinema->TakesCamera()) cinema->Stop();
+    for (auto& cinema : std::vector(mCinemaList)) cinema->LeaveCamera();
 }
 
 // LuaCinemaUnit

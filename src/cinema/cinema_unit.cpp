@@ -54,6 +54,7 @@ CinemaResource& CinemaUnit::StartLoad(const std::string& path) {
     previous->Destroy();
     mLoadCallBack = nullptr;
     mAutoDestroy = false;
+    mLeavesCamera = false;
     mLifeTime = 0;
     mFrameIdx = 0;
     OnStartLoad();
@@ -105,8 +106,10 @@ void CinemaUnit::OnLoadSuccess() {
 }
 
 void CinemaUnit::PlayOnLoad(const CinemaLoadRes& result) {
-    if (result.error.empty()) return Play();
-    log::Info(result.error);
+    if (!result.error.empty())
+        log::Info(result.error);
+    else if (!mLeavesCamera || !Settings().mDisableClientCamera)
+        return Play();
     if (mAutoDestroy) Destroy();
 }
 
@@ -114,6 +117,11 @@ void CinemaUnit::Play() {
     if (!Data()) return log::Error("please call this func after cinema load done");
     const bool isEnding = mTakenOver || mIsDestroying;
     if (!isEnding) SetStatus(PlayStatus::BLACKSTEP);
+}
+
+void CinemaUnit::LeaveCamera() {
+    mLeavesCamera = true;
+    if (IsPlay() && Settings().mDisableClientCamera) Stop();
 }
 
 void CinemaUnit::Finish() {

@@ -27,6 +27,8 @@ public:
     void Play();                         // plays what is loaded
 
     void Stop() { SetStatus(PlayStatus::LIGHTSTEP); }
+    // If the cinema takes the game's camera, stops it, or doesn't play it when it is loaded.
+    void LeaveCamera();
     void Finish();  // if the cinema plays, stops it and then destroys it
     void AutoDestroy() { mAutoDestroy = true; }
     void Destroy();
@@ -43,8 +45,7 @@ public:
     bool IsPause() const { return mIsPause; }
     bool IsDone() const { return mCinemaResource->IsDone(); }
     const std::string& Error() const { return mCinemaResource->LoadRes()->error; }
-    float Length() const { return Data() ? Settings().mTimeLen : 0; }     // in seconds
-    bool TakesCamera() const { return Settings().mDisableClientCamera; }  // the game's, while it plays
+    float Length() const { return Data() ? Settings().mTimeLen : 0; }  // in seconds
     int32_t FPS() const { return Data() ? Settings().mFPS : 0; }
     int32_t Frame() const { return mFrameIdx; }
     const std::string& ResName() const { return mCinemaResource->Path(); }
@@ -112,6 +113,7 @@ private:
     bool mAutoDestroy = false;
     bool mIsDestroying = false;
     bool mIsPause = false;
+    bool mLeavesCamera = false;
     int mJumps = 0;         // depth of nested GotoFrame() calls
     int64_t mLifeTime = 0;  // in microseconds, since the fade or the playback began
     int32_t mFrameIdx = 0;

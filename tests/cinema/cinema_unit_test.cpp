@@ -57,6 +57,20 @@ TEST_F(CinemaUnitTest, FromBlackToBlack) {
     EXPECT_FALSE(unit->IsPlay());
 }
 
+TEST_F(CinemaUnitTest, LeavesTheCameraAlsoWhileItIsStillLoading) {
+    for (bool takesCamera : {true, false}) {
+        Write(base::Format(R"("fps": 10, "length": 1, "disableClientCamera": {0})", takesCamera ? "true" : "false"));
+        unit->Play("cinema");
+        unit->LeaveCamera();
+        client.Answer();
+        EXPECT_EQ(unit->IsPlay(), !takesCamera);
+        unit->Play("cinema");
+        client.Answer();
+        EXPECT_TRUE(unit->IsPlay()) << "when it is asked for again";
+        unit->Destroy();
+    }
+}
+
 TEST_F(CinemaUnitTest, IsBlackAtOnceWhenThatTakesNoTime) {
     Write(R"("fps": 10, "length": 0.1, "preScreenBlack": true, "aftScreenBlack": true, "halfAftScreenBlackTime": 0.1)");
     Start();
