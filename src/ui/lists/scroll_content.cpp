@@ -174,7 +174,7 @@ void XUIScrollContent::ScrollToIndex(int index, Axis axis) {
     const bool isHidden = !content_->GetObject().IsActiveInTree();
     wanted_ = isHidden ? std::optional(std::pair(index, axis)) : std::nullopt;
     if (isHidden) return;
-    if (!isArranged_) engine::Canvas::UpdateAll();
+    engine::Canvas::UpdateAll();  // rows or lists above this one may have changed
     const RectTransform& cell = *rows_[index].cell;
     const Vector2 size = cell.Size() * Vector2(cell.LocalScale()), pivot = cell.Pivot();
     Vector2 place;

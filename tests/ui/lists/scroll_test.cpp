@@ -301,6 +301,11 @@ TEST_F(ScrollTest, AViewCanHoldSeveralLists) {
     lists->ScrollToEnd(1);
     EXPECT_EQ(lists->Find(1)->EndIndex(), 3);
     EXPECT_EQ(content->AnchoredPosition().y, 300) << "all lists move together";
+    lists->Find(0)->SetVisible(false);
+    Frame();
+    lists->Find(0)->SetVisible(true);
+    lists->ScrollToEnd(1);
+    EXPECT_EQ(content->AnchoredPosition().y, 300) << "the list above has just been unfolded";
     lists->Fini();
     Content("ContentHeroes", *content);
     EXPECT_ANY_THROW(lists->Init(*view));
