@@ -99,6 +99,8 @@ static bool IsNear(const RectTransform& row, const RectTransform& viewport) {
 void XUIScrollContent::RefreshViewPortCell(Fill fill) {
     if (!viewport_ || !content_) return;
     beginIndex_ = endIndex_ = -1;
+    lastPosition_ = content_->Position();
+    lastWindow_ = viewport_->Size();
     // Nothing arranges the rows while they are hidden, so all new ones seem near. Scripts may use the widgets of a
     // short list at once; those of a long one wait until they are seen.
     isArranged_ = content_->GetObject().IsActiveInTree();
@@ -155,11 +157,8 @@ void XUIScrollContent::Update() {
     if (!content_ || !viewport_ || !content_->GetObject().IsActiveInTree()) return;
     if (const auto wanted = std::exchange(wanted_, {})) return ScrollToIndex(wanted->first, wanted->second);
     if (!isArranged_) engine::Canvas::UpdateAll();
-    const Vector2 position = content_->Position(), window = viewport_->Size();
-    if (isArranged_ && position == lastPosition_ && window == lastWindow_) return;
-    lastPosition_ = position;
-    lastWindow_ = window;
-    RefreshViewPortCell(Fill::New);
+    const bool hasMoved = Vector2(content_->Position()) != lastPosition_ || viewport_->Size() != lastWindow_;
+    if (!isArranged_ || hasMoved) RefreshViewPortCell(Fill::New);
 }
 
 void XUIScrollContent::OnContentSizeChange() {

@@ -70,8 +70,8 @@ private:
     int beginIndex_ = -1, endIndex_ = -1;
     bool isArranged_ = true;  // false: rows may have other places than they had at the last refresh
     std::optional<std::pair<int, engine::Axis>> wanted_;  // what ScrollToIndex was told while the list was hidden
-    base::Vector2 lastPosition_;                          // world position of the content
-    base::Vector2 lastWindow_;                            // size of the viewport
+    base::Vector2 lastPosition_;                          // world position of the content at the last refresh
+    base::Vector2 lastWindow_;                            // size of the viewport then
     base::Vector2 lastSize_;
     bool isContentSizeDirty_ = false;
     base::Callback<void()> onContentSizeChange_;

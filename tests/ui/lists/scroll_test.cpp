@@ -198,6 +198,9 @@ TEST_F(ScrollTest, GoesToRows) {
     SetData(20);
     Frame();
     EXPECT_EQ(changes, 1);
+    scroll->ScrollToEnd();
+    MoveTo(0);  // back to where it was in the last frame
+    EXPECT_EQ(Seen(), std::pair(0, 5));
     struct Case {
         int row;
         float position;
