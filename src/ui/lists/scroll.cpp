@@ -175,7 +175,11 @@ void XUIScrollExt::RefreshData() {
 }
 
 void XUIScrollExt::ScrollToIndex(int index, int contentIndex) {
-    Scroll(ScrollRect(), Find(contentIndex), index);
+    const auto content = Find(contentIndex);
+    if (!content || index < 0 || index >= content->DataCount()) return;
+    // All lists move together, so what a hidden one was told before doesn't count any more.
+    for (const Section& section : sections_) section.content->ForgetScroll();
+    Scroll(ScrollRect(), content, index);
 }
 
 void XUIScrollExt::ScrollToEnd(int contentIndex) {

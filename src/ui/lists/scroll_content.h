@@ -38,6 +38,7 @@ public:
     int DataCount() const { return dataCount_; }
 
     void ScrollToIndex(int index, engine::Axis axis);  // a hidden list goes there as soon as it is seen
+    void ForgetScroll() { wanted_.reset(); }           // a hidden list stays where it is
     bool IsAtEnd(engine::Axis axis) const;
     void SetVisible(bool isVisible);
 

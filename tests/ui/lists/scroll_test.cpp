@@ -309,6 +309,12 @@ TEST_F(ScrollTest, AViewCanHoldSeveralLists) {
     lists->Find(0)->SetVisible(true);
     lists->ScrollToEnd(1);
     EXPECT_EQ(content->AnchoredPosition().y, 300) << "the list above has just been unfolded";
+    view->GetObject().SetActive(false);
+    lists->ScrollToEnd(1);
+    view->GetObject().SetActive(true);
+    lists->ScrollToBegin(0);
+    Frame();
+    EXPECT_EQ(content->AnchoredPosition().y, 0) << "the last jump counts";
     lists->Fini();
     Content("ContentHeroes", *content);
     EXPECT_ANY_THROW(lists->Init(*view));
