@@ -204,6 +204,21 @@ TEST_F(TracksTest, ClipsFollowTheClock) {
     unit->Destroy();
 }
 
+TEST_F(TracksTest, AClipThatWaitedIsSeenWhole) {
+    auto first = MakeClip(1, engine::AnimationWrap::Once), second = MakeClip(1, engine::AnimationWrap::Once);
+    auto& animation = hero.Add<engine::Animation>();
+    animation.playOnAwake = false;
+    animation.AddClip(first.get(), "first");
+    animation.AddClip(second.get(), "second");
+    Play("Animation", "PlayClip", R"({"frame": 0, "clip": "first"},
+                                     {"frame": 1, "clip": "second", "startTime": 0.2, "waitOther": true})");
+    auto& played = *Hero().GetObject().Get<engine::Animation>();
+    while (!played.IsPlaying("second") && unit->Frame() < 20) Step(0.1);
+    EXPECT_NEAR(unit->Frame(), 10, 2) << "the first one is over";
+    Step(0.1, 5);
+    EXPECT_NEAR(played.State("second")->time, 0.7f, 0.11);
+}
+
 TEST_F(TracksTest, ParticlesFollowTheClock) {
     Transform& head = *hero.GetTransform().Find("Head");
     for (SceneObject* object : {&hero, &head.GetObject()}) {

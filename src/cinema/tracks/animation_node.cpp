@@ -21,6 +21,7 @@ void AnimationPlayTrackNode::Fini() {
 // that one gets its speed back, or it would never end.
 void AnimationPlayTrackNode::Apply(const AnimationPlayParamData& value) {
     const AnimationPlayParamData before = std::exchange(playing_, value);
+    waited_ = 0;
     if (!component_) return log::Info("丢失动作播放 : " + value.mAnimClipName);
     auto state = component_->State(value.mAnimClipName);
     if (!state) return;
@@ -37,7 +38,8 @@ void AnimationPlayTrackNode::Apply(const AnimationPlayParamData& value) {
 void AnimationPlayTrackNode::SetNodeElapse(float seconds) {
     auto state = component_ ? component_->State(playing_.mAnimClipName) : nullptr;
     if (!state) return;
-    const float time = playing_.mStartTime + playing_.mSpeed * seconds;
+    if (playing_.mWaitOther && !component_->IsPlaying(playing_.mAnimClipName)) waited_ = seconds;
+    const float time = playing_.mStartTime + playing_.mSpeed * (seconds - waited_);
     const float length = state->Length();
     if (state->wrapMode != engine::AnimationWrap::Loop) {
         state->time = std::min(time, length);

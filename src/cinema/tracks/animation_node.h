@@ -17,6 +17,7 @@ protected:
 
 private:
     AnimationPlayParamData playing_;
+    float waited_ = 0;  // seconds from the key until its clip began
 };
 
 }  // namespace Cinema
