@@ -328,6 +328,26 @@ TEST_F(TracksTest, SoundsHeedThePlayer) {
     EXPECT_EQ(played.volume, 1) << "the part of the music's volume that it had";
 }
 
+TEST_F(TracksTest, ASoundWaitsForItsKeyEachTime) {
+    engine::AudioClip clip(std::vector<int16_t>(44100), 1, 44100);
+    client.assets["horn"] = &clip;
+    resources = R"({"id": 5, "asset": "horn"})";
+    hero.Add<engine::AudioSource>();
+    Play("AudioSource", "complexaudio", R"({"frame": 3, "clip": 5})");
+    auto& played = *Hero().GetObject().Get<engine::AudioSource>();
+    for (const char* time : {"first", "second"}) {
+        SCOPED_TRACE(time);
+        Step(0.1);
+        EXPECT_FALSE(played.IsPlaying());
+        Step(0.1, 3);
+        EXPECT_TRUE(played.IsPlaying());
+        unit->Stop();
+        Step(0.1);
+        unit->Play();
+        Step(0, 2);
+    }
+}
+
 TEST_F(TracksTest, EventsStartClips) {
     auto clip = MakeClip(1, engine::AnimationWrap::Once);
     clip->SetName("attack");

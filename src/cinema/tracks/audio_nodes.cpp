@@ -5,13 +5,18 @@
 
 namespace Cinema {
 
+// When the cinema is played again, the source still has the clip of the last key.
 void AudioPlayTrackNode::StartPlay() {
-    if (component_ && component_->Clip()) component_->Play();
+    if (!component_) return;
+    if (component_->Clip() == keyClip_) component_->SetClip(ownClip_);
+    if (component_->Clip()) component_->Play();
 }
 
 void AudioPlayTrackNode::Apply(const AudioPlayParamData& value) {
     if (!component_) return;
-    component_->SetClip(dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID)));
+    if (component_->Clip() != keyClip_) ownClip_ = component_->Clip();
+    keyClip_ = dynamic_cast<engine::AudioClip*>(mCinemaUnit->GetAsset(value.mAudioClipData.mAssetID));
+    component_->SetClip(keyClip_);
     component_->loop = value.mLoop;
     component_->mute = value.mMute || IClientProxy::Get().Audio().SoundMute();
     component_->minDistance = value.mMinDistance;

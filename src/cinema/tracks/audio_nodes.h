@@ -17,6 +17,7 @@ protected:
 
 private:
     base::Ref<engine::Transform> followed_;
+    base::Ref<engine::AudioClip> ownClip_, keyClip_;  // the source's before the first key, and that of the last key
 };
 
 // The volume of an audio source. Keys hold it as a fraction of the music's volume.
