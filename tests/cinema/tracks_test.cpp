@@ -348,6 +348,14 @@ TEST_F(TracksTest, ASoundWaitsForItsKeyEachTime) {
     }
 }
 
+TEST_F(TracksTest, ASoundFromAPartOfItsObjectMovesNothing) {
+    hero.Add<engine::AudioSource>();
+    hero.GetTransform().Find("Head")->SetLocalPosition({0, 1.7f, 0});
+    Play("AudioSource", "complexaudio", R"({"frame": 0, "target": {"actor": "Hero", "path": "hero/Head"}})");
+    Step(0.1, 2);
+    EXPECT_EQ(Hero().Position().y, 0);
+}
+
 TEST_F(TracksTest, EventsStartClips) {
     auto clip = MakeClip(1, engine::AnimationWrap::Once);
     clip->SetName("attack");

@@ -34,7 +34,9 @@ void AudioPlayTrackNode::Apply(const AudioPlayParamData& value) {
 
 void AudioPlayTrackNode::Update(int32_t frameIdx, float modTime, float lifeTime) {
     TrackNode::Update(frameIdx, modTime, lifeTime);
-    if (followed_ && mDependNode) mDependNode->SetPosition(followed_->Position());
+    // An object can't follow a part of itself: each step would move that part on, too.
+    if (followed_ && mDependNode && !followed_->IsChildOf(*mDependNode))
+        mDependNode->SetPosition(followed_->Position());
 }
 
 // A key always applies its own value. `mUsedOriginValue` only counts for the interpolation between two keys.
