@@ -113,6 +113,32 @@ GlPicture::GlPicture(const Texture2D& texture)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image->width, image->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  image->pixels.data());
     glGenerateMipmap(GL_TEXTURE_2D);
+    texture.TakeChangedRows();
+}
+
+// A new letter in a font's atlas changes some rows of millions of pixels.
+bool GlPicture::UploadChanges(const Texture2D& texture) {
+    constexpr int LEVELS = 6, ROWS = 1 << LEVELS;  // so many rows become a single one in the last mipmap made here
+    const Image& image = texture.Pixels();
+    auto [begin, end] = texture.TakeChangedRows();
+    if (begin == end || end - begin > image.height / 4 || halvings > 0) return false;
+    if (image.width % ROWS != 0 || image.height % ROWS != 0) return false;
+    begin = begin / ROWS * ROWS;
+    end = (end + ROWS - 1) / ROWS * ROWS;
+    Image part(image.width, end - begin);
+    std::copy_n(&image.pixels[size_t(begin) * size_t(image.width)], part.pixels.size(), part.pixels.begin());
+    glBindTexture(GL_TEXTURE_2D, this->texture);
+    for (int level = 0; level <= LEVELS; ++level) {
+        if (level > 0) part = Halved(part);
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, begin >> level, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        part.pixels.data());
+    }
+    // The device makes the other mipmaps, which are tiny.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, LEVELS);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, 0);
+    version = texture.Version();
+    return true;
 }
 
 GlSurface::GlSurface(const RenderTexture& texture)

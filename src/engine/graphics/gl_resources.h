@@ -68,9 +68,11 @@ struct GlMesh {
 
 struct GlPicture {
     explicit GlPicture(const Texture2D& texture);
-    bool IsCurrent(const Texture2D& texture) const {
-        return version == texture.Version() && halvings == HalvingsOf(texture);
+    bool IsCurrent(const Texture2D& texture) {
+        return halvings == HalvingsOf(texture) && (version == texture.Version() || UploadChanges(texture));
     }
+    // Uploads only the rows that have changed. Returns false if a new copy takes less time.
+    bool UploadChanges(const Texture2D& texture);
     static int HalvingsOf(const Texture2D& texture) {
         return texture.mayShrink ? std::clamp(QualitySettings::Get().masterTextureLimit, 0, 14) : 0;
     }

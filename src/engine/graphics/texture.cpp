@@ -46,7 +46,9 @@ base::Color Texture2D::GetPixel(int x, int y) const {
 }
 
 void Texture2D::SetPixel(int x, int y, const base::Color& color) {
-    if (x >= 0 && y >= 0 && x < Width() && y < Height()) image_.At(x, y) = base::ToColor32(color);
+    if (x < 0 || y < 0 || x >= Width() || y >= Height()) return;
+    image_.At(x, y) = base::ToColor32(color);
+    MarkRows(y, y + 1);
 }
 
 void Texture2D::SetPixels(std::vector<base::Color32> pixels) {
@@ -54,6 +56,7 @@ void Texture2D::SetPixels(std::vector<base::Color32> pixels) {
         throw std::invalid_argument("Texture " + Name() + " has " + std::to_string(image_.pixels.size()) +
                                     " pixels, not " + std::to_string(pixels.size()));
     image_.pixels = std::move(pixels);
+    MarkRows(0, Height());
 }
 
 void Texture2D::SetPixels(int x, int y, const Image& part) {
@@ -61,6 +64,18 @@ void Texture2D::SetPixels(int x, int y, const Image& part) {
         throw std::out_of_range("The part doesn't fit texture " + Name());
     for (int row = 0; row < part.height; ++row)
         std::copy_n(part.pixels.begin() + row * part.width, part.width, &image_.At(x, y + row));
+    MarkRows(y, y + part.height);
+}
+
+void Texture2D::MarkRows(int begin, int end) {
+    auto& [first, last] = changedRows_;
+    const bool isFirstChange = first == last;
+    first = isFirstChange ? begin : std::min(first, begin);
+    last = isFirstChange ? end : std::max(last, end);
+}
+
+std::pair<int, int> Texture2D::TakeChangedRows() const {
+    return std::exchange(changedRows_, {});
 }
 
 RenderTexture::RenderTexture(int width, int height, int depthBits) : Texture(width, height), depthBits_(depthBits) {

@@ -45,10 +45,16 @@ public:
     // Makes changed pixels visible.
     void Apply() { ++version_; }
     uint32_t Version() const { return version_; }
+    // The first row that has changed since the last call, and the one after the last. For the graphics device, which
+    // doesn't upload the others again.
+    std::pair<int, int> TakeChangedRows() const;
 
 private:
+    void MarkRows(int begin, int end);
+
     Image image_;
     uint32_t version_ = 1;
+    mutable std::pair<int, int> changedRows_;
 };
 
 // A texture that cameras and full-screen copies draw into.

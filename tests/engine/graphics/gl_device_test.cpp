@@ -87,6 +87,24 @@ TEST_F(GlDeviceTest, TexturesStandUprightAndFollowTheirChanges) {
     EXPECT_THAT(Picture().At(44, 44), Looks(BLUE));
 }
 
+TEST_F(GlDeviceTest, AChangedPartOfALargeTextureIsSeenNearAndFar) {
+    Texture2D texture(256, 256, {255, 0, 0, 255});
+    Material& material = Place({0, 0, 5}, Color::WHITE);
+    material.SetMainTexture(&texture);
+    Picture();
+    texture.SetPixels(0, 100, Image(256, 40, GREEN));
+    texture.Apply();
+    Texture2D fresh(texture.Pixels());
+    for (const float height : {0.1f, 1.0f, 4.0f, 32.0f}) {
+        camera.orthographicSize = height;
+        material.SetMainTexture(&texture);
+        const Image seen = Picture();
+        material.SetMainTexture(&fresh);
+        const Image wanted = Picture();
+        for (int y = 0; y < 64; y += 4) EXPECT_THAT(seen.At(32, y), Looks(wanted.At(32, y))) << height << ", " << y;
+    }
+}
+
 TEST_F(GlDeviceTest, TheQualityHalvesPicturesFromFiles) {
     Image image(2, 2, RED);
     image.At(0, 0) = image.At(0, 1) = GREEN;
