@@ -13,6 +13,8 @@
 #include "ui/manager.h"
 #include "ui/text/rich_text.h"
 #include "worldmap/camera/world_map_camera.h"
+#include "worldmap/data/map_data_manager.h"
+#include "worldmap/data/utility.h"
 
 namespace Client {
 namespace {
@@ -167,6 +169,21 @@ TEST(MapJourney, APlaceInALetterLeadsThere) {
     float x = -1, z = -1;
     WorldMapCameraTools::GetInstance()->GetCameraLogicPos(x, z);
     EXPECT_EQ(base::Vector2(x, z), base::Vector2(0));
+}
+
+TEST(MapJourney, ATapOnACityChoosesItsCell) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    const base::Vector3 city = Worldmap::Utility::GetCellPosition(Point(MapDataController::GetPointIndexByCityId(2)));
+    for (float height : {0.1f, 0.7f}) {
+        player.Tap(base::Vector2(engine::Camera::Main()->WorldToScreen(city + base::UP * height)));
+        player.Frame();
+        base::Vector4 ring(0);
+        for (auto& command : engine::Graphics::LastFrame())
+            if (auto* draw = std::get_if<engine::DrawCommand>(&command); draw && draw->block.HasProperty("_Model"))
+                ring = draw->block.GetVector("_Model");
+        EXPECT_EQ(base::Vector3(ring), city) << "at the height " << height;
+    }
 }
 
 }  // namespace

@@ -53,6 +53,12 @@ local function choose(index)
     if grounds[chosen] then mark(grounds[chosen]) end
 end
 
+-- A city hides the ground behind it: who taps its tower means the city.
+local function pick(ray)
+    local city = models:Intersect(ray)
+    choose(utility.GetCellPointIndex(city and city.Position or utility.GetWorldmapIntersection(ray)))
+end
+
 -- A strip on each side behind which somebody else's land begins. Sides count clockwise from the north, directions
 -- counter-clockwise from the north-west.
 local function addBorder(point, cell, position)
@@ -84,7 +90,7 @@ local function showCell(point, square)
     end
     local city = MapDataController.GetSystemCityIdByPoint(point.index)
     if city > 0 then
-        local tower = add("models/tower", position + Vector3(0, 0.06, 0), 200, 0.16)
+        local tower = add("models/city", position + Vector3(0, 0.06, 0), 200, 0.16)
         tower:SetName("City " .. city)
         table.insert(square.models, tower)
     end
@@ -155,9 +161,7 @@ local function show()
     choose(MapDataController.GetPointIndexByCityId(CITY_OF_THE_PLAYER))
     Worldmap.Event.SetSceneNodeVisibleCallback(showSquare)
     Worldmap.Event.SetSceneNodeInvisibleCallback(hideSquare)
-    Worldmap.Event.SetPickupCallback(function(ray)
-        choose(utility.GetCellPointIndex(utility.GetWorldmapIntersection(ray)))
-    end)
+    Worldmap.Event.SetPickupCallback(pick)
     scene:Defered(false)
 
     addMarch(1, 2, 0)
