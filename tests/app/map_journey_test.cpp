@@ -186,5 +186,28 @@ TEST(MapJourney, ATapOnACityChoosesItsCell) {
     }
 }
 
+TEST(MapJourney, LandFromEdgeToEdgeHasBordersOnAllSides) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    MapController& map = *MapDataManager::Instance().GetController();
+    map.Clear(Point::Zero, map.GetMapSize(), MapCell(1, 1));
+    for (bool isShown : {false, true}) {
+        Framework::SceneManager::Instance().SetVisible(isShown);
+        player.Frame();
+        player.Frame();
+    }
+    const float east = Worldmap::Utility::GetCellPosition(map.GetMapSize() - Point::One).x;
+    int west = 0, eastern = 0;
+    for (auto& command : engine::Graphics::LastFrame())
+        if (auto* draw = std::get_if<engine::DrawCommand>(&command);
+            draw && draw->material && draw->material->Name().find("EdgeMat") != std::string::npos)
+            for (const base::Vector3& corner : draw->mesh->Data().vertices) {
+                west += corner.x < -0.3f;
+                eastern += corner.x > east + 0.3f;
+            }
+    EXPECT_EQ(west, eastern);
+    EXPECT_GT(west, 20);
+}
+
 }  // namespace
 }  // namespace Client

@@ -63,10 +63,12 @@ end
 -- counter-clockwise from the north-west.
 local function addBorder(point, cell, position)
     if cell.shireId == NOBODY then return false end
-    local sides = 0
+    local sides, size = 0, MapDataController.MapSize
     for direction = 0, 5 do
-        local neighbour = MapDataController.GetCell(utility.GetAdjoinPointIndex(point.index, direction))
-        if neighbour.shireId ~= cell.shireId then sides = sides + 2 ^ (5 - direction) end
+        local neighbour = Point(utility.GetAdjoinPointIndex(point.index, direction))
+        local isSame = neighbour:InField(size.x, size.y)
+            and MapDataController.GetCell(neighbour).shireId == cell.shireId
+        if not isSame then sides = sides + 2 ^ (5 - direction) end
     end
     if sides > 0 then edges:AddHexagonEdge(sides, position, 0, COLORS[cell.shireId]) end
     return sides > 0
