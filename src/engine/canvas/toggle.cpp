@@ -33,13 +33,17 @@ void ToggleGroup::SetAllTogglesOff() {
 void Toggle::SetGroup(Ref<ToggleGroup> group) {
     Leave();
     group_ = std::move(group);
+    if (group_ && isOn_) group_->chosen_ = this;
     if (IsActiveAndEnabled()) Join();
 }
 
 void Toggle::Join() {
     if (!group_) return;
     group_->toggles_.emplace_back(this);
-    if (isOn_) Set(true, false);
+    const Ref<Toggle>& chosen = group_->chosen_;
+    if (chosen && chosen != this && chosen->isOn_ && chosen->group_ == group_ && chosen->IsActiveAndEnabled())
+        isOn_ = false;
+    if (isOn_) SwitchOthersOff(false);
 }
 
 void Toggle::Leave() {
@@ -62,15 +66,19 @@ void Toggle::Set(bool isOn, bool tells) {
     const bool isInGroup = group_ && IsActiveAndEnabled();
     if (hasChanged && !isOn && isInGroup && !group_->allowSwitchOff) return;  // one of the group has to stay on
     isOn_ = isOn;
-    if (isOn && isInGroup)
-        for (const Ref<Toggle>& other : std::vector(group_->toggles_)) {
-            if (!other || other == this || !other->isOn_) continue;
-            other->isOn_ = false;
-            other->ShowValue();
-            if (tells) other->onValueChanged.CallEach(false);
-        }
+    if (isOn && group_) group_->chosen_ = this;
+    if (isOn && isInGroup) SwitchOthersOff(tells);
     ShowValue();
     if (hasChanged && tells) onValueChanged.CallEach(isOn);
+}
+
+void Toggle::SwitchOthersOff(bool tells) {
+    for (const Ref<Toggle>& other : std::vector(group_->toggles_)) {
+        if (!other || other == this || !other->isOn_) continue;
+        other->isOn_ = false;
+        other->ShowValue();
+        if (tells) other->onValueChanged.CallEach(false);
+    }
 }
 
 void Toggle::ShowValue() {

@@ -18,6 +18,7 @@ public:
 private:
     friend class Toggle;
     std::vector<base::Ref<Toggle>> toggles_;
+    base::Ref<Toggle> chosen_;  // the last one that was switched on, perhaps while it was inactive
 };
 
 class Toggle : public Selectable, public PointerClickHandler {
@@ -39,6 +40,7 @@ protected:
 
 private:
     void Set(bool isOn, bool tells);
+    void SwitchOthersOff(bool tells);
     void Join();
     void Leave();
     void ShowValue();

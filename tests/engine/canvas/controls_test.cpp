@@ -134,6 +134,24 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
     EXPECT_EQ(toggles[2]->graphic->GetRenderer().Alpha(), 0);
 }
 
+// A page's script chooses a tab before the player sees the page.
+TEST_F(ControlsTest, AToggleThatIsSwitchedOnWhileHiddenStaysOn) {
+    SceneObject& page = Area("Page", root, {0, 0, 200, 200}).GetObject();
+    auto& group = page.Add<ToggleGroup>();
+    std::vector<Toggle*> tabs;
+    for (float x : {0, 50, 100}) {
+        tabs.push_back(&Area("Tab", page.GetTransform(), {x, 0, 40, 40}).GetObject().Add<Toggle>());
+        tabs.back()->SetGroup(&group);
+    }
+    Click({120, 20});
+    for (size_t chosen : {0, 2, 1}) {
+        page.SetActive(false);
+        tabs[chosen]->SetIsOn(true);
+        page.SetActive(true);
+        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(tabs[i]->IsOn(), i == chosen) << i << " " << chosen;
+    }
+}
+
 TEST_F(ControlsTest, ASliderFollowsTheFinger) {
     auto& slider = Make<Slider>("Slider", {0, 0, 200, 20});
     slider.SetHandleRect(&Area("Handle", slider.GetTransform(), {0, 0, 20, 0}).GetRectTransform());
