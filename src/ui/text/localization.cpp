@@ -84,10 +84,12 @@ void XUILocalization::OnLocalization() {
     for (const XUIDropdownData& data : ignoreDropdownDataList)
         if (data.dropdownComponent && HasFont(data.dropdownComponent->captionText))
             Show(*data.dropdownComponent->captionText, "");
-    for (const XUIImageData& data : imageDataList)
-        if (data.ImageComponent && data.ImageComponent->GetSprite())
-            XUISpriteManager::FillSprite(Local::GetLocalName(data.ImageComponent->GetSprite()->Name()),
-                                         data.ImageComponent.Get());
+    for (XUIImageData& data : imageDataList) {
+        if (!data.ImageComponent) continue;
+        if (const auto sprite = data.ImageComponent->GetSprite()) data.shown = sprite->Name();
+        if (!data.shown.empty())
+            XUISpriteManager::FillSprite(Local::GetLocalName(data.shown), data.ImageComponent.Get());
+    }
 }
 
 void XUILocalization::OnEmptyLocalization() {

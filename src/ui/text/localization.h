@@ -17,6 +17,7 @@ public:
     };
     struct XUIImageData {
         base::Ref<engine::SpriteImage> ImageComponent;
+        std::string shown;  // name of the sprite, which may be unloaded while the view is hidden
     };
     struct XUIDropdownData {
         base::Ref<engine::Dropdown> dropdownComponent;

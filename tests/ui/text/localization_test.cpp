@@ -48,6 +48,9 @@ protected:
         Write("view.template.json", R"({"components": [{"type": "XUI.XUILocalization", "textStageId": 3}]})");
         Write("prefabs/ui/Font/XUITitle_10.data.json",
               R"({"type": "XUI.XUIFontObject", "font": {"$asset": "fonts/XUITitle_10"}})");
+        Write("sprites/title.data.json", R"({"type": "Sprite"})");
+        Write("prefabs/ui/Sprite/title_10.data.json",
+              R"({"type": "XUI.XUISpriteObject", "sprite": {"$asset": "sprites/title"}})");
         Local::Instance().Init();
         title = Load<engine::Font>("fonts/XUITitle_en");
         plain = Load<engine::Font>("fonts/plain");
@@ -124,6 +127,23 @@ TEST_F(LocalizationTest, ATextThatIsEmptiedGetsNoFontAnyMore) {
     Local::FillFont("XUITitle_10", &other);
     Await([&] { return other.GetFont() != title; });
     EXPECT_EQ(emptied.GetFont(), title);
+}
+
+// Such as when the phone is turned, and turned back later.
+TEST_F(LocalizationTest, APictureComesBackWithItsViewAfterItsBundleWasUnloaded) {
+    auto& image = SceneObject::Create("Title", &view.GetTransform()).Add<engine::SpriteImage>();
+    auto& design = engine::Asset::Make<engine::Sprite>();
+    design.SetName("title_en");
+    image.SetSprite(&design);
+    localization.imageDataList = {{&image}};
+    localization.OnLocalization();
+    Await([&] { return image.GetSprite() != &design; });
+    localization.OnEmptyLocalization();
+    Framework::ResourceManager::Instance().Update();
+    image.GetSprite()->Destroy();
+    Load<XUISpriteObject>("prefabs/ui/Sprite/title_10")->Destroy();
+    localization.OnLocalization();
+    Await([&] { return image.GetSprite() != nullptr; });
 }
 
 TEST_F(LocalizationTest, ADropdownIsLocalizedAsAWhole) {
