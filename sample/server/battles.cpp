@@ -180,9 +180,11 @@ private:
 
     base::Shared<GSkillReleaseEvent> Hit(const Blow& blow) {
         auto cast = Cast(blow);
-        auto& effects = cast->effectGroups[0]->effects;
         auto damage = Damage(blow.skill, blow.target, blow.lost);
-        effects.push_back(damage);
+        cast->effectGroups[0]->effects.push_back(damage);
+        // What follows has a group of its own, because each effect of a hit is shown with a cast.
+        cast->effectGroups.push_back(MakeShared<GBaseEffectGroup>());
+        auto& effects = cast->effectGroups[1]->effects;
         if (soldiers_[blow.target] == 0) {
             auto death = MakeShared<GDieEffect>();
             death->targetId = blow.target;
