@@ -27,9 +27,8 @@ end
 function window.OnLoaded()
     window.Widget:AddDefalutBackListener()
     for _, hero in ipairs(HEROES) do
-        local toggle = window.Widget:GetComponent(hero.name, "XUI.XUIToggle")
+        local toggle = window.Toggle(hero.name, function() if preview then choose(hero) end end)
         toggle.transform:Find("Words").object:GetComponent("Text").text = hero.name
-        toggle.onValueChanged:Add(function(isOn) if isOn and preview then choose(hero) end end)
     end
     window.Button("ButtonView", function() preview:Set(isNear and View.Half or View.Full, true) end)
     window.Button("ButtonShade", function() shade(not isDark) end)

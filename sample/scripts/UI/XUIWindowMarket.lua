@@ -65,9 +65,7 @@ function market.OnLoaded()
         market.Button("Buy" .. name, function() store:BuyProduct(gems.product) end, gems.price)
     end
     for _, tab in ipairs({ "Goods", "Gems" }) do
-        market.Widget:GetComponent(tab .. "Tab", "XUI.XUIToggle").onValueChanged:Add(function(isOn)
-            if isOn then showTab(tab) end
-        end)
+        market.Toggle(tab .. "Tab", function() showTab(tab) end)
     end
     market.Button("ButtonMerchant", function() XUI.XUIManager.OpenUI("XUIDialogMerchant") end)
 end
