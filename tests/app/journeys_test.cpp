@@ -338,6 +338,34 @@ TEST(Journeys, EveryBattleLeadsHome) {
     EXPECT_TRUE(XUI::XUIManager::GetUI("XUIMainCity")->IsOpen()) << "at once, whatever the link does";
 }
 
+TEST(Journeys, ABattleIsHeardFromItsFirstBlowToItsEnd) {
+    Player player;
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1") && player.Await("XUIMainFight"));
+    std::map<uint64_t, float> blows;
+    int silentFrames = 0;
+    ASSERT_TRUE(player.Until([&] {
+        for (auto& sound : engine::Sound::LastFrame())
+            if (sound.clip->Name() == "sword") blows[sound.number] = sound.volume;
+        silentFrames += Heard().find("march") == std::string::npos;
+        return State() != "BattleState";
+    }));
+    EXPECT_EQ(blows.size(), 11) << "ten blows and an answer, each once";
+    for (auto [number, volume] : blows) EXPECT_GT(volume, 0.5f);
+    EXPECT_EQ(silentFrames, 0);
+}
+
+TEST(Journeys, TabsAndBackButtonsClick) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Market"));
+    for (auto* button : {"Gems", "ButtonBack"}) {
+        player.Wait(0.5);
+        EXPECT_EQ(Heard().find("click"), std::string::npos);
+        ASSERT_TRUE(player.Press(button));
+        player.Frame();
+        EXPECT_NE(Heard().find("click"), std::string::npos) << button;
+    }
+}
+
 TEST(Journeys, ABattleIsSeenHoweverThePhoneIsHeld) {
     Player player;
     engine::Screen::Get().SetResolution(360, 640);
