@@ -174,7 +174,8 @@ Model Hill() {
 // north-west, the others follow counter-clockwise.
 Model Joined(int mask, const Color& color, float width) {
     Model model = Tile(Rgb(0x86A653));
-    model.Add(Lathe({{width / 2, 0.06f}, {width / 2, 0.0665f}, {0, 0.0665f}}, 12), Place({}), color);
+    model.Add(Lathe({{width / 2, 0.06f}, {width / 2, 0.0665f}, {width / 2, 0.0665f}, {0, 0.0665f}}, 12), Place({}),
+              color);
     for (int direction = 0; direction < 6; ++direction) {
         if (!(mask >> (5 - direction) & 1)) continue;
         const Vector3 turn(0, -60 - 60 * float(direction), 0);
