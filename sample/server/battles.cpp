@@ -22,7 +22,7 @@ enum Troop { BLUE = 1, RED };
 enum SkillGroup { FIREBALL = 1, SWORD, COUNTER, EARTHBREAKER, SHADOW, BLESSING, SKILLS };
 constexpr int BLESSED = 1;  // number of the buff, and of the effect that gives it
 constexpr int THROWN_BACK = 1;
-constexpr int STOLEN = 3;  // reason for the loss of a buff
+enum LossOfBuff { STOLEN = 3, DEATH };
 
 struct Fighter {
     int64_t id;
@@ -172,9 +172,18 @@ private:
         return blessing;
     }
 
-    static base::Shared<GSkillReleaseEvent> Bless(const Blow& blow) {
+    static base::Shared<GRemoveBuffEffect> LossOfBlessing(int64_t target, LossOfBuff reason) {
+        auto loss = MakeShared<GRemoveBuffEffect>();
+        loss->targetId = target;
+        loss->buffId = loss->buffUid = BLESSED;
+        loss->reason = reason;
+        return loss;
+    }
+
+    base::Shared<GSkillReleaseEvent> Bless(const Blow& blow) {
         auto cast = Cast(blow);
         cast->effectGroups[0]->effects.push_back(Blessing(blow.target));
+        blessed_ = blow.target;
         return cast;
     }
 
@@ -189,6 +198,7 @@ private:
             auto death = MakeShared<GDieEffect>();
             death->targetId = blow.target;
             effects.push_back(death);
+            if (blow.target == blessed_) effects.push_back(LossOfBlessing(blow.target, DEATH));
         }
         if (blow.answer) {
             auto trigger = MakeShared<GTriggerSkillEffect>();
@@ -197,12 +207,10 @@ private:
             damage->targetAfterEffect.push_back(trigger);
         }
         if (blow.steals) {
-            auto theft = MakeShared<GRemoveBuffEffect>();
-            theft->targetId = blow.target;
-            theft->buffId = theft->buffUid = BLESSED;
-            theft->reason = STOLEN;
+            auto theft = LossOfBlessing(blow.target, STOLEN);
             theft->transferEffects.push_back(Blessing(blow.unit));
             effects.push_back(theft);
+            blessed_ = blow.unit;
         }
         return cast;
     }
@@ -228,6 +236,7 @@ private:
     base::Shared<GBattleReport> report_ = MakeShared<GBattleReport>();
     base::Shared<GRoundReport> round_;
     std::map<int64_t, int> soldiers_;
+    int64_t blessed_ = 0;  // the unit that has the BLESSED buff
 };
 
 }  // namespace
