@@ -16,9 +16,10 @@ local function onMessage(type, body)
     if type == GEMS then return Talk.OnGems(tonumber(body)) end
     if type ~= QUESTION + 1 then return print("A message of type " .. type) end
     Talk.answered = Talk.answered + 1
+    print("Answer about " .. body)
+    for _, known in ipairs(Talk.answers) do if known == body then return end end
     table.insert(Talk.answers, body)
     if #Talk.answers > KEPT then table.remove(Talk.answers, 1) end
-    print("Answer about " .. body)
 end
 
 -- The store has been paid.
