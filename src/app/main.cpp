@@ -91,7 +91,12 @@ void ReadSettings() {
     base::Json settings = base::Json::object();
     if (engine::Files::Exists("settings.json"))
         settings = base::ParseJson(engine::Files::Read("settings.json"), "settings.json");
-    auto read = [&](const char* name) { return settings.value(name, ""); };
+    if (!settings.is_object()) throw std::invalid_argument("settings.json is no JSON object");
+    auto read = [&](const char* name) -> std::string {
+        const base::Json value = settings.value(name, base::Json(""));
+        if (!value.is_string()) throw std::invalid_argument(std::string(name) + " in settings.json is no text");
+        return value;
+    };
 
     const char* commonKey = std::getenv("COMMON_KEY");
     Client::NetDataManager::Instance().NetMessageData.CommonKey = commonKey ? commonKey : read("commonKey");

@@ -87,6 +87,17 @@ TEST(Program, SaysWhatThereIsInstead) {
     }
 }
 
+TEST(Program, NamesTheSettingThatIsNoText) {
+    engine::TestHost folders;
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folders.WritableFolder());  // where the client looks for its settings
+    std::ofstream("settings.json") << R"({"appleAppId": 5})";
+    const Result result = RunClient("--headless");
+    std::filesystem::current_path(before);
+    EXPECT_EQ(result.code, 1);
+    EXPECT_NE(result.words.find("appleAppId in settings.json"), std::string::npos) << result.words;
+}
+
 // The data folder is empty.
 TEST(Program, EndsWithAnErrorWhenItCannotStart) {
     engine::TestHost folders;
