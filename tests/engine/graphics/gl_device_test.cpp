@@ -132,13 +132,18 @@ TEST_F(GlDeviceTest, LightFallsOnWhatFacesItAndOnItsLayers) {
     EXPECT_THAT(Picture().At(32, 32), Looks(Color32{64, 0, 0, 255}));
 }
 
-TEST_F(GlDeviceTest, WhatIsDrawnAtOnceStandsInItsPlaces) {
-    Material& material = Place({0, 9, 5}, Color::WHITE);
+// A square that follows one bone.
+static Mesh& MakeCloth() {
     MeshData data = MakeQuad();
     data.bones.assign(4, {0, 0, 0, 0});
     data.boneWeights.assign(4, {1, 0, 0, 0});
     data.bindPoses = {Matrix4(1)};
-    Mesh& cloth = Asset::Make<Mesh>(std::move(data));
+    return Asset::Make<Mesh>(std::move(data));
+}
+
+TEST_F(GlDeviceTest, WhatIsDrawnAtOnceStandsInItsPlaces) {
+    Material& material = Place({0, 9, 5}, Color::WHITE);
+    Mesh& cloth = MakeCloth();
     auto at = [](float x, float y) { return TRS({x, y, 5}, {1, 0, 0, 0}, Vector3(0.25f)); };
     Graphics::DrawMesh({.mesh = &quad, .matrix = at(-0.5f, 0.5f), .material = &material, .others = {at(0.5f, 0.5f)}});
     Graphics::DrawMesh({.mesh = &cloth,
@@ -154,12 +159,8 @@ TEST_F(GlDeviceTest, WhatIsDrawnAtOnceStandsInItsPlaces) {
 
 TEST_F(GlDeviceTest, MirroredObjectsAreSeenFromTheirFront) {
     Material& material = Place({0, 9, 5}, Color::WHITE);
+    Mesh& cloth = MakeCloth();
     MeshData data = MakeQuad();
-    data.bones.assign(4, {0, 0, 0, 0});
-    data.boneWeights.assign(4, {1, 0, 0, 0});
-    data.bindPoses = {Matrix4(1)};
-    Mesh& cloth = Asset::Make<Mesh>(std::move(data));
-    data = MakeQuad();
     for (Vector3& corner : data.vertices) data.billboardOffsets.emplace_back(std::exchange(corner, {}), 0);
     Mesh& spark = Asset::Make<Mesh>(std::move(data));
     auto at = [](float x, float width) { return TRS({x, 0, 5}, {1, 0, 0, 0}, {width, 1, 1}); };
