@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/canvas/button.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/graphics/screen.h"
@@ -57,6 +58,24 @@ TEST_F(InputManagerTest, ListenersComeGoAndTakeOver) {
     input.Fini();
     input.Init();
     EXPECT_THAT(Tap({100, 100}), IsEmpty());
+}
+
+// The first tap may close a page, so that the second one lands on the map behind it.
+TEST_F(InputManagerTest, ADoubleTapOnAButtonIsNoTapOnTheMap) {
+    input.AddListener(map.Handler());
+    SceneObject& root = SceneObject::Create("XUIRoot");
+    root.Add<engine::Canvas>();
+    root.Add<engine::GraphicRaycaster>();
+    SceneObject& button = SceneObject::Create("button", &root.GetTransform());
+    button.Add<engine::RawImage>();
+    button.Add<engine::Button>().onClick.Add([&] { root.SetActive(false); });
+    engine.Step(0.1);  // a canvas can be touched only after it was drawn
+    const Vector2 middle(float(engine::Screen::Get().width) / 2, float(engine::Screen::Get().height) / 2);
+    EXPECT_THAT(Tap(middle), IsEmpty());
+    EXPECT_FALSE(root.IsActive());
+    EXPECT_THAT(Tap(middle), IsEmpty());
+    engine.Step(0.3);
+    EXPECT_THAT(Tap(middle), ElementsAre("map"));
 }
 
 TEST_F(InputManagerTest, TheInterfaceStopsFingers) {

@@ -3,6 +3,7 @@
 #include "engine/graphics/screen.h"
 #include "engine/input.h"
 #include "engine/scene_object.h"
+#include "engine/time.h"
 
 namespace engine {
 
@@ -146,7 +147,20 @@ void EventSystem::Press(PointerEvent& event) {
                 *clicked = FindHandler(object, EventKind::PointerClick);
     const bool isClickedFirst = clicked && (!pressed || clicked->GetTransform().IsChildOf(pressed->GetTransform()));
     event.pressed = isClickedFirst ? clicked : pressed;
+    if (IsSecondTap(event.position) && lastClick_->object != event.pressed) {
+        if (event.dragged == event.pressed) event.dragged = nullptr;  // a slider's press says where it is held
+        event.pressed = nullptr;
+    }
     if (event.pressed) Tell(*event.pressed, EventKind::PointerDown, event);
+}
+
+bool EventSystem::IsSecondTap(const Vector2& position) const {
+    constexpr double DOUBLE_TAP = 0.15;  // seconds between the taps
+    if (!lastClick_) return false;
+    // What a click has brought is seen only after its frame, which may have taken long.
+    const bool isSoon =
+        Time::UnscaledNow() - lastClick_->time < DOUBLE_TAP || Time::FrameCount() <= lastClick_->frame + 1;
+    return isSoon && glm::distance(position, lastClick_->position) <= 2 * Screen::Get().TapSlack();
 }
 
 void EventSystem::Move(PointerEvent& event) {
@@ -174,6 +188,7 @@ void EventSystem::Release(PointerEvent& event, bool isCancelled) {
         // Other fingers that press the same object don't click it once more.
         for (auto& [number, other] : pointers_)
             if (other->event.pressed == event.pressed) other->event.mayClick = false;
+        lastClick_ = {Time::UnscaledNow(), Time::FrameCount(), event.position, event.pressed};
         Tell(*event.pressed, EventKind::PointerClick, event);
     } else if (event.isDragging && !isCancelled) {
         if (SceneObject* taker = FindHandler(object, EventKind::Drop)) Tell(*taker, EventKind::Drop, event);

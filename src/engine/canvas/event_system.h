@@ -15,6 +15,9 @@ public:
     // The object that receives keys.
     SceneObject* Selected() const { return selected_.Get(); }
     void Select(SceneObject* object);
+    // Whether a touch that begins there now is the second one of a double tap that has clicked something. It isn't
+    // meant for what that click has brought or uncovered at the same place.
+    bool IsSecondTap(const base::Vector2& position) const;
 
     explicit EventSystem(Engine& engine);
     EventSystem(const EventSystem&) = delete;
@@ -34,6 +37,13 @@ private:
     void Release(PointerEvent& event, bool isCancelled);
 
     std::map<int, std::unique_ptr<Pointer>> pointers_;
+    struct Click {
+        double time = 0;
+        int frame = 0;
+        base::Vector2 position;
+        base::Ref<SceneObject> object;
+    };
+    std::optional<Click> lastClick_;
     std::optional<base::Vector2> touched_;  // after a touch, the mouse is ignored until it leaves this position
     base::Ref<SceneObject> selected_;
     base::Ref<SceneObject> wanted_;  // the object that Select was last called with

@@ -93,7 +93,11 @@ void ScrollRect::MoveTo(Vector2 position) {
 
 // Scrolling by finger and wheel
 
-void ScrollRect::OnPotentialDrag(PointerEvent&) {
+void ScrollRect::OnPotentialDrag(PointerEvent& event) {
+    constexpr float GLIDE = 100;  // units a second
+    // A touch that stops a gliding list isn't meant for what glides under the finger.
+    const bool isOnContent = content && event.hit && event.hit.object->GetTransform().IsChildOf(*content);
+    if (isOnContent && length(velocity_) > GLIDE) event.mayClick = false;
     StopMovement();
 }
 
@@ -193,7 +197,12 @@ void ScrollRect::Glide(float seconds) {
             speed = 0;
         }
     }
-    if (movementType == MovementType::Clamped) position += Gap(position - content->AnchoredPosition());
+    if (movementType == MovementType::Clamped) {
+        const Vector2 back = Gap(position - content->AnchoredPosition());
+        position += back;
+        for (int axis : {0, 1})
+            if (back[axis] != 0) velocity_[axis] = 0;  // it has come to its end
+    }
     MoveTo(position);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gestures/gestures.h"
 
+#include "engine/canvas/event_system.h"
 #include "engine/engine.h"
 #include "engine/graphics/screen.h"
 #include "engine/time.h"
@@ -52,7 +53,9 @@ void Gestures::Update() {
 
 void Gestures::Begin(int id, const Vector2& position) {
     const bool isFiltered = filter && !filter(id, position);
-    fingers_.push_back({id, position, position, position, Time::UnscaledNow(), Time::UnscaledNow(), isFiltered});
+    const bool isResting = !EventSystem::Get().IsSecondTap(position);
+    fingers_.push_back(
+        {id, position, position, position, Time::UnscaledNow(), Time::UnscaledNow(), isFiltered, isResting});
     if (std::count_if(fingers_.begin(), fingers_.end(), [](auto& finger) { return !finger.isFiltered; }) > 1)
         for (Finger& finger : fingers_) finger.isResting = false;
 }

@@ -60,7 +60,7 @@ private:
         base::Vector2 reported;  // where it was at its last event
         double since, lastMoved;
         bool isFiltered;
-        bool isResting = true;  // can still tap or press: hasn't moved, and was alone all the time
+        bool isResting = true;  // can still tap or press: hasn't moved, was alone, and isn't a second tap
         bool isDragging = false;
     };
     struct Pinch {

@@ -41,6 +41,53 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItMayBe) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlsTest, ADoubleTapDoesntPressWhatTheFirstTapHasBrought) {
+    auto &opening = Make<Button>("Open", {0, 0, 100, 50}), &closing = Make<Button>("Close", {0, 0, 100, 50});
+    closing.GetObject().SetActive(false);
+    int clicks = 0;
+    opening.onClick.Add([&] { closing.GetObject().SetActive(true); });
+    closing.onClick.Add([&] { ++clicks; });
+    Click({50, 25});
+    Input::MovePointer({55, 25});
+    Input::Press(Input::POINTER);
+    engine.Step(0.3);  // the page took long to open
+    Release();
+    EXPECT_EQ(clicks, 0);
+    Click({55, 25});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, ADoubleTapDoesntWriteInAFieldThatTheFirstTapHasBrought) {
+    auto& opening = Make<Button>("Open", {0, 0, 100, 50});
+    auto& field = Make<InputField>("Field", {0, 0, 100, 50});
+    field.GetObject().SetActive(false);
+    opening.onClick.Add([&] { field.GetObject().SetActive(true); });
+    Click({50, 25});
+    Input::Press(Input::POINTER);
+    engine.Step(0.1);
+    Release();
+    EXPECT_FALSE(field.IsFocused());
+    Click({50, 25});
+    EXPECT_TRUE(field.IsFocused());
+}
+
+TEST_F(ControlsTest, ADoubleTapDoesntMoveASliderThatTheFirstTapHasBrought) {
+    auto& opening = Make<Button>("Open", {0, 0, 100, 50});
+    auto& bar = Make<Scrollbar>("Bar", {0, 0, 100, 50});
+    bar.SetHandleRect(&Area("Handle", bar.GetTransform(), {0, 0, 50, 50}).GetRectTransform());
+    bar.GetObject().SetActive(false);
+    opening.onClick.Add([&] { bar.GetObject().SetActive(true); });
+    Click({20, 25});
+    Input::Press(Input::POINTER);
+    engine.Step(0.1);
+    MoveTo({30, 25});
+    EXPECT_EQ(bar.Value(), 0);
+    Release();
+    Press({20, 25});
+    MoveTo({30, 25});
+    EXPECT_GT(bar.Value(), 0);
+}
+
 // It may be covered by now, by a mask that waits for the answer to the click.
 TEST_F(ControlsTest, EnterDoesntClickTheLastButtonAgain) {
     auto& button = Make<Button>("Button", {0, 0, 100, 50});
@@ -331,6 +378,34 @@ TEST_F(ListTest, GlidesOnAfterASwipeInASlowFrame) {
     const float place = Place();
     engine.Step(0.1);
     EXPECT_LT(Place(), place - 10);
+}
+
+TEST_F(ListTest, ATouchThatStopsItPressesNothing) {
+    int clicks = 0;
+    content.GetObject().Add<Button>().onClick.Add([&] { ++clicks; });
+    list.inertia = true;
+    list.SetVelocity({0, -500});
+    Click({50, 50});
+    EXPECT_EQ(clicks, 0);
+    Click({50, 50});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ListTest, WhatLiesBesideItsContentIsPressedWhileItGlides) {
+    int clicks = 0;
+    Area("Close", list.GetTransform(), {0, 80, 20, 20}).GetObject().Add<Button>().onClick.Add([&] { ++clicks; });
+    list.inertia = true;
+    list.SetVelocity({0, -500});
+    Click({10, 90});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ListTest, StandsStillAtItsEnd) {
+    list.inertia = true;
+    list.movementType = ScrollRect::MovementType::Clamped;
+    list.SetVelocity({0, -5000});
+    engine.Step(0.1);
+    EXPECT_EQ(list.Velocity(), Vector2(0));  // a touch may press what is in it
 }
 
 TEST_F(ListTest, FollowsTheFingerThatBegan) {
