@@ -145,7 +145,9 @@ void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!isFocused_ || !textComponent) return;
     const auto point = PointOn(textComponent->GetTransform(), event.position, event.pressHit.camera.Get());
-    if (point && wasFocused) SetCaretPosition(int(shownFrom_ + textComponent->LetterAt(*point)));
+    if (!point || !wasFocused) return;
+    SetCaretPosition(int(shownFrom_ + textComponent->LetterAt(*point)));
+    if (lineType != LineType::SingleLine) textComponent->ScrollTo(caret_, true);
 }
 void InputField::OnPointerClick(PointerEvent&) {
     ActivateInputField();
@@ -165,8 +167,8 @@ void InputField::OnDisable() {
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
     // The screen may have been turned.
-    if (lineType == LineType::SingleLine && textComponent && textComponent->GetRectTransform().Size().x != lineWidth_)
-        ShowText();
+    const bool isPart = lineType == LineType::SingleLine || isFocused_;
+    if (isPart && textComponent && textComponent->GetRectTransform().Size() != room_) ShowText();
     // Keys are ignored in the frame in which the field gets the focus: they may have been meant for the previous field.
     if (!isFocused_ || focusedIn_ == Time::FrameCount()) return;
     if (!readOnly) Write(Input::TypedText());
@@ -250,8 +252,7 @@ void InputField::PressKeys() {
 
 // The visible part of a single line: if it is too long, the part around the caret.
 std::u32string InputField::PartInLine(const std::u32string& text) {
-    lineWidth_ = textComponent->GetRectTransform().Size().x;
-    const float room = lineWidth_ * 1.0001f;
+    const float room = room_.x * 1.0001f;
     const std::vector<float> places = textComponent->PlacesInLine(Joined(text));
     shownFrom_ = isFocused_ ? std::min(shownFrom_, caret_) : 0;
     while (shownFrom_ < caret_ && isFocused_ && places[caret_] - places[shownFrom_] > room) ++shownFrom_;
@@ -267,12 +268,14 @@ void InputField::ShowText() {
     if (placeholder) placeholder->SetEnabled(text_.empty());
     if (!textComponent) return;
     const bool isSecret = contentType_ == ContentType::Password || contentType_ == ContentType::Pin;
+    room_ = textComponent->GetRectTransform().Size();
     std::u32string shown = isSecret ? std::u32string(text_.size(), U'*') : text_;
     if (lineType == LineType::SingleLine)
         shown = PartInLine(shown);
     else
         shownFrom_ = 0;
     textComponent->SetText(Joined(shown));
+    if (lineType != LineType::SingleLine) textComponent->ScrollTo(isFocused_ ? caret_ : 0);
     ShowCaret();
 }
 

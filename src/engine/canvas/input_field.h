@@ -73,8 +73,8 @@ private:
     bool isFocused_ = false;
     int focusedIn_ = 0;  // the frame in which it got the focus
     size_t caret_ = 0;
-    size_t shownFrom_ = 0;  // the first visible letter of a line that is too long
-    float lineWidth_ = 0;   // the room for which that line was cut
+    size_t shownFrom_ = 0;   // the first visible letter of a line that is too long
+    base::Vector2 room_{0};  // for which the text was cut
     double caretMoved_ = 0;
     std::string heldKey_;
     double nextStrike_ = 0;

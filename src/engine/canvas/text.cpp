@@ -37,8 +37,11 @@ TextLines Text::Break(std::string_view text, float fontSize, float width) const 
 }
 
 float Text::HeightOf(const TextLines& text) const {
-    float height = text.lines[0].size;
-    for (size_t i = 1; i < text.lines.size(); ++i) height += text.lines[i].size * lineSpacing_;
+    return HeightOf(text, 0, text.lines.size());
+}
+float Text::HeightOf(const TextLines& text, size_t begin, size_t end) const {
+    float height = text.lines[begin].size;
+    for (size_t i = begin + 1; i < end; ++i) height += text.lines[i].size * lineSpacing_;
     return font_->LineHeight() * height;
 }
 
@@ -78,25 +81,56 @@ float Text::UsedSize() const {
 
 // Positions of lines and letters
 
+static size_t LineOf(size_t letter, const TextLines& text) {
+    size_t line = 0;
+    while (line + 1 < text.lines.size() && text.lines[line + 1].begin <= letter) ++line;
+    return line;
+}
+
+std::pair<size_t, size_t> Text::SeenLines(const TextLines& text) const {
+    size_t begin = 0, end = text.lines.size();
+    if (!firstLine_) return {begin, end};
+    const float room = GetRectTransform().Size().y * 1.0001f;
+    auto fits = [&] { return end - begin <= 1 || HeightOf(text, begin, end) <= room; };
+    while (begin < *firstLine_ && !fits()) ++begin;
+    while (!fits()) --end;
+    return {begin, end};
+}
+
+void Text::ScrollTo(size_t letter, bool showsNext) {
+    if (!font_) return;
+    const TextLines text = Break(text_, UsedSize(), GetRectTransform().Size().x);
+    const size_t line = LineOf(letter, text), before = firstLine_.value_or(0);
+    const bool isAtTop = line <= before;
+    size_t first = std::min(line, before);
+    if (showsNext && isAtTop && line > 0) first = line - 1;
+    const size_t end = std::min(line + (showsNext && !isAtTop ? 2 : 1), text.lines.size());
+    while (first < line && HeightOf(text, first, end) > GetRectTransform().Size().y * 1.0001f) ++first;
+    Change(firstLine_, std::optional(first), &Text::MarkDirty, this);
+}
+
 Text::Block Text::Lay() const {
     const Rect rect = GetRectTransform().GetRect();
-    Block block{Break(text_, UsedSize(), rect.width), {}};
+    Block block{Break(text_, UsedSize(), rect.width), {}, 0, 0};
+    std::tie(block.begin, block.end) = SeenLines(block.text);
     const float column = float(int(alignment_) % 3) / 2;
     const float row = float(int(alignment_) / 3) / 2;  // NOLINT(bugprone-integer-division)
-    float baseline = rect.Top() - (rect.height - HeightOf(block.text)) * row;
+    const float top = rect.Top() - (rect.height - HeightOf(block.text, block.begin, block.end)) * row;
+    float baseline = top;
     for (const TextLines::Line& line : block.text.lines) {
         const bool isFirst = block.starts.empty();
         baseline -= line.size * (isFirst ? font_->Ascent() : font_->LineHeight() * lineSpacing_);
         block.starts.emplace_back(rect.x + (rect.width - line.width) * column, baseline);
     }
+    const float above = top - block.text.lines[block.begin].size * font_->Ascent() - block.starts[block.begin].y;
+    for (Vector2& start : block.starts) start.y += above;
     return block;
 }
 
 Vector2 Text::PlaceBefore(size_t letter) const {
     if (!font_) return GetRectTransform().GetRect().Center();
     const Block block = Lay();
-    size_t line = 0;
-    while (line + 1 < block.text.lines.size() && block.text.lines[line + 1].begin <= letter) ++line;
+    const size_t line = LineOf(letter, block.text);
     const float drop = (font_->LineHeight() - font_->Ascent()) * block.text.lines[line].size;
     return block.starts[line] + Vector2(block.text.places[std::min(letter, block.text.letters.size())], -drop);
 }
@@ -151,10 +185,11 @@ void Text::FillMesh(MeshData& mesh, float pixelsPerUnit) {
         const Vector2& start = block.starts[line];
         // `end` is after the line break, which is part of neither line, but gets four vertices like any letter.
         const size_t end = line + 1 < text.lines.size() ? text.lines[line + 1].begin : text.letters.size();
+        const bool isSeen = line >= block.begin && line < block.end;
         for (; next < end; ++next) {
             const LetterStyle& style = text.styles[next];
             const Vector2 place(onPixel(start.x + text.places[next]), onPixel(start.y));
-            if (style.isMark || text.letters[next] == '\n') {
+            if (style.isMark || text.letters[next] == '\n' || !isSeen) {
                 const Vector2 corner = place + Vector2(0, (font_->Ascent() - 1) * style.size);
                 const Vector2 size = style.box > 0 ? Vector2(style.box, 1) * style.size : Vector2(0);
                 AddRect(mesh, {corner.x, corner.y, size.x, size.y}, {}, Color::CLEAR);

@@ -69,6 +69,9 @@ public:
     base::Vector2 PlaceBefore(size_t letter) const;
     size_t LetterAt(const base::Vector2& point) const;
     float LineHeight() const { return font_ ? font_->LineHeight() * fontSize_ : 0; }
+    // From then on, only the lines that fit the rectangle are seen, among them the letter's. With `showsNext`, if that
+    // one was the first or the last of them, the next one beyond it is seen, too.
+    void ScrollTo(size_t letter, bool showsNext = false);
 
 protected:
     // Makes four vertices for each letter in order, also for the letters of tags, which aren't seen.
@@ -85,9 +88,12 @@ private:
     struct Block {
         TextLines text;
         std::vector<base::Vector2> starts;  // where each line starts, on its baseline
+        size_t begin, end;                  // the lines that are seen
     };
     TextLines Break(std::string_view text, float fontSize, float width) const;
     float HeightOf(const TextLines& text) const;
+    float HeightOf(const TextLines& text, size_t begin, size_t end) const;
+    std::pair<size_t, size_t> SeenLines(const TextLines& text) const;
     float UsedSize() const;
     Block Lay() const;
 
@@ -101,6 +107,7 @@ private:
     bool readsMarkup_ = true;
     bool bestFit_ = false;
     float minSize_ = 10, maxSize_ = 40;
+    std::optional<size_t> firstLine_;  // the first line that is seen; nothing: all are, also beyond the rectangle
     // Font::Era() and the canvas's scale when the mesh was made. If either changes, the mesh is outdated.
     int era_ = 0;
     float pixelsPerUnit_ = 0;

@@ -606,6 +606,38 @@ TEST_F(InputFieldTest, KeysAndLettersCountInTheirOrderAlsoDuringASlowFrame) {
     EXPECT_EQ(field.GetText(), "ab");
 }
 
+TEST_F(InputFieldTest, OfALongTextTheLinesAroundTheCaretAreSeen) {
+    field.lineType = InputField::LineType::MultiLineNewline;
+    text.SetFontSize(10);  // two lines fit
+    Click({50, 15});
+    Typed("1\n2\n3\n4");
+    auto heightOf = [&](size_t letter) { return text.PlaceBefore(letter).y; };
+    auto isSeen = [&](size_t letter) {
+        engine.Step(0.1);
+        const MeshData& mesh = text.GetRenderer().GetMesh()->Data();
+        return mesh.vertices[letter * 4] != mesh.vertices[letter * 4 + 2];
+    };
+    EXPECT_EQ(std::tuple(isSeen(0), isSeen(2), isSeen(4), isSeen(6)), std::tuple(false, false, true, true));
+    EXPECT_GE(heightOf(6), -15.01f);
+    field.SetCaretPosition(0);
+    EXPECT_EQ(std::tuple(isSeen(0), isSeen(2), isSeen(4), isSeen(6)), std::tuple(true, true, false, false));
+    field.SetCaretPosition(4);
+    for (int i = 0; i < 2; ++i) {
+        Typed("x");
+        EXPECT_EQ(std::pair(isSeen(2), isSeen(4)), std::pair(true, true)) << "it stays while a line is written";
+    }
+    text.GetRectTransform().SetSizeDelta({10, 30});
+    engine.Step(0.1);
+    EXPECT_GE(heightOf(6), -15.01f) << "the caret is seen after the screen was turned";
+    field.SetCaretPosition(100);
+    text.GetRectTransform().SetSizeDelta({10, 15});
+    engine.Step(0.1);
+    EXPECT_TRUE(isSeen(field.GetText().size() - 1)) << "also if only the height has changed";
+    Click({190, 190});
+    EXPECT_TRUE(isSeen(0)) << "later, it is read from the beginning";
+    EXPECT_GT(text.PreferredHeight(), 40) << "a field that grows with its text still does";
+}
+
 TEST_F(InputFieldTest, ATextThatIsReadOnlyStaysAsItIs) {
     field.lineType = InputField::LineType::MultiLineNewline;
     field.readOnly = true;
