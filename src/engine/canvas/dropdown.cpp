@@ -1,5 +1,6 @@
 #include "engine/canvas/dropdown.h"
 
+#include "engine/canvas/scroll_rect.h"
 #include "engine/canvas/toggle.h"
 #include "engine/scene_object.h"
 
@@ -130,7 +131,10 @@ void Dropdown::AddItems(SceneObject& shown) {
     auto& frame = dynamic_cast<RectTransform&>(shown.GetTransform());
     const float needed = height * float(options_.size());
     if (auto* inside = dynamic_cast<RectTransform*>(&holder); inside && inside != &frame) {
-        const float border = std::max(frame.Size().y - inside->Size().y, 0.0f);
+        // A list that can be scrolled is seen through a window, which has its final size already.
+        const auto* scroll = holder.GetObject().GetAbove<ScrollRect>();
+        const RectTransform* window = scroll && scroll->content == inside ? &scroll->Window() : inside;
+        const float border = std::max(frame.Size().y - window->Size().y, 0.0f);
         inside->SetSize(Axis::Vertical, needed);
         frame.SetSize(Axis::Vertical, std::min(frame.Size().y, needed + border));
     } else {

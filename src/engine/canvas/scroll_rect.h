@@ -27,6 +27,8 @@ public:
     base::Ref<Scrollbar> horizontalScrollbar;
     base::Ref<Scrollbar> verticalScrollbar;
 
+    RectTransform& Window() const;  // `viewport`, or this object's own rectangle
+
     const base::Vector2& Velocity() const { return velocity_; }  // units a second
     void SetVelocity(const base::Vector2& velocity) {
         if (base::IsNumber(velocity)) velocity_ = velocity;
@@ -54,7 +56,6 @@ private:
     // Also asks the pointer, because OnEndDrag may never be called: a row that passes its drag events on to this
     // component may be destroyed before the drag ends.
     bool IsDragged() const { return finger_ && finger_->isDragging; }
-    RectTransform& Window() const;
     base::Rect ContentInWindow() const { return content->RectIn(Window()); }
     // How far the content, once moved by `movement`, has to go to fill the window again.
     base::Vector2 Gap(const base::Vector2& movement) const;

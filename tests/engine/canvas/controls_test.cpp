@@ -551,6 +551,29 @@ TEST_F(ControlsTest, ADropdownOffersItsOptions) {
     EXPECT_EQ(dropdown.Value(), 0);
 }
 
+TEST_F(ControlsTest, AListThatCanBeScrolledIsNoHigherThanItsOptions) {
+    auto& dropdown = Make<Dropdown>("Dropdown", {0, 180, 100, 20});
+    auto& list = Area("List", dropdown.GetTransform(), {0, 80, 100, 100});
+    auto& scroll = list.GetObject().Add<ScrollRect>();
+    auto& window = Area("Window", list.GetTransform(), {5, 85, 90, 90});
+    auto& content = Area("Content", window.GetTransform(), {5, 155, 90, 20});
+    Area("Item", content.GetTransform(), {5, 155, 90, 20}).GetObject().Add<Toggle>();
+    scroll.viewport = &window.GetRectTransform();
+    scroll.content = &content.GetRectTransform();
+    dropdown.list = &list.GetRectTransform();
+    list.GetObject().SetActive(false);
+    for (const float height : {50, 90, 100, 100}) {
+        dropdown.AddOptions(dropdown.Options().empty() ? std::vector<std::string>{"a", "b"}
+                                                       : std::vector<std::string>{"c", "d"});
+        dropdown.Show();
+        const auto* shown = root.Find("Dropdown List");
+        ASSERT_TRUE(shown);
+        EXPECT_FLOAT_EQ(dynamic_cast<const RectTransform&>(*shown).Size().y, height);
+        dropdown.Hide();
+        engine.Step(0.1);
+    }
+}
+
 class InputFieldTest : public CanvasFixture {
 protected:
     InputFieldTest() {
