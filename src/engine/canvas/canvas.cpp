@@ -171,22 +171,27 @@ std::optional<ClipArea> Canvas::Within(const CanvasMask& mask, const ClipArea* o
     const Vector2 scale = isEmpty ? Vector2(0) : 1.0f / size, shift = isEmpty ? Vector2(-1) : -min * scale;
     clip.worldToRect = TRS({shift, 0}, FromEuler(0, 0, 0), {scale, 1}) * GetTransform().WorldToLocal();
 
-    // The shape's texture covers a rectangle (`corner`, `whole`), of which the clip area may be only a part. Returns
-    // the scale (x, y) and the offset (z, w) of the texture coordinates for that part.
+    // The shape covers a rectangle (`corner`, `whole`), of which the clip area may be only a part. Returns the scale
+    // (x, y) and the offset (z, w) of the shape's coordinates for that part.
     auto placeOn = [&](const Vector2& corner, const Vector2& whole, const Vector4& placement) {
         const Vector2 part = size / whole, start = (min - corner) / whole;
         const Vector2 uvSize(placement), uv(placement.z, placement.w);
         return Vector4(uvSize * part, uv + uvSize * start);
     };
-    if (const Sprite* sprite = mask.Shape(); sprite && sprite->texture) {
+    const SpriteImage* image = mask.Shape();
+    if (const Ref<Sprite> sprite = image ? image->SeenSprite() : nullptr; sprite && sprite->texture) {
         const Vector2 texture(sprite->texture->Width(), sprite->texture->Height());
+        const SpriteImage::Borders borders = image->SlicedBorders();
+        const Vector4 inTexture(sprite->rect.Size() / texture, sprite->rect.Position() / texture);
         clip.shape = sprite->texture;
-        clip.shapePlacement =
-            placeOn(ownMin, ownSize, {sprite->rect.Size() / texture, sprite->rect.Position() / texture});
+        clip.slices = {placeOn(ownMin, ownSize, {1, 1, 0, 0}), borders.ofRect, borders.ofSprite, Vector4(0)};
+        clip.shapePlacement = clip.IsSliced() ? inTexture : placeOn(ownMin, ownSize, inTexture);
     } else if (outer && outer->shape) {
         clip.shape = outer->shape;
-        clip.shapePlacement =
-            placeOn(outer->rect.Position(), glm::max(outer->rect.Size(), Vector2(0.001f)), outer->shapePlacement);
+        clip.shapePlacement = outer->shapePlacement;
+        clip.slices = outer->slices;
+        Vector4& place = clip.IsSliced() ? clip.slices[0] : clip.shapePlacement;
+        place = placeOn(outer->rect.Position(), glm::max(outer->rect.Size(), Vector2(0.001f)), place);
     }
     return clip;
 }

@@ -28,10 +28,11 @@ bool IsSimple(const MeshData& mesh) {
 }
 
 void Clip(MaterialPropertyBlock& block, const ClipArea& clip) {
-    static const PropertyId AREA("_ClipArea"), SHAPE("_ClipShape");
+    static const PropertyId AREA("_ClipArea"), SHAPE("_ClipShape"), SLICES("_ClipSlices");
     block.SetMatrix(AREA, clip.worldToRect);
     block.SetTexture(SHAPE, clip.shape);
     block.SetVector(SHAPE.Placement(), clip.shapePlacement);
+    block.SetMatrix(SLICES, clip.slices);
 }
 
 }  // namespace
@@ -203,7 +204,8 @@ void CanvasDraws::AddTo(DrawList& list, int cullingMask) {
                                    .layer = first.look.layer,
                                    .block = draw.block,
                                    .properties = material,
-                                   .isClipped = first.part->clip != nullptr});
+                                   .isClipped = first.part->clip != nullptr,
+                                   .isSliced = first.part->clip && first.part->clip->IsSliced()});
     }
 }
 

@@ -14,6 +14,10 @@ struct ClipArea {
     base::Matrix4 worldToRect{1};  // maps the world so that the rectangle reaches from (0, 0) to (1, 1)
     base::Ref<Texture> shape;      // if there is one, only its opaque parts are left visible
     base::Vector4 shapePlacement{1, 1, 0, 0};
+    // For a shape with borders that aren't stretched: which part of the mask's own rectangle this one is (size and
+    // offset), and how wide the borders are on the mask, and in the shape. `shapePlacement` is that of the whole mask.
+    base::Matrix4 slices{0};
+    bool IsSliced() const { return slices[1] != base::Vector4(0); }
 };
 
 class CanvasRenderer : public Component {

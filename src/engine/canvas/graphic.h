@@ -86,6 +86,12 @@ public:
     bool FillsClockwise() const { return fillsClockwise_; }
     void SetFillsClockwise(bool clockwise) { Change(fillsClockwise_, clockwise, &Graphic::MarkDirty, this); }
 
+    // The borders that keep their width, as parts of the sprite and of the rectangle: left, below, right and above.
+    struct Borders {
+        base::Vector4 ofSprite{0}, ofRect{0};
+    };
+    Borders SlicedBorders() const;
+
     base::Vector2 NativeSize() const;
     void SetNativeSize();
     float PreferredSize(Axis axis) const override;

@@ -29,9 +29,9 @@ bool CanvasMask::AllowsHit(const Ray& ray) const {
     return !rect || (point && rect->GetRect().Contains(*point));
 }
 
-const Sprite* Mask::Shape() const {
+const SpriteImage* Mask::Shape() const {
     const auto* image = GetObject().Get<SpriteImage>();
-    return image && image->IsActiveAndEnabled() ? image->SeenSprite().Get() : nullptr;
+    return image && image->IsActiveAndEnabled() && image->SeenSprite() ? image : nullptr;
 }
 
 }  // namespace engine

@@ -3,15 +3,15 @@
 #pragma once
 
 #include "engine/canvas/canvas.h"
-#include "engine/graphics/sprite.h"
+#include "engine/canvas/graphic.h"
 
 namespace engine {
 
 class CanvasMask : public Component, public RaycastFilter {
 public:
     bool AllowsHit(const base::Ray& ray) const override;
-    // The sprite whose opaque parts are the mask; nullptr for the whole rectangle.
-    virtual const Sprite* Shape() const { return nullptr; }
+    // The image whose opaque parts are the mask; nullptr for the whole rectangle.
+    virtual const SpriteImage* Shape() const { return nullptr; }
     virtual bool HidesOwnGraphic() const { return false; }
 
 protected:
@@ -27,7 +27,7 @@ class Mask : public CanvasMask {
 public:
     bool showMaskGraphic = true;
 
-    const Sprite* Shape() const override;
+    const SpriteImage* Shape() const override;
     bool HidesOwnGraphic() const override { return !showMaskGraphic; }
 };
 

@@ -93,25 +93,34 @@ void SpriteImage::FillMesh(MeshData& mesh, float) {
     AddRect(mesh, whole.place, whole.uv, GetColor());
 }
 
+// Borders that find no room shrink in proportion.
+SpriteImage::Borders SpriteImage::SlicedBorders() const {
+    const Ref<Sprite>& sprite = SeenSprite();
+    if (!sprite || (type_ != Type::Sliced && type_ != Type::Tiled)) return {};
+    const Vector2 pixels = max(sprite->rect.Size(), Vector2(1)), size = GetRectTransform().Size();
+    const float scale = UNITS_PER_METRE / sprite->pixelsPerUnit;
+    Borders borders;
+    for (int side = 0; side < 4; ++side) {
+        const int axis = side % 2;
+        const float both = (sprite->border[axis] + sprite->border[axis + 2]) * scale;
+        const float room = std::max(size[axis], 0.001f), shrink = std::min(1.0f, room / std::max(both, 0.001f));
+        borders.ofSprite[side] = sprite->border[side] / pixels[axis];
+        borders.ofRect[side] = sprite->border[side] * scale * shrink / room;
+    }
+    return borders;
+}
+
 // The borders keep their width; what is between them is stretched or repeated.
 void SpriteImage::Slice(MeshData& mesh, const Rect& place, const Rect& uv) {
     const Ref<Sprite>& sprite = SeenSprite();
     const Vector2 pixels = max(sprite->rect.Size(), Vector2(1));
     const float scale = UNITS_PER_METRE / sprite->pixelsPerUnit;
-    const Vector4& border = sprite->border;
-    // Where the borders end, from 0 to 1, in the sprite (`from`) and in the rectangle (`to`). Borders that find no room
-    // shrink in proportion.
-    std::array<Vector2, 4> from, to;
-    for (int axis : {0, 1}) {
-        const float low = border[axis], high = border[axis + 2], room = std::max(place.Size()[axis], 0.001f);
-        const float shrink = std::min(1.0f, room / std::max((low + high) * scale, 0.001f));
-        const std::array cuts{0.0f, low / pixels[axis], 1 - high / pixels[axis], 1.0f};
-        const std::array places{0.0f, low * scale * shrink / room, 1 - high * scale * shrink / room, 1.0f};
-        for (int i = 0; i < 4; ++i) {
-            from[i][axis] = cuts[i];
-            to[i][axis] = places[i];
-        }
-    }
+    // Where the borders end, from 0 to 1, in the sprite (`from`) and in the rectangle (`to`).
+    auto ends = [](const Vector4& part) {
+        return std::array{Vector2(0), Vector2(part), Vector2(1 - part.z, 1 - part.w), Vector2(1)};
+    };
+    const Borders borders = SlicedBorders();
+    const std::array<Vector2, 4> from = ends(borders.ofSprite), to = ends(borders.ofRect);
     constexpr float MOST_TILES = 4000;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {

@@ -69,6 +69,7 @@ struct DrawCommand {
     bool castsShadows = true;
     bool receivesShadows = true;
     bool isClipped = false;                  // by the masks of a canvas; the block says where
+    bool isSliced = false;                   // the mask's shape has borders that aren't stretched
     std::vector<base::Matrix4> pose = {};    // for each bone, the matrix from the mesh to the world
     std::vector<base::Matrix4> others = {};  // matrices of further instances; their bones follow in `pose`
 };

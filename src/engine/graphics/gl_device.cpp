@@ -146,7 +146,8 @@ private:
     int VariantOf(const DrawCommand& draw) const {
         return (draw.pose.empty() ? 0 : GlShader::FOLLOWS_BONES) | (draw.isClipped ? GlShader::IS_CLIPPED : 0) |
                (lightMasks_[draw.layer & 31] > 1 ? GlShader::HAS_SEVERAL_LIGHTS : 0) |
-               (draw.receivesShadows && hasShadows_ ? GlShader::RECEIVES_SHADOWS : 0);
+               (draw.receivesShadows && hasShadows_ ? GlShader::RECEIVES_SHADOWS : 0) |
+               (draw.isSliced ? GlShader::IS_SLICED : 0);
     }
 
     void Do(const CopyCommand& copy) {

@@ -246,7 +246,8 @@ void Compile(GLuint program, GLenum stage, const Shader& shader, size_t pass, in
                              {GlShader::FACES_CAMERA, "FACES_CAMERA"},
                              {GlShader::IS_CLIPPED, "IS_CLIPPED"},
                              {GlShader::HAS_SEVERAL_LIGHTS, "HAS_SEVERAL_LIGHTS"},
-                             {GlShader::RECEIVES_SHADOWS, "RECEIVES_SHADOWS"}})
+                             {GlShader::RECEIVES_SHADOWS, "RECEIVES_SHADOWS"},
+                             {GlShader::IS_SLICED, "IS_SLICED"}})
         if (variant & bit) text += std::string("#define ") + name + "\n";
     text += "#line 1\n" + Shader::Find("Surface")->Source();
     for (const std::string& uniform : shader.Uniforms()) text += "uniform " + uniform + ";\n";

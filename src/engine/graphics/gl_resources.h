@@ -123,7 +123,8 @@ struct GlShader {
         IS_CLIPPED = 4,  // by the masks of a canvas
         HAS_SEVERAL_LIGHTS = 8,
         RECEIVES_SHADOWS = 16,
-        VARIANTS = 32
+        IS_SLICED = 32,  // the mask has borders that aren't stretched
+        VARIANTS = 64
     };
     static constexpr int SHADOW_UNIT = 7;  // the shadow map's texture unit, above those of materials
 

@@ -121,6 +121,54 @@ TEST_F(ImageTest, MasksHideWhatIsOutside) {
     EXPECT_FALSE(hits({175, 100}));
 }
 
+TEST_F(ImageTest, AMaskKeepsTheBordersOfItsImage) {
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    auto& window = Area("Window", root, {0, 0, 200, 200});
+    window.GetObject().Add<Mask>().showMaskGraphic = false;
+    Sprite& frame = MakeSprite(10, {2, 2, 2, 2});
+    auto& texture = dynamic_cast<Texture2D&>(*frame.texture);
+    for (int y = 0; y < 10; ++y) texture.SetPixel(0, y, Color::CLEAR), texture.SetPixel(1, y, Color::CLEAR);
+    texture.Apply();
+    window.SetSprite(&frame);
+    auto& inner = Area("Inner", window.GetTransform(), {0, 50, 200, 100});
+    inner.SetColor(Color::CLEAR);
+    inner.GetObject().Add<RectMask2D>();
+    Area("Area", inner.GetTransform(), {0, 0, 200, 200});
+    auto seen = [&](int x) {
+        engine.Step(0.1);
+        return Graphics::ReadPixels().At(x, 100).r > 128;
+    };
+    EXPECT_FALSE(seen(20)) << "the border is stretched as the rest";
+    window.SetImageType(SpriteImage::Type::Sliced);
+    EXPECT_TRUE(seen(20));
+    EXPECT_FALSE(seen(0));
+}
+
+TEST_F(ImageTest, AMaskCutsWhatItsImageWouldShow) {
+    Graphics::SetDevice(MakeGlDevice(MakeOffscreenContext()));
+    Sprite& disc = MakeSprite(64, Vector4(30));
+    auto& texture = dynamic_cast<Texture2D&>(*disc.texture);
+    for (int i = 0; i < 64 * 64; ++i)
+        if (distance(Vector2(i % 64, i / 64), Vector2(31.5f)) > 28) texture.SetPixel(i % 64, i / 64, {1, 1, 1, 0});
+    texture.Apply();
+    for (const auto type : {SpriteImage::Type::Simple, SpriteImage::Type::Sliced}) {
+        auto& image = Area("Image", root, {21, 20, 150, 35});
+        image.SetSprite(&disc);
+        image.SetImageType(type);
+        engine.Step(0.1);
+        const Image shown = Graphics::ReadPixels();
+        image.GetObject().Add<Mask>().showMaskGraphic = false;
+        Area("Area", image.GetTransform(), {0, 0, 200, 200});
+        engine.Step(0.1);
+        const Image cut = Graphics::ReadPixels();
+        int most = 0;
+        for (size_t i = 0; i < cut.pixels.size(); ++i)
+            most = std::max(most, std::abs(cut.pixels[i].r - shown.pixels[i].r));
+        EXPECT_LT(most, 8) << int(type);
+        image.GetObject().Destroy();
+    }
+}
+
 TEST_F(ImageTest, EffectsStandBehindTheirGraphic) {
     auto& image = Area("Image", root, {0, 0, 100, 100});
     image.SetColor({1, 0, 0, 0.5f});

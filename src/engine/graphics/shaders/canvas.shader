@@ -4,6 +4,7 @@
 #pragma vector _Color 1 1 1 1
 #pragma matrix _ClipArea
 #pragma texture _ClipShape white
+#pragma matrix _ClipSlices
 #pragma pass blend=alpha depth=read cull=none
 
 #ifdef VERTEX
@@ -16,7 +17,7 @@ void main() {
 void main() {
     Pixel = texture(_MainTex, UV) * Tint;
 #ifdef IS_CLIPPED
-    Pixel.a *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement);
+    Pixel.a *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement, _ClipSlices);
 #endif
 }
 #endif

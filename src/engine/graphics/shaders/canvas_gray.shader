@@ -5,6 +5,7 @@
 #pragma float _Opaque 0
 #pragma matrix _ClipArea
 #pragma texture _ClipShape white
+#pragma matrix _ClipSlices
 #pragma pass blend=alpha depth=read cull=none
 
 #ifdef VERTEX
@@ -20,7 +21,7 @@ void main() {
     Pixel = picture * Tint;
     Pixel.rgb = vec3(dot(Pixel.rgb, vec3(0.299, 0.587, 0.114)));
 #ifdef IS_CLIPPED
-    Pixel.a *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement);
+    Pixel.a *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement, _ClipSlices);
 #endif
 }
 #endif

@@ -6,6 +6,7 @@
 #pragma vector _Color 1 1 1 1
 #pragma matrix _ClipArea
 #pragma texture _ClipShape white
+#pragma matrix _ClipSlices
 #pragma pass blend=premultiplied depth=read cull=none
 
 #ifdef VERTEX
@@ -18,7 +19,7 @@ void main() {
 void main() {
     Pixel = texture(_MainTex, UV) * vec4(Tint.rgb, 1.0) * Tint.a;
 #ifdef IS_CLIPPED
-    Pixel *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement);
+    Pixel *= Unmasked(_ClipArea, _ClipShape, _ClipShape_Placement, _ClipSlices);
 #endif
 }
 #endif

@@ -170,12 +170,35 @@ vec3 Fogged(vec3 color) {
     return mix(FogColor.rgb, color, clamp(clear, 0.0, 1.0));
 }
 
-// The opacity that the masks of a canvas leave at this pixel.
-float Unmasked(mat4 area, sampler2D shape, vec4 shapePlacement) {
+// The opacity that the masks of a canvas leave at this pixel. `slices`: see ClipArea.
+#ifndef IS_SLICED
+float Unmasked(mat4 area, sampler2D shape, vec4 shapePlacement, mat4 slices) {
     vec2 place = (area * vec4(Position, 1.0)).xy;
     if (any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0)))) return 0.0;
     return texture(shape, Placed(place, shapePlacement)).a;
 }
+#else
+// The placement of a rectangle's point in the picture that is stretched over it, except for the picture's borders:
+// left, below, right and above.
+vec4 SliceAt(vec2 place, vec4 borders, vec4 pictureBorders) {
+    vec2 low = borders.xy, high = 1.0 - borders.zw, least = vec2(0.00001);
+    // Borders that meet leave no middle, also where rounding leaves a gap.
+    bvec2 isBefore = lessThan(place, low), isBehind = greaterThan(place, high - least);
+    vec2 middle = (1.0 - pictureBorders.xy - pictureBorders.zw) / max(high - low, least);
+    vec2 size = mix(middle, pictureBorders.xy / max(low, least), isBefore);
+    size = mix(size, pictureBorders.zw / max(borders.zw, least), isBehind);
+    return vec4(size, mix(mix(pictureBorders.xy - low * size, vec2(0.0), isBefore), 1.0 - size, isBehind));
+}
+
+float Unmasked(mat4 area, sampler2D shape, vec4 shapePlacement, mat4 slices) {
+    vec2 inArea = (area * vec4(Position, 1.0)).xy, place = Placed(inArea, slices[0]);
+    vec4 slice = SliceAt(place, slices[1], slices[2]);
+    vec2 uv = Placed(Placed(place, slice), shapePlacement), size = slice.xy * shapePlacement.xy;
+    // Says how much the shape is shrunk here, because neighbouring pixels may lie in another slice.
+    float opacity = textureGrad(shape, uv, dFdx(place) * size, dFdy(place) * size).a;
+    return inArea == clamp(inArea, 0.0, 1.0) ? opacity : 0.0;
+}
+#endif
 
 // The mean of the 16 pixels around UV.
 vec4 Shrunk(sampler2D picture) {
