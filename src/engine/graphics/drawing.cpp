@@ -78,9 +78,12 @@ uint64_t OrderOf(const Material& material, const Mesh& mesh, uint32_t subMesh, c
 std::vector<LightView> LightsFor(const Camera& camera) {
     std::vector<std::pair<float, LightView>> all;
     const Vector3& eye = camera.GetTransform().Position();
+    const auto planes = camera.FrustumPlanes();
     for (const Light* light : Light::All()) {
         const Transform& place = light->GetTransform();
         bool directional = light->lightType == LightType::Directional;
+        auto isReached = [&](const base::Plane& plane) { return plane.DistanceTo(place.Position()) > -light->range; };
+        if (!directional && !std::ranges::all_of(planes, isReached)) continue;  // it lights nothing that is seen
         Vector4 position = directional ? Vector4(-place.Forward(), 0) : Vector4(place.Position(), 1);
         float distance =
             directional ? -std::numeric_limits<float>::max() : length(place.Position() - eye) - light->range;

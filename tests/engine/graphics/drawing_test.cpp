@@ -267,5 +267,22 @@ TEST_F(DrawingTest, TheNearestLightsShineOnTheView) {
     EXPECT_EQ(lights[1].position, Vector4(0, 0, 90, 1));
 }
 
+TEST_F(DrawingTest, LightsThatReachNothingInViewTakeNoPlace) {
+    MakeCamera("Eye");
+    auto addLamp = [](const Vector3& place) {
+        auto& light = SceneObject::Create("Lamp").Add<Light>();
+        light.lightType = LightType::Point;
+        light.GetTransform().SetPosition(place);
+    };
+    for (size_t i = 0; i < ViewCommand::MOST_LIGHTS; ++i) addLamp({0, 0, -11});
+    addLamp({0, 0, -9});  // its range of 10 ends in front of the camera
+    addLamp({0, 0, 50});
+    engine.Step(0);
+    const auto& lights = std::get<ViewCommand>(Graphics::LastFrame()[0]).lights;
+    ASSERT_EQ(lights.size(), 2);
+    EXPECT_EQ(lights[0].position.z, -9);
+    EXPECT_EQ(lights[1].position.z, 50);
+}
+
 }  // namespace
 }  // namespace engine
