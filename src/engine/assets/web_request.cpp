@@ -188,6 +188,7 @@ std::shared_ptr<WebRequest> WebRequest::Start(const std::string& url, WebOptions
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a name server that doesn't answer holds nothing up
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(options.timeout * 1000));
     if (options.stallTimeout > 0) {
         const long seconds = std::max(std::lround(options.stallTimeout), 1L);
