@@ -63,6 +63,11 @@ void WorldSoundController::StopByParent(int owner) {
     StopIf([owner](const WorldAudioInfo& info) { return info.owner == owner; });
 }
 
+void WorldSoundController::MoveByParent(int owner, const base::Vector3& place) {
+    for (auto& info : worldAudioInfoList_)
+        if (info.owner == owner && info.source) info.source->GetTransform().SetPosition(place);
+}
+
 void WorldSoundController::Tick() {
     StopIf([](const WorldAudioInfo& info) { return !info.source || !info.source->IsPlaying(); });
 }
@@ -121,6 +126,11 @@ void WorldAudioPlayer::OnDestroy() {
 
 void WorldAutomaticallyPlayer::OnEnable() {
     Sounds().Play(wolrdAudioGroup, GetTransform(), is3DSound, minDistance3DSound, maxDistance3DSound);
+}
+
+// Models get their place after they are made, when the sound has begun already.
+void WorldAutomaticallyPlayer::OnStart() {
+    Sounds().MoveByParent(GetObject().Id(), GetTransform().Position());
 }
 
 void WorldAutomaticallyPlayer::OnDisable() {

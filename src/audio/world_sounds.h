@@ -29,6 +29,7 @@ public:
     void Play(const WorldAudioGroup& group, engine::AudioSource& source, int owner, bool is3D, float minDistance,
               float maxDistance);
     void StopByParent(int owner);  // the id of a scene object
+    void MoveByParent(int owner, const base::Vector3& place);
 
     engine::AudioSource& SpwanAudioSource();
     void RecycyleAudioSource(engine::AudioSource& source);
@@ -78,6 +79,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnStart() override;
     void OnDisable() override;
 };
 

@@ -5,6 +5,7 @@
 #include "config/config_data_manager.h"
 #include "config/tables/WorldConstant.h"
 #include "engine/animation/animation.h"
+#include "engine/audio/audio_clip.h"
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/drawing.h"
@@ -76,6 +77,17 @@ protected:
     }
     ModelManager& models = ModelManager::Instance();
 };
+
+TEST_F(ModelsTest, SoundsAreHeardWhereTheModelStands) {
+    auto& tree = dynamic_cast<SceneObject&>(*resources.assets["tree"]);
+    tree.Add<WorldAutomaticallyPlayer>().wolrdAudioGroup.audioClip =
+        &Asset::Make<AudioClip>(std::vector<int16_t>(1000), 1, 1000);
+    Add("tree", 7);
+    Frames();
+    auto* sound = Scene::FindFirst<AudioSource>();
+    ASSERT_TRUE(sound);
+    EXPECT_EQ(sound->GetTransform().Position(), Vector3(7, 0, 0));
+}
 
 TEST_F(ModelsTest, WhatIsSetBeforeTheTemplateArrivesTakesEffect) {
     auto model = Add("tree", 2);
