@@ -11,7 +11,7 @@
 void main() { PlaceInWorld(); }
 #else
 void main() {
-    vec4 color = texture(_MainTex, vec2(UV.x, UV.y * _Param.x)) * _Color;
+    vec4 color = texture(_MainTex, Placed(vec2(UV.x, UV.y * _Param.x), _MainTex_Placement)) * _Color;
     float strength = UV.y < _Param.y ? 0.35 : 1.0;
     Pixel = vec4(Fogged(color.rgb), color.a * strength);
 }
