@@ -177,6 +177,7 @@ void AddFields(Json& record, void* address, const Type& type) {
 void JsonValues::PushValue(const void* address, const Type& type) {
     const Level level;
     if (type.collection) return Push(ContainerToJson(address, *type.collection));
+    if (!type.HasStored() && !type.IsRecord()) throw ValueError(type.Name() + " can't be written to JSON");
     Json record = Json::object();
     AddFields(record, const_cast<void*>(address), type);
     Push(std::move(record));
@@ -206,7 +207,8 @@ Json Convert<Json>::Read(Values& v, int slot) {
         case ValueKind::Text:
             return Convert<std::string>::Read(v, slot);
         case ValueKind::List:
-            return Convert<std::vector<Json>>::Read(v, slot);
+            if (!v.HasGaps(slot)) return Convert<std::vector<Json>>::Read(v, slot);
+            [[fallthrough]];  // its keys are ids
         case ValueKind::Record: {
             Json record = Json::object();
             v.ForEach(slot, [&](int key, int value) { record[ReadKey<std::string>(v, key)] = Read(v, value); });

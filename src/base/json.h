@@ -66,7 +66,8 @@ private:
     Json pushed_;
 };
 
-// Converts values of any kind except functions to JSON and back. An object becomes a record of its fields.
+// Converts values of any kind except functions to JSON and back. An object becomes a record of its fields, and is
+// refused if its class has none.
 template <>
 struct Convert<Json> {
     static ValueInfo Info() { return {"value"}; }

@@ -71,6 +71,8 @@ public:
     virtual const Type* GetType(int slot) = 0;  // the class that the slot holds or names, or nullptr
     virtual std::shared_ptr<ForeignFunction> Function(int slot) = 0;
     virtual size_t Length(int slot) = 0;
+    // Whether a list has other numbers than 1, 2, 3 and so on as keys, as a script's table may.
+    virtual bool HasGaps(int) { return false; }
     // The slot of a list's element or a record's member (negative if there is none). It is valid until it, or a slot
     // before it, is passed to Drop.
     virtual int Element(int slot, size_t index) = 0;

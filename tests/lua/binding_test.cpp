@@ -533,6 +533,7 @@ TEST_F(Binding, ErrorsNameTheMemberAndWhatWasExpected) {
              {"Test.Creature:Sum({1})", "Test.Creature.Sum: called with : in place of ."},
              {"c.legs = {}", "Test.Hound.legs: argument 1: expected an integer, got a list"},
              {"c.marks = {1, nil, 3}", "Test.Hound.marks: argument 1: the list holds nil at 2"},
+             {"c.path = {{nil, 3}}", "Test.Hound.path: the list holds nil at 1"},
              {"c.marks = {1} c.marks[1] = nil", "list of int: argument 2: a list can't hold nil"},
              {"return c.Instance", "Test.Hound.Instance: it belongs to the class, not to its objects"},
              {"return Test.Hound.legs", "Test.Hound.legs: it belongs to the objects, not to their class"},

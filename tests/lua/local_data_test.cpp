@@ -42,6 +42,22 @@ TEST_F(LocalDataOfScripts, JsonObjectsHoldTheirValues) {
     )");
 }
 
+TEST_F(LocalDataOfScripts, TablesWhoseKeysAreIdsBecomeJsonObjects) {
+    Run(R"(
+        local function write(value)
+            local json = JsonWrapper()
+            json:Add('x', value, true)
+            return JsonWrapper(json:ToJson()):Get('x')
+        end
+        local levels = write({[2] = 3, [3] = 5})
+        assert(levels['2'] == 3 and levels['3'] == 5)
+        levels = write({[1] = 5, [7] = 3})
+        assert(levels['1'] == 5 and levels['7'] == 3)
+        assert(write({5, 3, n = 2})[2] == 3)
+        assert(not pcall(write, JsonWrapper('{"a": 1}')))
+    )");
+}
+
 TEST_F(LocalDataOfScripts, TaggedBytesAreReadStepByStep) {
     Run(R"(
         local reader = CodedInputStream('\5\0\0\0\2\0\2hi' .. '\7\0\0\0')

@@ -181,6 +181,20 @@ size_t LuaValues::Length(int slot) {
     return length;
 }
 
+// Lua's own length may be anything for a table whose keys are ids.
+bool LuaValues::HasGaps(int slot) {
+    if (lua_type(L, slot) != LUA_TTABLE) return false;
+    const auto length = double(lua_objlen(L, slot));
+    double numbers = 0;
+    for (lua_pushnil(L); lua_next(L, slot); lua_pop(L, 1)) {
+        if (lua_type(L, -2) != LUA_TNUMBER) continue;
+        const double key = lua_tonumber(L, -2);
+        // Of the whole numbers up to the length, there are as many as the length says only if all are there.
+        numbers += key >= 1 && key <= length && IsWhole(key) ? 1 : length + 1;
+    }
+    return numbers != length;
+}
+
 int LuaValues::Element(int slot, size_t index) {
     void* address;
     GoDeeper(slot);

@@ -21,6 +21,7 @@ public:
     const base::Type* GetType(int slot) override;
     std::shared_ptr<base::ForeignFunction> Function(int slot) override;
     size_t Length(int slot) override;
+    bool HasGaps(int slot) override;
     int Element(int slot, size_t index) override;
     int Member(int slot, const char* name) override;
     void Drop(int slot) override;
