@@ -146,7 +146,9 @@ void PrintLine(base::LogLevel level, const std::string& text) {
     static const auto START = std::chrono::steady_clock::now();
     std::chrono::duration<double> time = std::chrono::steady_clock::now() - START;
     const char* mark = level == base::LogLevel::Info ? "" : level == base::LogLevel::Warning ? "warning: " : "ERROR: ";
-    std::printf("%8.2f  %s%s\n", time.count(), mark, text.c_str());
+    std::printf("%8.2f  %s", time.count(), mark);
+    std::fwrite(text.data(), 1, text.size(), stdout);  // scripts also print bytes, with zeros among them
+    std::fputc('\n', stdout);
 }
 
 void OpenSpeakers() {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <lua.hpp>
 
+#include "base/log.h"
 #include "base/maths.h"
 #include "engine/animation/animator_controller.h"
 #include "engine/files.h"
@@ -452,6 +453,13 @@ TEST_F(Binding, IntegersOf64BitsAndBytesSurvive) {
     Run("c.bytes = 'a\\0b\\255'");
     EXPECT_EQ(hound.bytes, (std::vector<uint8_t>{'a', 0, 'b', 255}));
     EXPECT_EQ(Run("return #c.bytes, c.bytes == 'a\\0b\\255'"), "4 true");
+}
+
+TEST_F(Binding, WhatScriptsPrintStandsInTheLogAsTextsShowIt) {
+    LogCapture log;
+    Run("print('id', 9007199254740993LL, 123456789012345, nil)");
+    ASSERT_EQ(log.Lines().size(), 1);
+    EXPECT_EQ(log.Lines()[0].text, "id 9007199254740993 123456789012345 nil");
 }
 
 TEST_F(Binding, ListsAndMapsAreShared) {

@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include "base/log.h"
 #include "base/value_list.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -95,6 +96,16 @@ int OwnFile(lua_State* L) {
     });
 }
 
+int WriteLog(lua_State* L) {
+    auto& host = *static_cast<LuaHost*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return LuaHost::Enter(L, host, "print", 0, [&](int) {
+        size_t length;
+        const char* text = luaL_checklstring(L, 1, &length);
+        base::log::Info({text, length});
+        return 0;
+    });
+}
+
 // Called before a script resumes a coroutine, or calls a C function that may call scripts or needs much of the stack.
 // Throws if the calls are nested too deeply.
 int CheckRoom(lua_State* L) {
@@ -132,8 +143,11 @@ void LuaHost::Start() {
 
     if (LoadText(L, LUA_PRELUDE, "=client") != 0) throw LuaException(lua_tostring(L, -1));
     PushContainerFunctions(L);
-    for (auto [name, function] :
-         {luaL_Reg{"fill", Fill}, {"ownFile", OwnFile}, {"search", SearchScript}, {"checkRoom", CheckRoom}}) {
+    for (auto [name, function] : {luaL_Reg{"fill", Fill},
+                                  {"ownFile", OwnFile},
+                                  {"search", SearchScript},
+                                  {"checkRoom", CheckRoom},
+                                  {"log", WriteLog}}) {
         lua_pushlightuserdata(L, this);
         lua_pushcclosure(L, function, 1);
         lua_setfield(L, -2, name);

@@ -64,7 +64,7 @@ hide(registry["FILE*"], FILE)
 metatableOf("").__metatable = false
 
 -- Wraps a C function that calls scripts back, or has large buffers, so that it checks the thread's stack first. Others
--- (`require`, `print`, `string.format`) use so little of it that the script's own stack overflows before.
+-- (`require`, `string.format`) use so little of it that the script's own stack overflows before.
 local function roomy(call)
     return function(...)
         client.checkRoom()
@@ -262,6 +262,13 @@ local function tostring(value)
     return textOf(value)
 end
 global.tostring = tostring
+
+-- What scripts print stands in the client's log, which players can mail to the developers.
+function global.print(...)
+    local words = {...}
+    for i = 1, select("#", ...) do words[i] = tostring(words[i]) end
+    return client.log(concat(words, " "))
+end
 
 local numberOf = global.tonumber
 function global.tonumber(value, base)

@@ -5,7 +5,8 @@ local GUIDE = "XUIGuideFinger"
 
 local tools = {}
 
-function tools.SendMessageNoParameter(name) print("The client says " .. name) end
+-- What has just changed, such as "BattleActionBar". The sample's pages look by themselves.
+function tools.SendMessageNoParameter() end
 
 -- Whether a guide begins at the open widget.
 function tools.GuideCheck(widget)
