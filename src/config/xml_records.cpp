@@ -15,7 +15,11 @@ using base::Kind;
 
 pugi::xml_node Parse(pugi::xml_document& document, std::span<const uint8_t> file, const std::string& root) {
     auto result = document.load_buffer(file.data(), file.size());
-    if (!result) throw std::runtime_error(result.description());
+    if (!result) {
+        const auto read = file.first(std::min(size_t(result.offset), file.size()));
+        const auto line = 1 + std::count(read.begin(), read.end(), '\n');
+        throw std::runtime_error(fmt::format("line {}: {}", line, result.description()));
+    }
     pugi::xml_node element = document.document_element();
     if (element.name() != root) throw std::runtime_error(fmt::format("<{}> in place of <{}>", element.name(), root));
     return element;

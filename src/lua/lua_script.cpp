@@ -14,9 +14,10 @@ void LuaScript::Load() {
     auto state = Lua();
     auto text = state && LuaScriptLoader::Current() ? LuaScriptLoader::Current()->ReadFile(assetPath_) : std::nullopt;
     isDone_ = text.has_value();
-    error_ = !state ? "there is no Lua state" : !isDone_ ? "there is no such script" : "it returns no table";
+    error_ = !state ? "there is no Lua state" : "there is no such script";
     try {
         if (isDone_) _Envelope = state->LoadBufferFenv(*text, assetPath_);
+        if (isDone_ && !_Envelope) throw LuaException(assetPath_ + ": it returns no table");
     } catch (const LuaException& error) {
         error_ = error.what();
         base::log::Error(error_);

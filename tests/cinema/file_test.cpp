@@ -238,7 +238,7 @@ TEST(CinemaFile, WritingMistakesAreNamed) {
           {MOVED R"("AudioSource", "member": "complexaudio", "keys": [{"frame": 7, "clip": 3}]}]})",
            "Hero, frame 7: there is no resource 3"},
           {MOVED R"("Light", "member": "lightType", "keys": [{"frame": 1, "value": "Candle"}]}]})",
-           "tracks 0: keys 0: value: "}}) {
+           R"(tracks 0: keys 0: value: LightType has no value "Candle")"}}) {
         CinemaData cinema;
         try {
             ReadWrittenForm(base::ParseJson(text, "cinema"), cinema);

@@ -1,5 +1,6 @@
 // Turns configuration tables that people write as XML into the files that the client loads.
 #include <filesystem>
+#include <set>
 
 #include "base/text.h"
 #include "config/coded_stream.h"
@@ -19,19 +20,28 @@ constexpr const char* USAGE =
     "  OUTPUT  gets them in one container, and the list that names it\n";
 
 const TableMember& TableOf(std::string_view record) {
-    for (auto& member : ConfigDataManager::Members())
-        if (member.hasFile && member.record->name == record) return member;
+    for (auto& member : ConfigDataManager::Members()) {
+        if (member.record->name != record) continue;
+        if (member.hasFile) return member;
+        throw std::runtime_error("this table has no file, because no `load` in schema/config/ names it");
+    }
     throw std::runtime_error("there is no such table");
 }
 
 std::string Convert(const TableMember& table, const std::string& xml) {
     std::span file(reinterpret_cast<const uint8_t*>(xml.data()), xml.size());
     CodedOutputStream output;
-    if (table.isTable)
-        for (auto& record : ReadXmlTable(file, *table.record, UnknownFields::Refuse))
+    if (table.isTable) {
+        std::set<int32_t> ids;
+        for (auto& record : ReadXmlTable(file, *table.record, UnknownFields::Refuse)) {
+            const auto* known = dynamic_cast<const Template*>(record.get());
+            if (known && !ids.insert(known->GetId()).second)  // the client would find only the first
+                throw std::runtime_error("two records have the id " + std::to_string(known->GetId()));
             output.WriteConfiguration(*record);
-    else
+        }
+    } else {
         output.WriteConfiguration(*ReadXmlRecord(file, *table.record, UnknownFields::Refuse));
+    }
     return {output.Bytes().begin(), output.Bytes().end()};
 }
 

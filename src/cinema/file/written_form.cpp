@@ -40,13 +40,16 @@ public:
 
     using Fields::operator();
     void operator()(const char* name, int32_t& value) override {
-        double number = value;
         const Json* json = Find(name);
-        auto named = json && json->is_string() && values_ ? values_->EnumValue(json->get<std::string>()) : std::nullopt;
-        if (named)
-            number = double(*named);
-        else
-            Get(name, number);
+        if (json && json->is_string() && values_ && std::string_view(name) == "value") {
+            const auto text = json->get<std::string>();
+            auto named = values_->EnumValue(text);
+            if (!named) throw std::runtime_error(Format("{0}: {1} has no value \"{2}\"", name, values_->Name(), text));
+            value = int32_t(*named);
+            return;
+        }
+        double number = value;
+        Get(name, number);
         if (number != double(int32_t(std::clamp(number, -0x1p31, 0x1p31 - 1))))
             throw std::runtime_error(Format("{0}: {1} is no whole number of 32 bits", name, number));
         value = int32_t(number);

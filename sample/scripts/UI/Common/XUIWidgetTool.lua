@@ -8,12 +8,13 @@ local tool = {}
 local function click() XUI.XUIManager.PlayDefaultAudio(XUI.XUIAudioType.ButtonClick) end
 
 function tool.OnLoaded(widget)
-    local buttons = {}
+    local buttons, toggles = {}, {}
     function widget.Text(name, text) widget.Widget:GetComponent(name, "Text").text = text end
     function widget.Caption(name, text)
         widget.Widget:GetComponent(name, "Button").transform:Find("Words").object:GetComponent("Text").text = text
     end
     function widget.Button(name, action, caption)
+        assert(action, name .. " has nothing to do")
         local button = XUI.XUIButton.Create(widget.Widget:GetComponent(name, "Button"))
         if caption then widget.Caption(name, caption) end
         button.onClick:Add(function()
@@ -29,11 +30,13 @@ function tool.OnLoaded(widget)
             click()
             action()
         end)
+        table.insert(toggles, toggle)
         return toggle
     end
     function widget.ReleaseButtons()
         for _, button in ipairs(buttons) do XUI.XUIButton.Release(button) end
-        buttons = {}
+        for _, toggle in ipairs(toggles) do toggle:Fini() end
+        buttons, toggles = {}, {}
     end
     local close = CLOSING[widget.Widget.ResName:sub(1, 9)]
     if close and widget.Widget[close] then widget.Widget[close].onClick:Add(click) end
