@@ -53,10 +53,29 @@ local function choose(index)
     if grounds[chosen] then mark(grounds[chosen]) end
 end
 
+local SURFACE = Vector3(0, 0.06, 0) -- of the cells
+
+-- The cell whose middle is nearest to where the ray meets their surface. GetCellPoint knows only columns and rows: the
+-- corners between two columns may belong to a neighbour.
+local function cellOn(ray)
+    local place = utility.GetWorldmapIntersection(Ray(ray.origin - SURFACE, ray.direction))
+    local function distanceTo(index)
+        local way = utility.GetCellPosition(Point(index)) - place
+        return way.x * way.x + way.z * way.z
+    end
+    local nearest = utility.GetCellPointIndex(place)
+    for direction = 0, 5 do
+        local neighbour = utility.GetAdjoinPointIndex(utility.GetCellPointIndex(place), direction)
+        if distanceTo(neighbour) < distanceTo(nearest) then nearest = neighbour end
+    end
+    -- Beside the map there is no cell, but the numbers of its neighbours wrap around to some.
+    return distanceTo(nearest) <= (utility.CELL_DIAGONAL_LENGTH / 2) ^ 2 and nearest or nil
+end
+
 -- A city hides the ground behind it: who taps its tower means the city.
 local function pick(ray)
     local city = models:Intersect(ray)
-    choose(utility.GetCellPointIndex(city and city.Position or utility.GetWorldmapIntersection(ray)))
+    choose(city and utility.GetCellPointIndex(city.Position) or cellOn(ray))
 end
 
 -- A strip on each side behind which somebody else's land begins. Sides count clockwise from the north, directions
@@ -155,6 +174,7 @@ end
 
 local camera
 local isSeen = false
+local wasBeyond = false -- the edge of the map, a frame ago
 
 local function show()
     local size = MapDataController.MapSize
@@ -204,7 +224,9 @@ function World.Update()
     local last = utility.GetCellPosition(MapDataController.MapSize - Point.One)
     local x, z = camera:GetCameraLogicPos()
     local nearestX, nearestZ = clamp(x, last.x), clamp(z, last.z)
-    if x ~= nearestX or z ~= nearestZ then camera:MoveTo(nearestX, nearestZ) end
+    local isBeyond = x ~= nearestX or z ~= nearestZ
+    if isBeyond or wasBeyond then camera:MoveTo(nearestX, nearestZ) end -- also ends the glide that a drag leaves
+    wasBeyond = isBeyond
 end
 
 -- A place as links in texts write it: "12,9". Players count columns and rows from 1.
