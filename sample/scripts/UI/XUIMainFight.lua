@@ -53,7 +53,8 @@ function fight.OnTick()
     fight.Text("Round", "Round " .. math.max(info.CurRound, 0) .. " of " .. math.max(info.TotalRound, 0))
     if not manager.BattleFinish then return end
     local role = Client.NetDataManager.Instance.roleInfo
-    fight.Text("Round", info.WinPlayerID == role.UserID and "Victory" or "Defeat")
+    local winner = info.WinPlayerID
+    fight.Text("Round", winner == 0 and "Draw" or winner == role.UserID and "Victory" or "Defeat")
     ticksLeft = ticksLeft - 1
     if ticksLeft <= 0 then states:Change(Client.WorldState()) end
 end

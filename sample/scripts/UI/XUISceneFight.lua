@@ -1,5 +1,7 @@
 -- The board over a hero's head.
 
+local overHeroes = require("UI.Common.OverHeroes")
+
 local board = {}
 
 function board.OnRefresh()
@@ -11,6 +13,12 @@ function board.OnRefresh()
     fill.transform.anchorMax = Vector2(unit.CurHP / math.max(unit.MaxHP, 1), 1)
 end
 
-function board.OnOpen() board.OnRefresh() end
+function board.OnOpen()
+    overHeroes.Scale(board.Widget)
+    board.OnRefresh()
+end
+
+-- The phone may be turned during a battle.
+function board.OnTick() overHeroes.Scale(board.Widget) end
 
 return board
