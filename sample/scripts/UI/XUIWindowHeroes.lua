@@ -6,6 +6,7 @@ local HEROES = {
     { name = "Tam", story = "He has seen it all before.", cinema = "hero_selection/tam.bytes" },
 }
 local SOUL = "Resources/Cinema/actors/ghost"
+local CURTAIN = Color(0.27, 0.325, 0.447) -- the colour behind a hero, also until he is there
 
 local View = Client.CharacterPreviewCamera.CameraType
 
@@ -49,6 +50,7 @@ function window.OnOpen()
     first.group:SetAllOff()
     first:Set(true)
     choose(HEROES[1])
+    preview.PreviewCamera.backgroundColor = CURTAIN
 end
 
 function window.OnUpdate() if preview then preview:Update() end end
