@@ -11,21 +11,16 @@ end
 function word.OnLoaded()
     word.words = word.Widget:GetComponent("Words", "XUI.XUIRichText")
     word.words.HrefClickFun = require("Game.Links")
-    word.Button("ButtonPlay", function()
-        local function finished() word.Caption("ButtonPlay", "Listen") end
-        VoiceMessage.Instance:BeginPlay(word.Widget.ContextLuaTable.voice, function()
-            word.Caption("ButtonPlay", "...")
-        end, finished)
-    end)
+    word.Button("ButtonPlay", function() word.Widget.ContextLuaTable:listen() end)
 end
 
 function word.OnUnload() word.words.HrefClickFun = nil end
 
-function word.OnOpen()
-    word.Caption("ButtonPlay", "Listen")
-    show()
+-- The list may give the widget another message while this one plays.
+function word.OnTick()
+    word.Caption("ButtonPlay", word.Widget.ContextLuaTable.isHeard and "..." or "Listen")
 end
 
-word.OnRefresh = show
+word.OnOpen, word.OnRefresh = show, show
 
 return word

@@ -1,5 +1,7 @@
 -- What the people of the valley say to each other, typed or spoken.
 
+local note = require("UI.Common.Note")
+
 local KEPT = 50
 
 local window = {}
@@ -11,6 +13,7 @@ local voice = VoiceMessage.Instance
 local field
 local model  -- the words of a row that is never seen, by which the others are measured
 local width
+local wanted -- the message that plays next
 
 local function fill(row, widget) widget.ContextLuaTable = words[row] end
 
@@ -26,9 +29,22 @@ local function show()
     window.list:ScrollToEnd()
 end
 
+-- What plays ends first, and nothing plays while something is recorded. A touch on what plays only ends it.
+local function listen(said)
+    local mayPlay = voice:CancelPlay() or voice:GetStage() == VoiceMessage.Stage.Ready
+    wanted = mayPlay and not said.isHeard and said or nil
+end
+
+local function play(said)
+    local function started() said.isHeard = true end
+    local function finished() said.isHeard = false end
+    if voice:BeginPlay(said.voice, started, finished) then wanted = nil end
+end
+
 local function say(text, url)
     if text == "" then return end
-    table.insert(words, { text = "You: " .. XUI.XUIWordsFilterManager.ChangeKeyWord(text), voice = url })
+    local said = "You: " .. XUI.XUIWordsFilterManager.ChangeKeyWord(text)
+    table.insert(words, { text = said, voice = url, listen = listen })
     if #words > KEPT then table.remove(words, 1) end
     show()
 end
@@ -36,7 +52,8 @@ end
 local function record()
     local function finished(state, text, url)
         window.Caption("ButtonVoice", "Record")
-        if state == VoiceMessage.State.RecordSucceed then say(text, url) end
+        if state == VoiceMessage.State.RecordSucceed then return say(text, url) end
+        if state ~= VoiceMessage.State.RecordCanceled then note("That couldn't be sent") end
     end
     if voice:GetStage() == VoiceMessage.Stage.Recording then return voice:EndRecord() end
     voice:BeginRecord(function() window.Caption("ButtonVoice", "Send") end, finished)
@@ -63,6 +80,7 @@ end
 
 function window.OnTick()
     if model.transform.rect.width ~= width then show() end -- the phone was turned
+    if wanted then play(wanted) end
 end
 
 function window.OnClose()
@@ -70,6 +88,8 @@ function window.OnClose()
     voice:CancelRecord()
     voice:CancelPlay()
     voice:ClearCallback()
+    wanted = nil
+    for _, said in ipairs(words) do said.isHeard = false end
 end
 
 function window.OnUnload()
