@@ -2,7 +2,10 @@
 
 local ABOVE = 60  -- the button's upper edge
 
+local TICKS_TO_READ = 5
+
 local guide = {}
+local ticks
 
 -- Says whether the button is in sight. The player may have left its page while the guide was loading.
 local function point()
@@ -15,16 +18,20 @@ local function point()
 end
 
 function guide.OnOpen()
+    ticks = 0
     guide.Text("Words", guide.Widget.ContextLuaTable.words)
     point()
 end
+
+function guide.OnTick() ticks = ticks + 1 end
 
 -- Any touch ends the guide, and also reaches what it hits. Without its button in sight, the guide has nothing to say.
 -- The button moves when the screen changes its size.
 function guide.OnUpdate()
     local widget = guide.Widget
     if not widget.IsOpen then return end
-    if widget.CheckClick(widget.XUIObject) >= 0 or not point() then widget:Close() end
+    local isTouched = ticks >= TICKS_TO_READ and widget.CheckClick(widget.XUIObject) >= 0
+    if isTouched or not point() then widget:Close() end
 end
 
 return guide

@@ -8,13 +8,15 @@ local THEME = 1            -- of BackgroundMusicTemplate
 
 local state = {}
 local ticks = 0
+local isThemeChosen = false
 local most, minutes, wait = 0, 0, 1  -- bytes that had come at the last try, minutes since, and until the next one
 
 -- The sounds of an installed client come while the player looks around.
 local function playTheme()
+    if isThemeChosen or not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
+    isThemeChosen = true
     local music = AudioSourceManager.Instance.BackgroundMusicController
     if music.BGMusicTemplate and music.BGMusicTemplate.Id == THEME then return end
-    if not Client.OptionalResourceManager.Instance:IsValid("sounds/valley") then return end
     music:Play(THEME, false)
 end
 
@@ -31,6 +33,7 @@ local function retryDownloads()
 end
 
 function state.OnEnter()
+    isThemeChosen = false
     XUI.XUIManager.ChangeStateToMain("XUIMainCity")
     XUI.XUILogic.CloseLoading()
     XUI.XUIManager.GuideCheck()
