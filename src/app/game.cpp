@@ -153,7 +153,7 @@ void Game::Fini() {
     if (std::exchange(isLoadBegin_, false) && !isLoadEnd_) end(initedModuleCount_);
     while (initedModuleCount_ > 0) end(--initedModuleCount_);
     WorldPicture::Instance().TakeBack();
-    Battle::ClientBattleManager::Instance().IsNewbieBattle = false;  // only scripts reset it, and those have ended
+    Battle::ClientBattleManager::Instance().IsNewbieBattle = false;  // the scripts that reset it have ended
     tickTimer_ = std::numeric_limits<float>::lowest();
     troubles_.clear();
 }

@@ -52,7 +52,7 @@ private:
     CameraAction::ActionMngr actions_;
     float fieldOfView_ = 0, aspect_ = 0;
     float fieldOfViewBefore_ = 0, farClipPlaneBefore_ = 0;
-    // Each CameraRotationAdapter of the main camera and those below it, disabled during the battle.
+    // The CameraRotationAdapters on the main camera and below it that the battle has switched off.
     std::vector<base::Ref<engine::Component>> adapters_;
 };
 

@@ -47,7 +47,7 @@ public:
     VersionedDataModule();
 
     // The kinds of data, in the order in which they are loaded. The agents for WorldMap and Scripts are set at startup,
-    // because they belong to libraries above this one. A kind without an agent counts as loaded.
+    // because they belong to libraries that use this one. A kind without an agent counts as loaded.
     enum Kind { Tables, Texts, WorldMap, Scripts, KINDS };
     void SetAgent(Kind kind, std::unique_ptr<IVersioned> agent) { agents_[kind] = std::move(agent); }
 

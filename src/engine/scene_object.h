@@ -17,7 +17,7 @@ public:
     bool IsTemplate() const;  // whether its tree is outside the scene
     void EnterScene(Transform* parent = nullptr);
     // Copies the tree with its names, components and their data; references inside the tree lead into the copy.
-    // OnCreate and OnEnable of the copy run before this returns. They can't clone the same tree again, which would
+    // OnCreate and OnEnable of an active copy run before this returns. They can't clone the same tree again: that would
     // never end.
     SceneObject& Clone(Transform* parent = nullptr) const;
     // Disables the components of the tree, then calls their OnDestroy, children first. After that, all references to

@@ -37,7 +37,7 @@ private:
     std::vector<RenderParamPair> paramList_;
     size_t index_ = 0;  // of the current segment
     float rate_ = 0;    // progress within the segment, from 0 to 1
-    DateTime rated_;    // the game time at which the rate was last updated
+    DateTime rated_;    // the game time of the last UpdateRate
     bool isLoaded_ = false;
     bool active_ = true;
     Framework::ResourceGroupRef group_;

@@ -16,7 +16,7 @@ using engine::SceneObject, engine::Transform;
 
 namespace {
 
-// Lets libraries below this one open and close widgets.
+// Lets libraries that this one uses open and close widgets.
 class Screens final : public XUIScreens {
 public:
     bool IsUp() const override { return XUIManager::Instance().IsInited(); }

@@ -80,7 +80,7 @@ public:
     static engine::Camera* XUIBoardCamera() { return Instance().layers_.boardCamera.Get(); }
     static engine::SceneObject& XUIWidgetPool();
 
-    // For libraries below this one, which open and close widgets through XUIScreens
+    // For libraries that this one uses: they open and close widgets through XUIScreens
     static std::shared_ptr<XUIScreens> MakeScreens();
     void CloseForGood(const std::string& resName);  // also removes a window that is covered by another one
 

@@ -291,7 +291,7 @@ TEST_F(Start, AStateThatAScriptEntersAgainBeginsTheStartAnew) {
     EXPECT_THROW(DownloadAssetsState().NativeOnEnter(), std::logic_error);
 }
 
-// A channel may report "logged out" and then "account switched", the second while the client starts again.
+// The shop that the game came from resets it at a logout, and again, while that starts, for the new account.
 TEST_F(Start, GoesOnWhenThePlayerChangesTheAccountMeanwhile) {
     Begin();
     ASSERT_TRUE(UntilState("InitializationState"));

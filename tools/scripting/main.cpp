@@ -36,10 +36,12 @@ Classes stand in the global table under their full names: `Framework.SceneManage
 - **Lists** are the client's own and are used like tables: `list[1]` to `list[#list]`, `list[#list + 1] = value`,
   `ipairs(list)`, and `Add`, `Insert`, `Remove`, `RemoveAt`, `IndexOf`, `Contains`, `Clear`. Where a list is expected, a
   table does as well.
-- **Maps** too: `map[key]`, `map[key] = nil`, `pairs(map)`, `#map`, `ContainsKey`, `Remove`, `Clear`, and `Get` and `Set`
-  for keys that are called like one of these.
+- **Maps** too: `map[key]`, `map[key] = nil`, `pairs(map)`, `#map` or `map.Count`, `ContainsKey`, `Remove`, `Clear`, and
+  `Get` and `Set` for keys that are called like one of these, such as "Count" in a JSON object.
 - **JSON** (`value`) comes as a copy of lists and maps, which a script can change down to the last part. Keep the copy
-  while you use it, because the client makes a new one each time: `local data = json:Get("data")`.
+  while you use it, because the client makes a new one each time: `local data = json:Get("data")`. A table whose keys
+  are 1, 2, 3 and so on becomes a list, any other a record, also `{1, nil, 3}`. So write ids as texts,
+  `levels[tostring(id)]`: then the reader finds a record each time.
 - **Enumerations** are tables of numbers: `GameConfiguration.Constant.CampType.Red`.
 - **Bytes** are strings with any content. `nil` and `""` are different texts where the client tells them apart.
 - **Functions**: `function(int, string) -> bool` gets these arguments and returns such a value. One that is added to an
@@ -115,7 +117,7 @@ std::string Operators(const Type& type) {
 
 void WriteClass(std::ostream& out, const Type& type) {
     out << "\n### " << type.Name() << "\n\n```\n";
-    if (const Type* base = type.FirstBase()) out << "has all of " << base->Name() << "\n";
+    for (const Type* base : type.Bases()) out << "has all of " << base->Name() << "\n";
     for (const Member& member : type.Members())
         if (!member.name.starts_with("__")) out << Line(type, member) << "\n";
     if (std::string operators = Operators(type); !operators.empty()) out << operators << "\n";

@@ -41,7 +41,7 @@ class ProcessorList {
 public:
     static std::vector<std::shared_ptr<NetMessageProcessor>> Processors();
 
-    // Adds a processor from a library above this one: static const ProcessorList::Entry<ItsMessage> ENTRY;
+    // Adds a processor from a library that uses this one: static const ProcessorList::Entry<ItsMessage> ENTRY;
     template <class T>
     struct Entry {
         Entry() {

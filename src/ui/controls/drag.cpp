@@ -18,7 +18,7 @@ void XUIDrag::SetCarried(bool isCarried) {
     GetObject().GetOrAdd<engine::CanvasGroup>().blocksRaycasts = !isCarried;
 }
 
-// Puts the object back if it was disabled during a drag: the end of the drag isn't reported then.
+// Puts the object back if it or its page was disabled during a drag.
 void XUIDrag::OnEnable() {
     OnDropToGameObject = nullptr;
     if (!isCarried_) return;
