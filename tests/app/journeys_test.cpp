@@ -21,7 +21,9 @@
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/raycaster.h"
 #include "engine/canvas/scroll_rect.h"
+#include "engine/canvas/text.h"
 #include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/settings.h"
 #include "engine/input.h"
@@ -35,6 +37,8 @@
 #include "ui/manager.h"
 #include "ui/text/rich_text.h"
 #include "ui/text/words_filter.h"
+#include "worldmap/camera/world_map_camera.h"
+#include "worldmap/scene/events.h"
 
 namespace Client {
 namespace {
@@ -289,6 +293,69 @@ TEST(Journeys, PagesThatWereOpenBeforeBeginAnew) {
     EXPECT_TRUE(player.Sees("Listen")) << "though he left while the message played";
     EXPECT_TRUE(player.Press("ButtonPlay") && player.Sees("..."));
     ExpectNoErrors(player);
+}
+
+TEST(Journeys, ATouchOnAnotherVoiceMessageLetsThatOneBeHeard) {
+    Player player;
+    ASSERT_TRUE(Opens(player, "Talk"));
+    for (int i = 0; i < 6; ++i, player.Wait(2)) ASSERT_TRUE(player.Press("ButtonVoice"));
+    auto& phone = dynamic_cast<ScriptedJava&>(JavaBridge::Instance());
+    phone.after["StartPlayback"] = {{"IsPlayFinished", 0}};  // the messages are long
+    auto transforms = XUI::XUIManager::GetUI("XUIWindowTalk")->XUIObject()->GetAllBelow<engine::RectTransform>(false);
+    std::erase_if(transforms, [](auto* each) { return each->Name() != "ButtonPlay"; });
+    ASSERT_EQ(transforms.size(), 3);
+    auto tap = [&](int row) {
+        const auto corners = transforms[size_t(row)]->WorldCorners();
+        player.Tap(base::Vector2(corners[0] + corners[2]) / 2.0f);
+    };
+    auto heard = [&] {
+        player.Wait(1);
+        std::vector<int> rows;
+        for (int row = 0; row < 3; ++row)
+            if (transforms[size_t(row)]->Find("Words")->GetObject().Get<engine::Text>()->GetText() == "...")
+                rows.push_back(row);
+        return rows;
+    };
+    for (int row : {0, 2}) {
+        tap(row);
+        EXPECT_THAT(heard(), testing::ElementsAre(row));
+    }
+    tap(0);
+    tap(1);
+    EXPECT_THAT(heard(), testing::ElementsAre(1)) << "the last one that he touched";
+    ExpectNoErrors(player);
+}
+
+TEST(Journeys, NamesOverHeroesCanBeReadWhenThePhoneIsTurned) {
+    Player player;
+    ASSERT_TRUE(ChoosesBattle(player, "Battle1"));
+    ASSERT_TRUE(player.Sees("Aldric"));
+    auto scale = [] {
+        for (auto* text : XUI::XUIManager::XUIRootScene()->GetAllBelow<engine::Text>(false))
+            if (text->GetText() == "Aldric") return text->GetTransform().Parent()->LocalScale().x;
+        return 0.0f;
+    };
+    EXPECT_FLOAT_EQ(scale(), 1);
+    engine::Screen::Get().SetResolution(720, 1280);
+    player.Wait(0.2);
+    EXPECT_FLOAT_EQ(scale(), 16.0f / 9);
+}
+
+TEST(Journeys, ATapBesideTheMapChoosesNoCell) {
+    Player player;
+    ASSERT_TRUE(player.Await("XUIMainCity"));
+    WorldMapCameraTools::GetInstance()->MoveTo(1, 2);
+    player.Wait(1);
+    for (auto [x, z, isCell] :
+         {std::tuple{0.0f, 3.0f, true}, {-1.5f, 3.0f, false}, {3.0f, -1.4f, false}, {3.0f, 0.3f, true}}) {
+        Worldmap::Event::OnPickup({{x, 5, z}, -base::UP});
+        player.Frame();
+        const bool isMarked = std::ranges::any_of(engine::Graphics::LastFrame(), [](auto& command) {
+            auto* draw = std::get_if<engine::DrawCommand>(&command);
+            return draw && draw->material && draw->material->Name().ends_with("chosen");
+        });
+        EXPECT_EQ(isMarked, isCell) << x << " " << z;
+    }
 }
 
 // Two thumbs that tap different goods during a slow frame ask both questions at once.
